@@ -1,0 +1,30 @@
+import type { ModelAccess } from "../agent/agent-session.ts";
+
+/** What conversations ask of the stored settings, profiles and secrets. */
+export type SettingsForConversations = {
+  /**
+   * The model of an agent profile, or of the LLM profile that is named in its place; null when
+   * neither has a model with which a request can be made. Throws an `ApiError` 422 for a profile
+   * that does not exist.
+   */
+  modelAccess(selection: {
+    agentProfileId: string | null;
+    llmProfileName?: string;
+  }): ModelAccess | null;
+  /** The agent profile of that id as a conversation reports it, or null. */
+  agentProfile(id: string): {
+    id: string;
+    revision: number;
+    agentKind: "velquin" | "acp";
+    acpServer: string | null;
+    acpModel: string | null;
+    secretRefs: string[] | null;
+    model: string;
+    mcpConfig: Record<string, unknown>;
+    systemMessageSuffix: string | null;
+  } | null;
+  /** Decrypts a value that left this server as ciphertext; other texts come back unchanged. */
+  decrypt(value: string): string;
+  /** The value of a saved secret, or null. */
+  secret(name: string): string | null;
+};

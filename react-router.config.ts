@@ -1,0 +1,21 @@
+import { cp, rm } from "node:fs/promises";
+import { join } from "node:path";
+import type { Config } from "@react-router/dev/config";
+
+export default {
+  appDirectory: "src",
+  ssr: false,
+  buildDirectory: ".react-router/build",
+  // The router writes the page into a `client` folder; the servers expect `build/index.html`.
+  async buildEnd({ reactRouterConfig }) {
+    await rm("build", { recursive: true, force: true });
+    await cp(join(reactRouterConfig.buildDirectory, "client"), "build", { recursive: true });
+  },
+  future: {
+    v8_middleware: true,
+    v8_splitRouteModules: true,
+    v8_viteEnvironmentApi: true,
+    v8_passThroughRequests: true,
+    v8_trailingSlashAwareDataRequests: true,
+  },
+} satisfies Config;

@@ -1,0 +1,22 @@
+import { reactRouter } from "@react-router/dev/vite";
+import tailwindcss from "@tailwindcss/vite";
+import { defineConfig, type Plugin } from "vite";
+
+/**
+ * Every key's value is its own name, so the build writes the name in place of the lookup: the table
+ * of some 2,800 keys then never reaches the browser.
+ */
+function inlineTranslationKeys(): Plugin {
+  return {
+    name: "inline-translation-keys",
+    apply: "build",
+    transform: {
+      filter: { code: "I18nKey." },
+      handler: (code) => code.replace(/\bI18nKey\.([A-Z][A-Za-z0-9_$]*)/g, '"$1"'),
+    },
+  };
+}
+
+export default defineConfig({
+  plugins: [inlineTranslationKeys(), tailwindcss(), reactRouter()],
+});

@@ -1,0 +1,1 @@
+export function buildCatalogues(): Record<string, string>;

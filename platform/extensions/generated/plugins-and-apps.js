@@ -1,0 +1,26 @@
+// Written by build-catalogues.js. Do not edit by hand.
+
+// prettier-ignore
+export const PACKAGED_PLUGINS = [
+  {
+    "name": "release-notes",
+    "description": "Writes release notes from merged pull requests.",
+    "category": "Writing",
+    "keywords": [
+      "changelog",
+      "Git"
+    ],
+    "source": "./plugins/release-notes"
+  }
+];
+
+// prettier-ignore
+export const APPS_CATALOG = [
+  {
+    "id": "demo-page",
+    "name": "Demo page",
+    "description": "A page that greets you, without dependencies: the smallest example of the Tavrel extension page interface.",
+    "beta": true,
+    "source": "./apps/demo-page"
+  }
+];

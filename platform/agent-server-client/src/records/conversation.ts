@@ -1,4 +1,6 @@
 import type { ContentPart } from "./event.ts";
+import type { HookConfig } from "./hook.ts";
+import type { Page } from "./page.ts";
 
 export const ExecutionStatus = {
   IDLE: "idle",
@@ -52,6 +54,7 @@ export type ConversationInfo = {
   };
   workspace: { working_dir: string };
   tags: Record<string, string>;
+  metrics?: Omit<UsageMetrics, "model_name">;
   stats?: ConversationStats;
   max_budget_per_run: number | null;
   parent_conversation_id: string | null;
@@ -68,6 +71,24 @@ export type ConversationInfo = {
   current_effort?: string;
   available_efforts?: { value: string; name: string }[];
   leaf_event_id?: string;
+};
+
+/** A conversation whose files can't be read whole. */
+export type BrokenConversation = ConversationInfo & { reason: "metadata" | "state" };
+
+export type ConversationPage = Page<ConversationInfo> & { broken_items?: BrokenConversation[] };
+
+export const ConversationSortOrder = { UPDATED_AT_DESC: "UPDATED_AT_DESC" } as const;
+export type ConversationSortOrder =
+  (typeof ConversationSortOrder)[keyof typeof ConversationSortOrder];
+
+/** What everybody may read of a shared conversation. */
+export type SharedConversation = {
+  title: string | null;
+  selected_branch: string | null;
+  selected_repository: string | null;
+  llm_model: string | null;
+  created_by_user_id: string | null;
 };
 
 /** A message of the user, as REST and the event stream take it. */
@@ -110,17 +131,17 @@ export type Skill = {
   compatibility?: string;
 };
 
-export type PluginSource = { source: string; ref?: string; repo_path?: string };
+/** What an agent that comes ready-made knows besides the conversation. */
+export type AgentContext = {
+  skills: (Skill | Record<string, unknown>)[];
+  load_public_skills: boolean;
+  load_user_skills: boolean;
+  load_project_skills: boolean;
+  disabled_skills: string[];
+  system_message_suffix?: string | null;
+} & Record<string, unknown>;
 
-type HookAction = {
-  type?: "command" | "prompt" | "agent";
-  command: string;
-  prompt?: string;
-  system_prompt?: string;
-  timeout?: number;
-  async?: boolean;
-};
-export type HookConfig = Record<string, { matcher?: string; hooks: HookAction[] }[]>;
+export type PluginSource = { source: string; ref?: string; repo_path?: string };
 
 export type StartConversationRequest = {
   agent_profile_id: string;
@@ -156,7 +177,11 @@ export type StartConversationRequest = {
 
 /** The conversation that writes the plan of another one: its agent comes ready-made. */
 export type StartPlanningRequest = {
-  agent: { kind: "Agent"; llm: Record<string, unknown> } & Record<string, unknown>;
+  agent: {
+    kind: "Agent";
+    llm: Record<string, unknown>;
+    agent_context?: AgentContext;
+  } & Record<string, unknown>;
   workspace: LocalWorkspace | DockerExecutionWorkspace;
   client_tools: [];
   confirmation_policy: { kind: "NeverConfirm" };

@@ -1,4 +1,4 @@
-import { cp, rm } from "node:fs/promises";
+import { rename, rm } from "node:fs/promises";
 import { join } from "node:path";
 import type { Config } from "@react-router/dev/config";
 
@@ -9,7 +9,7 @@ export default {
   // The router writes the page into a `client` folder; the servers expect `build/index.html`.
   async buildEnd({ reactRouterConfig }) {
     await rm("build", { recursive: true, force: true });
-    await cp(join(reactRouterConfig.buildDirectory, "client"), "build", { recursive: true });
+    await rename(join(reactRouterConfig.buildDirectory, "client"), "build");
   },
   future: {
     v8_middleware: true,

@@ -29,6 +29,8 @@ export type AgentSession = {
   readonly conversationId: string;
   readonly workingDirectory: string;
   readonly request: StartConversationRequest | StartPlanningRequest;
+  /** What the agent profile adds to the system prompt. */
+  readonly profileInstructions?: string | null;
   /** Fires on interrupt, deletion and shutdown. What the agent started must end with it. */
   readonly signal: AbortSignal;
   /** Every durable event so far, oldest first. */

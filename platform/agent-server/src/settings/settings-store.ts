@@ -3,6 +3,11 @@ import type { ModelAccess } from "../agent/agent-session.ts";
 /** What conversations ask of the stored settings, profiles and secrets. */
 export type SettingsForConversations = {
   /**
+   * Throws an `ApiError` 422 for a profile that is gone, or that names an MCP server or a model
+   * router that is gone: no conversation may start with it.
+   */
+  checkAgentProfile(id: string): void;
+  /**
    * The model of an agent profile, or of the LLM profile that is named in its place; null when
    * neither has a model with which a request can be made. Throws an `ApiError` 422 for a profile
    * that does not exist.

@@ -1,0 +1,260 @@
+import { setTimeout as sleep } from "node:timers/promises";
+import { EventSourceParserStream } from "eventsource-parser/stream";
+import { z } from "zod";
+import type { ToolCall } from "@velquin/agent-server-client";
+import type { ModelAccess } from "./agent-session.ts";
+import { AgentFailure, type ChatAnswer, type ChatRequest } from "./chat-model.ts";
+
+/** Where a provider answers when no other address is configured. */
+const PROVIDER_ADDRESSES: Record<string, string> = {
+  anthropic: "https://api.anthropic.com/v1",
+  openai: "https://api.openai.com/v1",
+  openrouter: "https://openrouter.ai/api/v1",
+  sambanova: "https://api.sambanova.ai/v1",
+};
+const PROVIDERS = new Set([...Object.keys(PROVIDER_ADDRESSES), "velquin"]);
+
+const FIRST_PAUSE_MS = 1000;
+const ATTEMPTS = 5;
+
+const Fragment = z.object({
+  content: z.string().nullish(),
+  reasoning_content: z.string().nullish(),
+  reasoning: z.string().nullish(),
+  tool_calls: z
+    .array(
+      z.object({
+        index: z.number().nullish(),
+        id: z.string().nullish(),
+        function: z.object({ name: z.string().nullish(), arguments: z.string().nullish() }),
+      }),
+    )
+    .nullish(),
+});
+
+const Refusal = z.object({
+  error: z.union([z.string(), z.object({ message: z.string() }).transform((it) => it.message)]),
+});
+
+/** One piece of a streamed answer, or a whole one that came at once. */
+const Chunk = z.object({
+  choices: z
+    .array(
+      z.object({
+        delta: Fragment.nullish(),
+        message: Fragment.nullish(),
+        finish_reason: z.string().nullish(),
+      }),
+    )
+    .nullish(),
+  usage: z
+    .object({
+      prompt_tokens: z.number().nullish(),
+      completion_tokens: z.number().nullish(),
+      prompt_tokens_details: z.object({ cached_tokens: z.number().nullish() }).nullish(),
+      cost: z.number().nullish(),
+    })
+    .nullish(),
+});
+
+/** Asks any endpoint of the common chat-completions form, patiently as long as it may recover. */
+export async function completeChat(
+  access: ModelAccess,
+  request: ChatRequest,
+  firstPauseMs = FIRST_PAUSE_MS,
+): Promise<ChatAnswer> {
+  for (let attempt = 1; ; attempt += 1) {
+    try {
+      return await requestAnswer(access, request);
+    } catch (error) {
+      request.signal.throwIfAborted();
+      const failure = error instanceof EndpointFailure ? error : explain(access, error);
+      if (!failure.transient || attempt === ATTEMPTS) throw failure;
+      request.onRetry?.();
+      const pause = failure.retryAfterMs ?? firstPauseMs * 2 ** (attempt - 1);
+      await sleep(pause, undefined, { signal: request.signal });
+    }
+  }
+}
+
+async function requestAnswer(access: ModelAccess, request: ChatRequest): Promise<ChatAnswer> {
+  const { baseUrl, model } = locate(access);
+  const response = await fetch(`${baseUrl}/chat/completions`, {
+    method: "POST",
+    headers: {
+      "Content-Type": "application/json",
+      ...(access.apiKey && { Authorization: `Bearer ${access.apiKey}` }),
+    },
+    body: JSON.stringify({
+      model,
+      messages: request.messages,
+      ...(request.tools?.length && { tools: request.tools }),
+      ...(access.temperature !== null && { temperature: access.temperature }),
+      ...(access.topP !== null && { top_p: access.topP }),
+      ...(access.stream && { stream: true, stream_options: { include_usage: true } }),
+    }),
+    signal: request.signal,
+  });
+  if (!response.ok) throw await refusal(access, response);
+
+  const answer = collectAnswer(request);
+  // Some endpoints answer at once although a stream was asked for.
+  if (!response.body || !response.headers.get("Content-Type")?.includes("event-stream")) {
+    answer.add(await response.json());
+    return answer.finish();
+  }
+  const events = response.body
+    .pipeThrough(new TextDecoderStream())
+    .pipeThrough(new EventSourceParserStream());
+  for await (const { data } of events) {
+    if (data === "[DONE]") return answer.finish();
+    answer.add(JSON.parse(data));
+  }
+  if (!answer.isComplete()) throw new Error("The answer broke off.");
+  return answer.finish();
+}
+
+function locate({ baseUrl, model }: ModelAccess): { baseUrl: string; model: string } {
+  const [provider = "", ...name] = model.split("/");
+  const isPrefixed = name.length > 0 && PROVIDERS.has(provider);
+  const address = baseUrl ?? PROVIDER_ADDRESSES[provider];
+  if (!address) {
+    throw new EndpointFailure(
+      "LLMConfigurationError",
+      `The model "${model}" needs a base URL. Enter one in its LLM profile.`,
+    );
+  }
+  return { baseUrl: address.replace(/\/+$/, ""), model: isPrefixed ? name.join("/") : model };
+}
+
+function collectAnswer(request: ChatRequest) {
+  const answer: ChatAnswer = {
+    text: "",
+    reasoning: "",
+    toolCalls: [],
+    usage: { promptTokens: 0, completionTokens: 0, cachedTokens: 0, cost: 0 },
+  };
+  const callsByIndex = new Map<number, ToolCall>();
+  let complete = false;
+
+  return {
+    add(data: unknown): void {
+      const refused = Refusal.safeParse(data);
+      if (refused.success) throw new Error(refused.data.error);
+      const { choices, usage } = Chunk.parse(data);
+      if (usage) {
+        answer.usage = {
+          promptTokens: usage.prompt_tokens ?? 0,
+          completionTokens: usage.completion_tokens ?? 0,
+          cachedTokens: usage.prompt_tokens_details?.cached_tokens ?? 0,
+          cost: usage.cost ?? 0,
+        };
+      }
+      const choice = choices?.[0];
+      if (choice?.finish_reason) complete = true;
+      const fragment = choice?.delta ?? choice?.message;
+      if (!fragment) return;
+
+      const reasoning = fragment.reasoning_content ?? fragment.reasoning;
+      if (reasoning) {
+        answer.reasoning += reasoning;
+        request.onDelta?.("reasoning", reasoning);
+      }
+      if (fragment.content) {
+        answer.text += fragment.content;
+        request.onDelta?.("text", fragment.content);
+      }
+      for (const part of fragment.tool_calls ?? []) {
+        // Without an index, a name begins a new call.
+        const index = part.index ?? callsByIndex.size - (part.function.name ? 0 : 1);
+        let call = callsByIndex.get(index);
+        if (!call) {
+          call = { id: part.id ?? "", type: "function", function: { name: "", arguments: "" } };
+          callsByIndex.set(index, call);
+        }
+        call.function.name += part.function.name ?? "";
+        call.function.arguments += part.function.arguments ?? "";
+      }
+    },
+    isComplete: () => complete,
+    finish: (): ChatAnswer => ({ ...answer, toolCalls: [...callsByIndex.values()] }),
+  };
+}
+
+class EndpointFailure extends AgentFailure {
+  readonly transient: boolean;
+  readonly retryAfterMs: number | undefined;
+
+  constructor(code: string, message: string, transient = false, retryAfterMs?: number) {
+    super(code, message);
+    this.transient = transient;
+    this.retryAfterMs = retryAfterMs;
+  }
+}
+
+function explain({ baseUrl, model }: ModelAccess, error: unknown): EndpointFailure {
+  const endpoint = baseUrl ?? model;
+  if (error instanceof SyntaxError || error instanceof z.ZodError) {
+    return new EndpointFailure(
+      "LLMBadAnswerError",
+      `What answers at ${endpoint} is no chat-completions endpoint. Check the base URL (most end in "/v1").`,
+    );
+  }
+  // The fetch facility hides the reason, such as a refused connection, in the cause.
+  const reason = error instanceof Error && error.cause instanceof Error ? error.cause : error;
+  return new EndpointFailure(
+    "LLMConnectionError",
+    `The connection to the model's endpoint failed (${endpoint}): ${reason instanceof Error ? reason.message : String(reason)}`,
+    true,
+  );
+}
+
+async function refusal(access: ModelAccess, response: Response): Promise<EndpointFailure> {
+  const { status } = response;
+  const text = (await response.text()).slice(0, 2000);
+  const said = Refusal.safeParse(parseJson(text));
+  // Some endpoints repeat the key that they refuse.
+  const reason = access.apiKey
+    ? (said.data?.error ?? text).replaceAll(access.apiKey, "***")
+    : (said.data?.error ?? text);
+  const [code, sentence] = describeStatus(status, access.model);
+  const retryAfter = Number(response.headers.get("Retry-After") ?? NaN);
+  return new EndpointFailure(
+    code,
+    `${sentence} ${reason}`.trim(),
+    status === 408 || status === 429 || status >= 500,
+    Number.isFinite(retryAfter) ? Math.min(retryAfter, 60) * 1000 : undefined,
+  );
+}
+
+function describeStatus(status: number, model: string): [code: string, sentence: string] {
+  if (status === 401 || status === 403) {
+    return [
+      "LLMAuthenticationError",
+      "The model's endpoint refuses the API key. Check it in the LLM profile.",
+    ];
+  }
+  if (status === 404) {
+    return [
+      "LLMNotFoundError",
+      `The endpoint does not know the model "${model}", or the base URL is wrong (most end in "/v1").`,
+    ];
+  }
+  if (status === 429) {
+    return [
+      "LLMRateLimitError",
+      "The model's endpoint takes no more requests for now. Try again later.",
+    ];
+  }
+  if (status >= 500)
+    return ["LLMServiceUnavailableError", `The model's endpoint has failed (${status}).`];
+  return ["LLMBadRequestError", `The model's endpoint refuses the request (${status}).`];
+}
+
+function parseJson(text: string): unknown {
+  try {
+    return JSON.parse(text);
+  } catch {
+    return null;
+  }
+}

@@ -1,0 +1,235 @@
+import { readFile } from "node:fs/promises";
+import { join } from "node:path";
+import { afterEach, expect, test } from "vitest";
+import type { ConversationEvent } from "@velquin/agent-server-client";
+import { condense } from "./condense.ts";
+import { GoalState } from "./goal-update.ts";
+import { openTestEndpoint, streamed, toolCall, type TestReply } from "./open-test-endpoint.ts";
+import { openTestSession } from "./open-test-session.ts";
+import { runAgent } from "./run-agent.ts";
+import { runGoal } from "./run-goal.ts";
+import { systemPromptEvent } from "./system-prompt.ts";
+
+const closings: (() => Promise<unknown>)[] = [];
+afterEach(async () => {
+  for (const close of closings.splice(0)) await close();
+});
+
+async function open(options?: Parameters<typeof openTestSession>[0]) {
+  const test = await openTestSession(options);
+  closings.push(test.close);
+  return test;
+}
+
+async function openWithModel(...replies: TestReply[]) {
+  const endpoint = await openTestEndpoint(...replies);
+  closings.push(endpoint.close);
+  return { ...(await open({ model: endpoint.access })), requests: endpoint.requests };
+}
+
+/** What happened, in one word or line for each event. */
+function outline(events: readonly ConversationEvent[]): string[] {
+  return events.flatMap((event) => {
+    if (event.kind === "ActionEvent") return [event.action.kind];
+    if (event.kind === "ObservationEvent") return [event.observation.kind];
+    if (event.kind !== "MessageEvent") return [event.kind];
+    return event.llm_message.content.map((part) => (part.type === "text" ? part.text : "image"));
+  });
+}
+
+test("the rehearsal model says what it is, streamed, and always the same", async () => {
+  const { session, tell, events, frames, statuses } = await open();
+  for (let time = 0; time < 2; time += 1) {
+    await tell("Hello!");
+    await runAgent(session);
+  }
+  const [, first, , second] = outline(events);
+  expect(first).toMatch(
+    /^You said: Hello!\n\nI am the built-in rehearsal model\. No language model/,
+  );
+  expect(second).toBe(first);
+  expect(statuses).toEqual(["finished", "finished"]);
+
+  const answer = events[1]?.id;
+  const streamedText = frames.flatMap((frame) =>
+    frame.type === "delta" && frame.item_id === answer ? [frame.content] : [],
+  );
+  expect(frames[0]).toEqual({ type: "item_started", item_id: answer, attempt: 1 });
+  expect(streamedText.join("")).toBe(first);
+  expect(streamedText.length).toBeGreaterThan(5);
+});
+
+test("the rehearsal model follows instructions in order, with real files and commands", async () => {
+  const { session, tell, events } = await open({ environment: { TOKEN: "abc" } });
+  await tell("write: notes/a.txt\none\ntwo\nend\nrun: cat notes/a.txt; echo $TOKEN >&2; exit 4");
+  await runAgent(session);
+  expect(outline(events).slice(1)).toEqual([
+    "FileEditorAction",
+    "FileEditorObservation",
+    "TerminalAction",
+    "TerminalObservation",
+    "I have followed your instructions.",
+  ]);
+  expect(events[4]).toMatchObject({
+    action_id: events[3]?.id,
+    observation: { exit_code: 4, is_error: true, content: [{ text: "one\ntwoabc\n" }] },
+  });
+  expect(await readFile(join(session.workingDirectory, "notes/a.txt"), "utf8")).toBe("one\ntwo");
+});
+
+test("a refused action does not run, and the agent waits", async () => {
+  const { session, tell, events, statuses } = await open({
+    accepts: false,
+    request: {
+      confirmation_policy: { kind: "ConfirmRisky", threshold: "HIGH", confirm_unknown: true },
+      security_analyzer: { kind: "LLMSecurityAnalyzer" },
+    },
+  });
+  await tell("run: echo harmless\nrun: rm -rf .");
+  await runAgent(session);
+  expect(outline(events).slice(1)).toEqual([
+    "TerminalAction",
+    "TerminalObservation",
+    "TerminalAction",
+    "UserRejectObservation",
+  ]);
+  expect(statuses).toEqual(["waiting_for_confirmation", "idle"]);
+});
+
+test("hooks forbid an action, and to stop before the work is done", async () => {
+  const objection = (command: string) => [{ hooks: [{ command }] }];
+  const { session, tell, events } = await open({
+    request: {
+      hook_config: {
+        pre_tool_use: objection("! grep -q secret.txt || { echo Hands off >&2; exit 2; }"),
+        stop: objection("test -e done || { touch done; echo Look again >&2; exit 2; }"),
+      },
+    },
+  });
+  await tell("run: cat secret.txt\nrun: echo allowed");
+  await runAgent(session);
+  expect(outline(events.filter((event) => event.kind !== "HookExecutionEvent")).slice(1)).toEqual([
+    "TerminalAction",
+    "UserRejectObservation",
+    "TerminalAction",
+    "TerminalObservation",
+    "I have followed your instructions.",
+    "[Stop hook feedback] Look again",
+    "I have followed your instructions.",
+  ]);
+  expect(events[3]).toMatchObject({ rejection_reason: "Hands off" });
+});
+
+test("a stop ends the command, closes its action, and the next run goes on behind it", async () => {
+  const { session, tell, events, stop, statuses } = await open();
+  await tell("run: sleep 60\nrun: echo next");
+  const run = runAgent(session);
+  await expect.poll(() => events.length).toBe(2);
+  stop();
+  await run;
+  expect(outline(events).slice(1)).toEqual(["TerminalAction", "TerminalObservation"]);
+  expect(statuses).toEqual([]);
+
+  // What a crash leaves: an action, and nothing after it.
+  events.pop();
+  await runAgent({ ...session, signal: new AbortController().signal });
+  expect(outline(events).slice(2)).toEqual([
+    "TerminalObservation",
+    "TerminalAction",
+    "TerminalObservation",
+    "I have followed your instructions.",
+  ]);
+  expect(events[2]).toMatchObject({ observation: { is_error: true, command: "sleep 60" } });
+});
+
+test("a model works with tools, and answers words that came meanwhile", async () => {
+  const { session, tell, events, requests, usage, statuses } = await openWithModel(
+    streamed([
+      { reasoning_content: "Let me look." },
+      { content: "I look first." },
+      toolCall("terminal", { command: "echo found; exit 2", summary: "Look around" }),
+    ]),
+    streamed([toolCall("terminal", { command: 7 })]),
+    (response) => {
+      void tell("And hurry!").then(() => streamed([{ content: "Done." }])(response));
+    },
+    streamed([{ content: "I did hurry." }]),
+  );
+  await session.append(await systemPromptEvent(session));
+  await tell("Look around.");
+  await runAgent(session);
+  expect(outline(events).slice(1)).toEqual([
+    "Look around.",
+    "TerminalAction",
+    "TerminalObservation",
+    "AgentErrorEvent",
+    "And hurry!",
+    "Done.",
+    "I did hurry.",
+  ]);
+  expect(events[2]).toMatchObject({
+    summary: "Look around",
+    reasoning_content: "Let me look.",
+    thought: [{ text: "I look first." }],
+  });
+  expect(requests[1]?.messages).toMatchObject([
+    { role: "system" },
+    { role: "user", content: "Look around." },
+    { role: "assistant", tool_calls: [{ function: { name: "terminal" } }] },
+    { role: "tool", content: "found\n\n[Exit code 2]" },
+  ]);
+  expect(requests[3]?.messages.at(-1)).toMatchObject({ role: "user", content: "And hurry!" });
+  expect(usage.map(([id, { accumulated_cost }]) => [id, accumulated_cost])).toEqual(
+    Array(4).fill(["agent", 0.01]),
+  );
+  expect(statuses).toEqual(["finished"]);
+});
+
+test("a model that repeats itself is stuck, one that costs too much is stopped", async () => {
+  const again = streamed([toolCall("think", { thought: "Hm." })]);
+  const stuck = await openWithModel(...Array(9).fill(again));
+  await stuck.tell("Go.");
+  await runAgent(stuck.session);
+  expect(stuck.statuses).toEqual(["stuck"]);
+  expect(stuck.requests).toHaveLength(4);
+
+  const costly = await openWithModel(...Array(9).fill(again));
+  await costly.tell("Go.");
+  const request = { ...costly.session.request, max_budget_per_run: 0.02 };
+  await runAgent({ ...costly.session, request });
+  expect(costly.events.at(-1)).toMatchObject({ code: "MaxBudgetReached" });
+  expect(costly.statuses).toEqual(["error"]);
+  expect(costly.requests).toHaveLength(2);
+});
+
+test("a condensed conversation goes on from its summary and the newest events", async () => {
+  const { session, tell, requests, usage } = await openWithModel(
+    streamed([{ content: "Twelve words were said." }]),
+    streamed([{ content: "Thirteen." }]),
+  );
+  await session.append(await systemPromptEvent(session));
+  for (let word = 1; word <= 12; word += 1) await tell(`Word ${word}`);
+  await condense(session);
+  expect(usage.at(-1)?.[1].accumulated_token_usage?.per_turn_token).toBeGreaterThan(100);
+  await runAgent(session);
+  expect(requests[1]?.messages.map((message) => message.content)).toEqual([
+    expect.stringContaining("software engineer"),
+    "[Summary of the conversation so far]\nTwelve words were said.",
+    ...Array.from({ length: 6 }, (_, index) => `Word ${index + 7}`),
+  ]);
+});
+
+test.each([
+  [3, ["running 1", "running 2", "complete 2"]],
+  [1, ["running 1", "capped 1"]],
+])("a goal with %i rounds is pursued until the judge is content", async (maxIterations, states) => {
+  const { session, events, statuses } = await open();
+  await runGoal(session, { objective: "run: echo round", maxIterations });
+  const goals = events.flatMap((event) => {
+    if (event.kind !== "ConversationStateUpdateEvent") return [];
+    const { status, iteration } = GoalState.parse(event.value);
+    return [`${status} ${iteration}`];
+  });
+  expect(goals).toEqual(states);
+  expect(statuses).toEqual(["finished"]);
+});

@@ -1,0 +1,77 @@
+import type { ExecutionStatus } from "@velquin/agent-server-client";
+import type { AgentSession, RunAgent } from "./agent-session.ts";
+import { AgentFailure } from "./chat-model.ts";
+import { leavesWork } from "./leaves-work.ts";
+import { closeUnfinishedActions } from "./perform-action.ts";
+import { runHooks } from "./run-hooks.ts";
+import { tell } from "./speak.ts";
+import { stepsOf } from "./take-step.ts";
+
+/** A hook that never lets the agent stop would keep it working for ever. */
+const MAX_STOP_OBJECTIONS = 3;
+
+export const runAgent: RunAgent = async (session) => {
+  const status = await workThrough(session);
+  if (!session.signal.aborted) await session.setStatus(status);
+};
+
+/** Works until nothing is left to do, and tells how that ended. */
+export async function workThrough(session: AgentSession): Promise<ExecutionStatus> {
+  try {
+    await closeUnfinishedActions(session);
+    const hasBegun = session
+      .history()
+      .some((event) => event.source === "agent" && event.kind !== "SystemPromptEvent");
+    if (!hasBegun) await runHooks(session, "session_start");
+    return await takeSteps(session);
+  } catch (error) {
+    return endWith(session, error);
+  }
+}
+
+/** Leaves a conversation tidy after a failure or a stop, and tells what status it has then. */
+export async function endWith(session: AgentSession, error: unknown): Promise<ExecutionStatus> {
+  if (session.signal.aborted) {
+    // A conversation that is being deleted takes no more events, and needs none.
+    await closeUnfinishedActions(session).catch(() => {});
+    return "paused";
+  }
+  await session.append({
+    kind: "ConversationErrorEvent",
+    source: "environment",
+    detail: error instanceof Error ? error.message : String(error),
+    code: error instanceof AgentFailure ? error.code : "AgentError",
+  });
+  return "error";
+}
+
+async function takeSteps(session: AgentSession): Promise<ExecutionStatus> {
+  const takeStep = stepsOf(session);
+  const maxSteps = session.request.max_iterations;
+  let stopObjections = 0;
+  let known = session.history().length;
+  for (let steps = 0; ; steps += 1) {
+    session.signal.throwIfAborted();
+    const history = session.history();
+    // Words that came while the closing message was written stand before it.
+    const wasToldMore = history
+      .slice(known)
+      .some((event) => event.kind === "MessageEvent" && event.source === "user");
+    if (!leavesWork(history) && !wasToldMore) {
+      const objection =
+        stopObjections < MAX_STOP_OBJECTIONS ? await runHooks(session, "stop") : null;
+      if (!objection) return "finished";
+      stopObjections += 1;
+      await tell(session, `[Stop hook feedback] ${objection}`);
+    }
+    if (steps === maxSteps) {
+      throw new AgentFailure(
+        "MaxIterationsReached",
+        `The agent has taken ${maxSteps} steps, the most that one run may have. Send a message to go on.`,
+      );
+    }
+    known = session.history().length;
+    const status = await takeStep();
+    if (status) return status;
+  }
+}

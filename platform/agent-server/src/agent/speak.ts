@@ -1,0 +1,40 @@
+import type { AgentSession, NewEvent } from "./agent-session.ts";
+
+type Words = { id?: string; text: string; reasoning?: string };
+
+/** Adds a message of the agent, or of the user in whose name something is asked, to the conversation. */
+export async function say(
+  session: Pick<AgentSession, "append">,
+  source: "agent" | "user",
+  words: Words,
+): Promise<void> {
+  await session.append(message(source, source === "agent" ? "assistant" : "user", words));
+}
+
+/** Tells the agent something that the user did not say. */
+export async function tell(
+  session: Pick<AgentSession, "append">,
+  text: string,
+  id?: { id: string },
+): Promise<void> {
+  await session.append(message("environment", "user", { ...id, text }));
+}
+
+function message(
+  source: "agent" | "user" | "environment",
+  role: "assistant" | "user",
+  { text, reasoning, ...id }: Words,
+): NewEvent {
+  return {
+    ...id,
+    kind: "MessageEvent",
+    source,
+    llm_message: {
+      role,
+      content: [{ type: "text", text }],
+      ...(reasoning && { reasoning_content: reasoning }),
+    },
+    activated_skills: [],
+    extended_content: [],
+  };
+}

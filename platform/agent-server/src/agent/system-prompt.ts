@@ -1,0 +1,72 @@
+import { z } from "zod";
+import type { AgentSession, NewEvent } from "./agent-session.ts";
+import { skillsOf } from "./skills-of.ts";
+import { describeTools } from "./tools/describe-tools.ts";
+import { toolsFor } from "./tools/tools-for.ts";
+
+const ENGINEER = `You are a software engineer who works on the user's machine, through tools.
+
+How you work:
+- Look before you change: read the files concerned, and follow the conventions of the project.
+- Change what the task needs and nothing else. Leave no stray files behind.
+- Check your work: run the project's tests, or the program itself. Say plainly what failed and what you did not check.
+- When something fails, find the cause before you try again. Do not repeat a step that has failed without changing something.
+- Ask only when a decision is the user's to take. Otherwise choose the sensible way and mention it.
+- Commit, push, publish and delete only when the user wants it. Never print a secret.
+
+End with a short message to the user: what you did and what they should know. Answer in the user's language.`;
+
+const PLANNER = `You plan the work on a software project. You read its files with your tools and write the plan; another agent carries it out.
+
+- Read enough of the project to name the files and functions that the plan touches.
+- Write the plan to .agents_tmp/PLAN.md with planning_file_editor, and keep it there up to date.
+- Ask when the goal itself is unclear.
+- End with a short message to the user. Do not repeat the plan in it.`;
+
+const PlanningAgent = z.object({
+  system_prompt_kwargs: z.object({ plan_structure: z.string() }),
+  agent_context: z.object({ system_message_suffix: z.string() }),
+});
+
+/** The first event of a conversation: what its agent is told, and the tools that it has. */
+export async function systemPromptEvent(session: AgentSession): Promise<NewEvent> {
+  const { request } = session;
+  const planner = "agent" in request ? PlanningAgent.safeParse(request.agent).data : undefined;
+  const prompt =
+    "agent" in request
+      ? [PLANNER, planner?.system_prompt_kwargs.plan_structure]
+      : [ENGINEER, session.profileInstructions];
+  const suffix =
+    "agent" in request
+      ? planner?.agent_context.system_message_suffix
+      : request.agent_launch_additions?.system_message_suffix_append;
+  const context = [suffix, describeSkills(request), await describeMachine(session)];
+  return {
+    kind: "SystemPromptEvent",
+    source: "agent",
+    system_prompt: { type: "text", text: joinBlocks(prompt) },
+    dynamic_context: { type: "text", text: joinBlocks(context) },
+    tools: describeTools(toolsFor(session), request),
+  };
+}
+
+function describeSkills(request: AgentSession["request"]): string | null {
+  const lines = skillsOf(request).map(({ name, description, trigger }) => {
+    const words = trigger ? ` (for: ${trigger.keywords.join(", ")})` : "";
+    return `- ${name}${words}: ${description ?? ""}`;
+  });
+  if (lines.length === 0) return null;
+  return `<SKILLS>\nRead a skill with invoke_skill before you do what it is about.\n${lines.join("\n")}\n</SKILLS>`;
+}
+
+async function describeMachine(session: AgentSession): Promise<string> {
+  const place = `The working directory is ${session.workingDirectory} on ${process.platform}. Today is ${new Date().toDateString()}.`;
+  const secrets = Object.keys(await session.environment());
+  if (secrets.length === 0) return place;
+  const lines = secrets.map((name) => `${name}: <secret-hidden>`);
+  return `${place}\n\nThe terminal has these secrets as environment variables:\n<CUSTOM_SECRETS>\n${lines.join("\n")}\n</CUSTOM_SECRETS>`;
+}
+
+function joinBlocks(blocks: (string | null | undefined)[]): string {
+  return blocks.filter(Boolean).join("\n\n");
+}

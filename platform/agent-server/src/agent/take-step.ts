@@ -1,0 +1,69 @@
+import type { ExecutionStatus } from "@velquin/agent-server-client";
+import type { AgentSession, ModelAccess } from "./agent-session.ts";
+import { applyAnswer } from "./apply-answer.ts";
+import { callModel, contextWindowOf } from "./call-model.ts";
+import { AgentFailure, estimateTokens, type ChatMessage } from "./chat-model.ts";
+import { condense } from "./condense.ts";
+import { isStuck } from "./is-stuck.ts";
+import { openAnswerStream } from "./open-answer-stream.ts";
+import { takeRehearsalStep } from "./rehearsal/take-rehearsal-step.ts";
+import { toChatMessages } from "./to-chat-messages.ts";
+import { describeTools } from "./tools/describe-tools.ts";
+import { toolsFor } from "./tools/tools-for.ts";
+
+const MAX_MESSAGES = 240;
+const USUAL_CONTEXT_WINDOW = 128_000;
+
+/**
+ * Gives the function that takes one step of a run: an answer of the model and what it asks for. The
+ * function gives null when the run goes on, else the status with which it ends.
+ */
+export function stepsOf(session: AgentSession): () => Promise<ExecutionStatus | null> {
+  const { request } = session;
+  const tools = toolsFor(session);
+  const offered = describeTools(tools, request);
+  let cost = 0;
+
+  return async () => {
+    // Asked each time, because the user may switch models in the middle of a run.
+    const access = await session.model();
+    if (!access) return takeRehearsalStep(session, tools);
+    if (request.stuck_detection && isStuck(session.history())) return "stuck";
+    if (request.max_budget_per_run && cost >= request.max_budget_per_run) {
+      throw new AgentFailure(
+        "MaxBudgetReached",
+        `This run has used up its budget of $${request.max_budget_per_run}. Send a message to go on.`,
+      );
+    }
+
+    const messages = await fittingMessages(session, access);
+    const stream = openAnswerStream(session);
+    const answer = await callModel(session, access, "agent", {
+      messages,
+      tools: offered,
+      onDelta: stream.add,
+      onRetry: stream.restart,
+    }).catch((error: unknown) => {
+      stream.abort();
+      throw error;
+    });
+    cost += answer.usage.cost;
+    return (await applyAnswer(session, tools, answer, stream.id)) === "refused" ? "idle" : null;
+  };
+}
+
+async function fittingMessages(session: AgentSession, access: ModelAccess): Promise<ChatMessage[]> {
+  let messages = toChatMessages(session.history());
+  const limit = 0.8 * (contextWindowOf(access.model) || USUAL_CONTEXT_WINDOW);
+  if (messages.length > MAX_MESSAGES || estimateTokens(messages) > limit) {
+    await condense(session);
+    messages = toChatMessages(session.history());
+  }
+  // Words that came while the last answer was written stand before it, and would be overlooked.
+  const unanswered = messages.at(-1)?.role === "assistant" && messages.findLast(isFromUser);
+  return unanswered ? [...messages, unanswered] : messages;
+}
+
+function isFromUser({ role }: ChatMessage): boolean {
+  return role === "user";
+}

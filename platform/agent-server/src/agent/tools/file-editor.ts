@@ -1,0 +1,129 @@
+import { mkdir, readdir, readFile, stat, writeFile } from "node:fs/promises";
+import { dirname, resolve } from "node:path";
+import { z } from "zod";
+import { defineTool, type ToolResult } from "./tool.ts";
+import { locateInWorkspace } from "./locate-in-workspace.ts";
+
+const MAX_FILE_BYTES = 1_000_000;
+const MAX_VIEW_CHARACTERS = 30_000;
+const PLAN_PATH = ".agents_tmp/PLAN.md";
+
+const input = z.object({
+  command: z.enum(["view", "create", "str_replace", "insert"]),
+  path: z.string().min(1).describe("Relative to the working directory, or absolute"),
+  file_text: z.string().optional().describe("create: the whole text of the file"),
+  old_str: z.string().optional().describe("str_replace: occurs exactly once in the file"),
+  new_str: z.string().optional().describe("str_replace, insert: the new text"),
+  insert_line: z.number().int().min(0).optional().describe("insert: the line to insert after"),
+  view_range: z
+    .array(z.number().int().min(1))
+    .length(2)
+    .optional()
+    .describe("view: the first and the last line"),
+});
+type FileEdit = z.infer<typeof input>;
+
+export const fileEditor = defineTool({
+  name: "file_editor",
+  kind: "FileEditor",
+  description:
+    "Shows a file with line numbers or lists a folder (view), writes a whole file (create), replaces a text that occurs exactly once (str_replace), or inserts lines (insert).",
+  input,
+  run: (edit, { workingDirectory }) => applyEdit(edit, resolve(workingDirectory, edit.path)),
+});
+
+export const planningFileEditor = defineTool({
+  name: "planning_file_editor",
+  kind: "PlanningFileEditor",
+  description: `Shows any file of the workspace (view), and writes the plan (create, str_replace, insert with the path ${PLAN_PATH}). No other file can be changed.`,
+  harmless: true,
+  input,
+  async run(edit, { workingDirectory }) {
+    if (edit.command === "view") {
+      return applyEdit(edit, await locateInWorkspace(workingDirectory, edit.path));
+    }
+    const plan = resolve(workingDirectory, PLAN_PATH);
+    if (resolve(workingDirectory, edit.path) !== plan) {
+      throw new Error(`Only ${PLAN_PATH} can be changed here.`);
+    }
+    return applyEdit(edit, plan);
+  },
+});
+
+async function applyEdit(edit: FileEdit, file: string): Promise<ToolResult> {
+  const common = { command: edit.command, path: edit.path, error: null };
+  const found = await stat(file).catch(() => null);
+  if (edit.command === "view" && found?.isDirectory()) {
+    const entries = await readdir(file, { withFileTypes: true });
+    const names = entries.map((entry) => entry.name + (entry.isDirectory() ? "/" : "")).sort();
+    const text = cut(names.join("\n"));
+    return { ...common, text, output: text, prev_exist: true };
+  }
+  if (found && !found.isFile()) throw new Error(`${edit.path} is no file.`);
+  if (found && found.size > MAX_FILE_BYTES) {
+    throw new Error(`${edit.path} is too large for this tool. Use the terminal.`);
+  }
+  const old = found ? await readFile(file, "utf8") : null;
+  if (old?.includes("\0")) throw new Error(`${edit.path} is no text file.`);
+
+  if (edit.command === "view") {
+    const lines = existing(old, edit.path).split("\n");
+    const [first = 1, last = lines.length] = edit.view_range ?? [];
+    const shown = lines.slice(first - 1, last);
+    const numbered = shown.map((line, index) => `${first + index}\t${line}`);
+    return {
+      ...common,
+      text: cut(numbered.join("\n")),
+      output: cut(shown.join("\n")),
+      prev_exist: true,
+    };
+  }
+
+  const text = editedText(edit, old);
+  await mkdir(dirname(file), { recursive: true });
+  await writeFile(file, text);
+  return {
+    ...common,
+    text: old === null ? `${edit.path} was created.` : `${edit.path} was changed.`,
+    output: "",
+    prev_exist: old !== null,
+    old_content: old,
+    new_content: text,
+  };
+}
+
+function editedText(edit: FileEdit, old: string | null): string {
+  if (edit.command === "create") {
+    if (edit.file_text === undefined) throw new Error("create needs file_text.");
+    return edit.file_text;
+  }
+  const text = existing(old, edit.path);
+  if (edit.command === "insert") {
+    if (edit.insert_line === undefined || edit.new_str === undefined) {
+      throw new Error("insert needs insert_line and new_str.");
+    }
+    const lines = text.split("\n");
+    if (edit.insert_line > lines.length) {
+      throw new Error(`${edit.path} has only ${lines.length} lines.`);
+    }
+    return lines.toSpliced(edit.insert_line, 0, edit.new_str).join("\n");
+  }
+  if (!edit.old_str) throw new Error("str_replace needs old_str.");
+  const [before = "", after, ...more] = text.split(edit.old_str);
+  if (after === undefined) throw new Error(`old_str does not occur in ${edit.path}.`);
+  if (more.length > 0) {
+    throw new Error(`old_str occurs ${more.length + 1} times in ${edit.path}. Add context to it.`);
+  }
+  return before + (edit.new_str ?? "") + after;
+}
+
+function existing(text: string | null, path: string): string {
+  if (text === null) throw new Error(`${path} does not exist.`);
+  return text;
+}
+
+function cut(text: string): string {
+  return text.length > MAX_VIEW_CHARACTERS
+    ? `${text.slice(0, MAX_VIEW_CHARACTERS)}\n[… cut here. Ask for a range of lines.]`
+    : text;
+}

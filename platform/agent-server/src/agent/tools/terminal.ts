@@ -1,0 +1,46 @@
+import { z } from "zod";
+import { runCommand } from "../run-command.ts";
+import { defineTool } from "./tool.ts";
+
+const MAX_OUTPUT_BYTES = 30_000;
+/** What a shell reports of a command that was ended from the keyboard; -1 stands for a time-out. */
+const INTERRUPTED = 130;
+
+export const terminal = defineTool({
+  name: "terminal",
+  kind: "Terminal",
+  description:
+    "Runs a command in a shell. Each command starts anew in the working directory, so join steps that belong together with &&. There is nobody to answer prompts: pass flags such as --yes. Start servers and other programs that go on running in the background with & and write their output to a file.",
+  input: z.object({
+    command: z.string().min(1),
+    timeout: z
+      .number()
+      .positive()
+      .max(3600)
+      .default(120)
+      .describe("Seconds after which the command is ended"),
+  }),
+  async run({ command, timeout }, session) {
+    const result = await runCommand({
+      // One pipe for both outputs keeps their lines in order.
+      command: process.platform === "win32" ? command : `exec 2>&1\n${command}`,
+      cwd: session.workingDirectory,
+      env: await session.environment(),
+      timeoutMs: timeout * 1000,
+      signal: session.signal,
+      maxOutputBytes: MAX_OUTPUT_BYTES,
+    });
+    const output = result.stdout + result.stderr;
+    const { aborted } = session.signal;
+    const timedOut = result.exitCode === -1 && !aborted;
+    const exitCode = aborted ? INTERRUPTED : result.exitCode;
+    return {
+      text: timedOut ? `${output}\n[Ended after ${timeout} seconds.]`.trimStart() : output,
+      is_error: exitCode !== 0,
+      command,
+      exit_code: exitCode,
+      metadata: { exit_code: exitCode },
+      timeout: timedOut,
+    };
+  },
+});

@@ -1,0 +1,73 @@
+import { z } from "zod";
+import type { ToolRecord } from "@velquin/agent-server-client";
+import type { AgentSession } from "../agent-session.ts";
+
+export type PreparedCall = {
+  action: ToolRecord;
+  /** Gives the observation. What it throws becomes a failed one. */
+  run: (session: AgentSession) => Promise<ToolRecord>;
+};
+
+export type Tool = {
+  name: string;
+  description: string;
+  /** The JSON schema of the arguments. */
+  parameters: Record<string, unknown>;
+  /** Touches nothing outside of the conversation, so the user is never asked about it. */
+  harmless: boolean;
+  /** Reads the arguments of a call. Throws with a sentence for the model. */
+  prepare(input: Record<string, unknown>): PreparedCall;
+};
+
+/** What a tool found: `text` for the model, and the fields that its observation has besides. */
+export type ToolResult = { text: string; is_error?: boolean } & Record<string, unknown>;
+
+export function defineTool<Input extends z.ZodObject>(definition: {
+  name: string;
+  /** The name that its action and its observation share. */
+  kind: string;
+  description: string;
+  harmless?: boolean;
+  input: Input;
+  run: (input: z.infer<Input>, session: AgentSession) => Promise<ToolResult> | ToolResult;
+}): Tool {
+  const { name, kind, description, harmless = false, input: schema, run } = definition;
+  const { $schema: _, ...parameters } = z.toJSONSchema(schema, { io: "input" });
+  return {
+    name,
+    description,
+    parameters,
+    harmless,
+    prepare(given) {
+      // Models write null for what they leave out.
+      const present = Object.entries(given).filter(([, value]) => value !== null);
+      const parsed = schema.safeParse(Object.fromEntries(present));
+      if (!parsed.success) throw new Error(z.prettifyError(parsed.error));
+      return {
+        action: { kind: `${kind}Action`, ...parsed.data },
+        run: async (session) => observation(kind, await run(parsed.data, session)),
+      };
+    },
+  };
+}
+
+function observation(kind: string, { text, ...fields }: ToolResult): ToolRecord {
+  return {
+    kind: `${kind}Observation`,
+    is_error: false,
+    content: [{ type: "text", text }],
+    ...fields,
+  };
+}
+
+/** The observation of an action that came to nothing. */
+export function failedObservation(action: ToolRecord, reason: string): ToolRecord {
+  const kind = action.kind.startsWith("ClientAction_") ? "ClientToolAction" : action.kind;
+  return {
+    ...action,
+    kind: kind.replace(/Action$/, "Observation"),
+    is_error: true,
+    error: reason,
+    content: [{ type: "text", text: reason }],
+  };
+}

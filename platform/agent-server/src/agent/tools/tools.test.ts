@@ -1,0 +1,73 @@
+import { mkdir, symlink, writeFile } from "node:fs/promises";
+import { join } from "node:path";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { openTestSession } from "../open-test-session.ts";
+import { fileEditor, planningFileEditor } from "./file-editor.ts";
+import { glob, grep } from "./search.ts";
+import type { Tool } from "./tool.ts";
+
+const workspace = await openTestSession();
+const { session } = workspace;
+afterAll(() => workspace.close());
+
+beforeAll(async () => {
+  const files = {
+    "src/a.ts": "one\ntwo\nthree\ntwo\n",
+    "src/b.md": "two\n",
+    "built/c.ts": "two\n",
+    "node_modules/d.ts": "two\n",
+    ".gitignore": "built/\n",
+    "data.bin": "a\0b",
+  };
+  for (const [path, text] of Object.entries(files)) {
+    const file = join(session.workingDirectory, path);
+    await mkdir(join(file, ".."), { recursive: true });
+    await writeFile(file, text);
+  }
+  await symlink("/etc", join(session.workingDirectory, "link"));
+});
+
+async function use(tool: Tool, input: Record<string, unknown>): Promise<unknown> {
+  return tool.prepare(input).run(session);
+}
+
+test("edits change exactly what they name", async () => {
+  const path = "src/a.ts";
+  await use(fileEditor, { command: "insert", path, insert_line: 1, new_str: "$& new" });
+  expect(
+    await use(fileEditor, { command: "str_replace", path, old_str: "three\n", new_str: "$1\n" }),
+  ).toMatchObject({
+    old_content: "one\n$& new\ntwo\nthree\ntwo\n",
+    new_content: "one\n$& new\ntwo\n$1\ntwo\n",
+  });
+  expect(
+    await use(fileEditor, { command: "view", path, view_range: [2, 3], old_str: null }),
+  ).toMatchObject({ content: [{ text: "2\t$& new\n3\ttwo" }], output: "$& new\ntwo" });
+});
+
+test.each<[Tool, Record<string, unknown>, RegExp]>([
+  [fileEditor, { command: "str_replace", path: "src/a.ts", old_str: "two" }, /occurs 2 times/],
+  [fileEditor, { command: "str_replace", path: "src/b.md", old_str: "x" }, /does not occur/],
+  [fileEditor, { command: "view", path: "nowhere" }, /nowhere does not exist/],
+  [fileEditor, { command: "view", path: "data.bin" }, /no text file/],
+  [planningFileEditor, { command: "create", path: "src/a.ts", file_text: "" }, /Only .*PLAN\.md/],
+  [planningFileEditor, { command: "view", path: "link/hosts" }, /outside of the workspace/],
+  [grep, { pattern: "root", path: "link" }, /outside of the workspace/],
+  [grep, { pattern: "(" }, /[Uu]nmatched/],
+])("%o refuses %o", async (tool, input, reason) => {
+  await expect(use(tool, input)).rejects.toThrow(reason);
+});
+
+test("searches find what belongs to the project", async () => {
+  expect(await use(grep, { pattern: "^tw[o]$", include: "*.ts" })).toMatchObject({
+    matches: ["src/a.ts:3:two", "src/a.ts:5:two"],
+    truncated: false,
+  });
+  expect(await use(grep, { pattern: "two", path: "src/b.md" })).toMatchObject({
+    matches: ["b.md:1:two"],
+  });
+  expect(await use(glob, { pattern: "**/*.{ts,md}" })).toMatchObject({
+    files: ["built/c.ts", "src/a.ts", "src/b.md"],
+  });
+  expect(() => glob.prepare({ pattern: "../*" })).toThrow(/inside/);
+});

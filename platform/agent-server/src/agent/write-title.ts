@@ -1,0 +1,28 @@
+import type { AgentSession } from "./agent-session.ts";
+import { callModel } from "./call-model.ts";
+import { messageText } from "./message-text.ts";
+
+const MAX_LENGTH = 60;
+
+/** A short title after the first message of the user; its first words when no model can help. */
+export async function writeTitle(session: AgentSession): Promise<string> {
+  const text = messageText(session.history().find((event) => event.source === "user"));
+  const access = await session.model();
+  const written = access
+    ? await callModel(session, access, "title", {
+        messages: [
+          {
+            role: "user",
+            content: `Write a title of at most six words for a conversation that begins with the message below, in its language. Answer with the title alone.\n\n${text.slice(0, 4000)}`,
+          },
+        ],
+      }).then(
+        (answer) => answer.text,
+        () => "",
+      )
+    : "";
+  const title = (written || text).replace(/\s+/g, " ").replace(/^["'\s]+|["'.\s]+$/g, "");
+  if (title.length <= MAX_LENGTH) return title;
+  const lastBlank = title.lastIndexOf(" ", MAX_LENGTH - 1);
+  return `${title.slice(0, lastBlank > 0 ? lastBlank : MAX_LENGTH - 1)}…`;
+}

@@ -1,0 +1,174 @@
+import { type ChildProcess, spawn } from "node:child_process";
+import { randomBytes } from "node:crypto";
+import { once } from "node:events";
+import { mkdtemp, rm } from "node:fs/promises";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { setTimeout as sleep } from "node:timers/promises";
+import { fileURLToPath } from "node:url";
+import {
+  AgentProfilesClient,
+  ConversationClient,
+  type StreamFrame,
+} from "@velquin/agent-server-client";
+import WebSocket from "ws";
+
+const PROGRAM = fileURLToPath(new URL("../main.ts", import.meta.url));
+const API_KEY = randomBytes(16).toString("hex");
+const LONGEST_LIFE_MS = 400;
+
+type Server = { process: ChildProcess; host: string };
+/** `received` has the events that a client has seen, as texts by their numbers. */
+type Followed = { id: string; received: Map<number, string> };
+
+/**
+ * Kills a server again and again while it writes events, and starts it anew. Throws when an event
+ * that a client had received is lost, changed or there twice, or when a number is missing.
+ */
+export async function runCrashCycles(cycles: number, seed: number) {
+  const directory = await mkdtemp(join(tmpdir(), "crash-cycles-"));
+  const random = seededRandom(seed);
+  const conversations: Followed[] = [];
+  let server: Server | undefined;
+  let received = 0;
+  try {
+    for (let cycle = 0; cycle < cycles; cycle += 1) {
+      server = await start(directory);
+      let current = conversations.at(-1);
+      if (current) await checkHistory(server, current);
+      if (!current || random() < 0.1) {
+        current = { id: await createConversation(server), received: new Map() };
+        conversations.push(current);
+      }
+      const before = current.received.size;
+      const work = [follow(server, current), writeEvents(server, current.id)];
+      await sleep(random() * LONGEST_LIFE_MS);
+      await kill(server);
+      await Promise.all(work);
+      received += current.received.size - before;
+    }
+    server = await start(directory);
+    let stored = 0;
+    for (const conversation of conversations) stored += await checkHistory(server, conversation);
+    return { cycles, conversations: conversations.length, received, stored };
+  } finally {
+    if (server) await kill(server);
+    await rm(directory, { recursive: true, force: true });
+  }
+}
+
+async function start(directory: string): Promise<Server> {
+  const child = spawn(
+    process.execPath,
+    ["--import", import.meta.resolve("tsx"), PROGRAM, "--port", "0"],
+    {
+      cwd: directory,
+      env: {
+        PATH: process.env.PATH,
+        HOME: directory,
+        VQ_SESSION_API_KEYS_0: API_KEY,
+        VQ_SECRET_KEY: API_KEY,
+        LOG_LEVEL: "INFO",
+      },
+      stdio: ["ignore", "pipe", "inherit"],
+    },
+  );
+  // Its first line tells where it answers.
+  const [line] = await Promise.race([once(child.stdout, "data"), once(child, "exit")]);
+  const [host] = /http:\S+/.exec(String(line)) ?? [];
+  if (!host) throw new Error(`The server has not started: ${String(line)}`);
+  return { process: child, host };
+}
+
+async function kill({ process: child }: Server): Promise<void> {
+  if (child.exitCode !== null || child.signalCode !== null) return;
+  const gone = once(child, "exit");
+  child.kill("SIGKILL");
+  await gone;
+}
+
+async function createConversation({ host }: Server): Promise<string> {
+  const options = { host, apiKey: API_KEY };
+  const profiles = await new AgentProfilesClient(options).listAgentProfiles();
+  const { id } = await new ConversationClient(options).createConversation({
+    agent_profile_id: profiles.active_agent_profile_id ?? "",
+    workspace: { kind: "LocalWorkspace", working_dir: "work" },
+    client_tools: [],
+    confirmation_policy: { kind: "NeverConfirm" },
+    max_iterations: 500,
+    stuck_detection: false,
+    autotitle: true,
+    worktree: false,
+    tags: {},
+  });
+  return id;
+}
+
+/** Has the agent work until the server is gone. */
+async function writeEvents({ host }: Server, id: string): Promise<void> {
+  const client = new ConversationClient({ host, apiKey: API_KEY });
+  const content = [{ type: "text" as const, text: "run: seq 100" }];
+  try {
+    for (;;) await client.sendEvent(id, { role: "user", content }, { run: true });
+  } catch {
+    // Killed, as it should be.
+  }
+}
+
+async function checkHistory(server: Server, conversation: Followed): Promise<number> {
+  const { id, received } = conversation;
+  const count = await follow(server, conversation, { onlyHistory: true });
+  if (received.size > count) {
+    throw new Error(`${received.size - count} events of ${id} that a client had are lost.`);
+  }
+  const ids = new Set([...received.values()].map((event) => JSON.parse(event).id));
+  if (ids.size < count) throw new Error(`${count - ids.size} events of ${id} are there twice.`);
+  return count;
+}
+
+/** Receives events until the server is gone, or only those that are there. Gives the next number. */
+function follow(
+  { host }: Server,
+  { id, received }: Followed,
+  { onlyHistory = false } = {},
+): Promise<number> {
+  let next = onlyHistory ? 0 : received.size;
+  const address = `${host.replace("http", "ws")}/sockets/session/${id}?after_seq=${next - 1}`;
+  const socket = new WebSocket(address);
+  const take = (frame: StreamFrame) => {
+    // The state comes right after the history.
+    if (frame.type === "transient" && onlyHistory) socket.close();
+    if (frame.type !== "durable") return;
+    const { seq, event } = frame;
+    if (seq !== next) throw new Error(`Event ${next} of ${id} is missing: ${seq} came instead.`);
+    const text = JSON.stringify(event);
+    if ((received.get(seq) ?? text) !== text) throw new Error(`Event ${seq} of ${id} has changed.`);
+    received.set(seq, text);
+    next += 1;
+  };
+  return new Promise((resolve, reject) => {
+    socket.on("open", () => {
+      socket.send(JSON.stringify({ type: "auth", session_api_key: API_KEY }));
+    });
+    socket.on("message", (data) => {
+      try {
+        take(JSON.parse(String(data as Buffer)));
+      } catch (error) {
+        reject(error);
+      }
+    });
+    socket.on("error", () => {});
+    socket.on("close", () => resolve(next));
+  });
+}
+
+/** The same numbers for the same seed (mulberry32). */
+function seededRandom(seed: number): () => number {
+  let state = seed;
+  return () => {
+    state = (state + 0x6d2b79f5) | 0;
+    let mixed = Math.imul(state ^ (state >>> 15), 1 | state);
+    mixed = (mixed + Math.imul(mixed ^ (mixed >>> 7), 61 | mixed)) ^ mixed;
+    return ((mixed ^ (mixed >>> 14)) >>> 0) / 2 ** 32;
+  };
+}

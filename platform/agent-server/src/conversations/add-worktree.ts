@@ -1,0 +1,75 @@
+import { mkdir } from "node:fs/promises";
+import { join } from "node:path";
+import { runCommand } from "../agent/run-command.ts";
+import { ApiError } from "../http/route.ts";
+import { findObject, runGit } from "../workspace/run-git.ts";
+
+type Options = {
+  path: string;
+  branch: string;
+  signal: AbortSignal;
+  base?: "default_branch" | "head" | "ref";
+  ref?: string;
+};
+
+/** Where a repository has its default branch, the newest state first. */
+const DEFAULT_BRANCHES = ["origin/HEAD", "origin/main", "origin/master", "main", "master", "HEAD"];
+const FETCH_MS = 60_000;
+
+export type Worktree = { repository: string; path: string };
+
+/**
+ * Cuts a worktree from the repository of `directory`. The working directory is the folder in it that
+ * `directory` is in the repository.
+ */
+export async function addWorktree(
+  directory: string,
+  { path, branch, signal, base = "default_branch", ref = "" }: Options,
+): Promise<{ workingDirectory: string; worktree: Worktree }> {
+  const repository = await git(directory, "rev-parse", "--show-toplevel");
+  if (!(await findObject(directory, "HEAD^{commit}"))) {
+    throw new ApiError(400, `${repository} has no commit yet from which a worktree could be cut.`);
+  }
+  // Without a network, or a login, the state of the last fetch has to do.
+  await runCommand({
+    command: "git fetch --all --quiet",
+    cwd: directory,
+    env: { GIT_TERMINAL_PROMPT: "0" },
+    timeoutMs: FETCH_MS,
+    signal,
+    maxOutputBytes: 1000,
+  });
+  const names = { default_branch: DEFAULT_BRANCHES, head: ["HEAD"], ref: [ref, `origin/${ref}`] }[
+    base
+  ];
+  const commit = await findFirst(directory, names);
+  if (!commit) throw new ApiError(400, `${repository} has no "${ref}" to cut a worktree from.`);
+  await git(directory, "worktree", "add", "--quiet", "--no-track", "-b", branch, path, commit);
+  const workingDirectory = join(path, await git(directory, "rev-parse", "--show-prefix"));
+  // The folder may be younger than the commit.
+  await mkdir(workingDirectory, { recursive: true });
+  return { workingDirectory, worktree: { repository, path } };
+}
+
+/** Its branch stays, and so does a worktree with changes that are not committed. */
+export async function removeWorktree({ repository, path }: Worktree): Promise<void> {
+  await runGit(repository, "worktree", "remove", path).catch(() => {});
+}
+
+async function findFirst(directory: string, names: string[]): Promise<string | null> {
+  for (const name of names) {
+    // A name that begins with a hyphen would be an option.
+    const commit = /^[^-]/.test(name) && (await findObject(directory, `${name}^{commit}`));
+    if (commit) return commit;
+  }
+  return null;
+}
+
+/** What git refuses here is for the user to mend. */
+async function git(directory: string, ...args: string[]): Promise<string> {
+  try {
+    return (await runGit(directory, ...args)).toString().trim();
+  } catch (error) {
+    throw new ApiError(400, error instanceof Error ? error.message : String(error));
+  }
+}

@@ -1,0 +1,152 @@
+import type { AgentSession } from "../agent/agent-session.ts";
+import { askAgent } from "../agent/ask-agent.ts";
+import { condense } from "../agent/condense.ts";
+import { leavesWork } from "../agent/leaves-work.ts";
+import { runAgent } from "../agent/run-agent.ts";
+import { runGoal } from "../agent/run-goal.ts";
+import { writeTitle } from "../agent/write-title.ts";
+import { ApiError } from "../http/route.ts";
+import type { Conversation, ConversationContext } from "./conversation.ts";
+import type { EventFeed } from "./event-feed.ts";
+import { lastGoal } from "./last-state.ts";
+import { openSession, setStatus } from "./open-session.ts";
+
+const TITLE_AFTER_MS = 1000;
+
+type Goal = { objective: string; maxIterations?: number | undefined };
+type Run = { isGoal: boolean; stop: AbortController; ended: Promise<void> };
+
+export type AgentDesk = ReturnType<typeof openAgentDesk>;
+
+/** Where a conversation's agent gets its orders. It does one run at a time. */
+export function openAgentDesk(
+  conversation: Conversation,
+  feed: EventFeed,
+  context: ConversationContext,
+) {
+  const closing = new AbortController();
+  const sideTasks = new Set<Promise<unknown>>();
+  let titleTimer: NodeJS.Timeout | undefined;
+  let run: Run | null = null;
+  let wasToldMore = false;
+  let decide: ((accept: boolean) => void) | null = null;
+
+  const sessionUntil = (signal: AbortSignal): AgentSession =>
+    openSession(conversation, feed, context, {
+      signal,
+      waitForConfirmation: () => new Promise((resolve) => (decide = resolve)),
+    });
+
+  function report(error: unknown): void {
+    const detail = error instanceof Error ? error.message : String(error);
+    const { id } = conversation.record.info;
+    context.log.error(`Conversation ${id}: ${detail}`);
+    if (closing.signal.aborted) return;
+    const source = "environment";
+    feed.append({ kind: "ConversationErrorEvent", source, code: "AgentError", detail });
+  }
+
+  function begin(goal: Goal | null): void {
+    const stop = new AbortController();
+    const perform = async () => {
+      setStatus(conversation, feed, "running");
+      const session = sessionUntil(stop.signal);
+      try {
+        await (goal ? runGoal(session, goal) : runAgent(session));
+      } catch (error) {
+        if (!stop.signal.aborted) {
+          report(error);
+          setStatus(conversation, feed, "error");
+        }
+      }
+      if (stop.signal.aborted) setStatus(conversation, feed, "paused");
+    };
+    const ended = perform()
+      .catch(report)
+      .then(() => {
+        run = null;
+        decide = null;
+        // A message that came while the run was ending is still to be answered.
+        const goesOn = wasToldMore && leavesWork(feed.events);
+        wasToldMore = false;
+        if (goesOn && !closing.signal.aborted) begin(null);
+      });
+    run = { isGoal: goal !== null, stop, ended };
+  }
+
+  async function stop(): Promise<void> {
+    wasToldMore = false;
+    run?.stop.abort();
+    await run?.ended;
+  }
+
+  async function doAside<Result>(task: (session: AgentSession) => Promise<Result>) {
+    const work = task(sessionUntil(closing.signal));
+    sideTasks.add(work);
+    try {
+      return await work;
+    } finally {
+      sideTasks.delete(work);
+    }
+  }
+
+  async function giveTitle(session: AgentSession): Promise<void> {
+    const profile = "title_llm_profile" in session.request && session.request.title_llm_profile;
+    const model = async () =>
+      profile
+        ? context.settings.modelAccess({ agentProfileId: null, llmProfileName: profile })
+        : session.model();
+    // Without a model the title has the first words of the message.
+    const title = await writeTitle({ ...session, model: () => model().catch(() => null) });
+    const isUntitled = conversation.record.info.title === null;
+    if (title && isUntitled) conversation.change({ info: { title } });
+    titleTimer = undefined;
+  }
+
+  /** Call it when the user has said something. */
+  function titleSoon(): void {
+    const { request, info } = conversation.record;
+    if (!request.autotitle || info.title !== null || titleTimer) return;
+    titleTimer = setTimeout(() => void doAside(giveTitle).catch(report), TITLE_AFTER_MS);
+  }
+
+  function startGoal(goal: Goal): void {
+    if (run) throw new ApiError(409, "The agent is still working. Stop it first, or let it end.");
+    begin(goal);
+    titleSoon();
+  }
+
+  return {
+    /** Lets the agent see to what the history leaves to do: in the run that is on, or a new one. */
+    wake(): void {
+      if (run) wasToldMore = true;
+      else begin(null);
+    },
+    stop,
+    decide(accept: boolean): void {
+      if (!decide) throw new ApiError(409, "Nothing waits for a confirmation.");
+      decide(accept);
+      decide = null;
+    },
+    startGoal,
+    async stopGoal(): Promise<void> {
+      if (run?.isGoal) await stop();
+    },
+    resumeGoal(): void {
+      const goal = lastGoal(feed);
+      if (goal?.status !== "interrupted") throw new ApiError(409, "No goal was interrupted.");
+      startGoal({ objective: goal.objective, maxIterations: goal.max_iterations });
+    },
+    ask: (question: string) => doAside((session) => askAgent(session, question)),
+    condense: () => void doAside(condense).catch(report),
+    titleSoon,
+    isBusy: () => run !== null || sideTasks.size > 0,
+    /** Ends the run and everything else, with whatever commands they have started. */
+    async close(): Promise<void> {
+      clearTimeout(titleTimer);
+      closing.abort();
+      await stop();
+      await Promise.allSettled(sideTasks);
+    },
+  };
+}

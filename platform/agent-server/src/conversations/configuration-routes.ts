@@ -1,0 +1,112 @@
+import type { ModelRouter } from "@velquin/agent-server-client";
+import { z } from "zod";
+import { ApiError, type Route } from "../http/route.ts";
+import { isRecord } from "../settings/is-record.ts";
+import { jsonRoute } from "../http/json-route.ts";
+import { concealSecrets, sealSecrets, secretFields } from "../settings/secret-fields.ts";
+import { readBody } from "../http/read-body.ts";
+import type { Conversation, ConversationContext } from "./conversation.ts";
+import type { ConversationStore } from "./conversation-store.ts";
+import { sealValues, Secrets } from "./conversation-secrets.ts";
+import { findConversation } from "./find-conversation.ts";
+import { launch } from "./new-record.ts";
+
+const MCP_SECRETS = secretFields.mcpServer.map((field) => `*.${field}`);
+
+const NewRoute = z.object({
+  route_name: z.string().trim().nullish(),
+  profile_name: z.string().trim().nullish(),
+});
+const Switch = z.object({
+  selection: z
+    .object({ mode: z.enum(["auto", "manual"]), manual_route_name: z.string().nullish() })
+    .default({ mode: "auto" }),
+});
+
+/** What the user can change about a conversation while it goes on. */
+export function configurationRoutes(
+  store: ConversationStore,
+  context: ConversationContext,
+): Route[] {
+  /** A route that changes the conversation and needs a body of this form. */
+  const change = <Schema extends z.ZodType>(
+    method: "POST" | "PATCH",
+    path: string,
+    schema: Schema,
+    apply: (conversation: Conversation, body: z.output<Schema>) => ModelRouter | void,
+  ): Route =>
+    jsonRoute(method, `/api/conversations/:id/${path}`, async (request) => {
+      const conversation = findConversation(store, request);
+      const body = await readBody(request, schema);
+      return apply(conversation, body) ?? { success: true };
+    });
+
+  return [
+    change("POST", "secrets", z.looseObject({}).nullable(), (conversation, body) => {
+      const added = Secrets.safeParse(body?.secrets ?? {});
+      if (!added.success) throw new ApiError(400, z.prettifyError(added.error));
+      if (Object.keys(added.data).length === 0) throw new ApiError(400, "Secret required");
+      const secrets = { ...conversation.record.secrets, ...sealValues(added.data, context) };
+      conversation.change({ secrets });
+    }),
+
+    change("POST", "mcp", z.looseObject({}).nullable(), (conversation, body) => {
+      const servers = body?.mcp_servers;
+      if (!isRecord(servers) || Object.keys(servers).length === 0) {
+        throw new ApiError(400, "MCP server required");
+      }
+      const { secrets } = context;
+      const sealed = sealSecrets(servers, { fields: MCP_SECRETS, stored: null, secrets });
+      const { agent } = conversation.record.info;
+      const mcp_config = { ...agent.mcp_config, ...concealSecrets(sealed, null, secrets) };
+      conversation.change({ info: { agent: { ...agent, mcp_config } } });
+    }),
+
+    jsonRoute("GET", "/api/conversations/:id/model_router", (request) => {
+      return findConversation(store, request).record.router;
+    }),
+    change(
+      "POST",
+      "model_router/routes",
+      NewRoute,
+      (conversation, { route_name, profile_name }) => {
+        if (!profile_name) throw new ApiError(400, "Profile name required");
+        const { router } = conversation.record;
+        const name = route_name || profile_name;
+        if (router.routes.some((route) => route.name === name)) {
+          throw new ApiError(400, "Conversation cannot add this model router route");
+        }
+        const model = context.settings.modelAccess({
+          agentProfileId: null,
+          llmProfileName: profile_name,
+        })?.model;
+        const routes = [...router.routes, { name, profile_name, ...(model && { model }) }];
+        conversation.change({ router: { ...router, routes } });
+        return conversation.record.router;
+      },
+    ),
+    change("PATCH", "model_router", Switch, (conversation, { selection }) => {
+      const { router, info, request } = conversation.record;
+      const name = selection.mode === "manual" ? selection.manual_route_name : null;
+      const route = router.routes.find((candidate) => candidate.name === name);
+      if (name !== null && !route) {
+        throw new ApiError(400, `The conversation has no route "${name}".`);
+      }
+      const llm = route
+        ? { model: route.model ?? route.profile_name }
+        : launch(request, context).agent.llm;
+      conversation.change({
+        router: { ...router, selection },
+        info: { agent: { ...info.agent, llm } },
+      });
+      return conversation.record.router;
+    }),
+
+    change("POST", "switch_acp_model", z.object({ model: z.string() }), (conversation, body) => {
+      conversation.change({ info: { current_model_id: body.model } });
+    }),
+    change("POST", "switch_acp_effort", z.object({ effort: z.string() }), (conversation, body) => {
+      conversation.change({ info: { current_effort: body.effort } });
+    }),
+  ];
+}

@@ -1,0 +1,48 @@
+import { readFileSync, renameSync, writeFileSync } from "node:fs";
+import { join } from "node:path";
+import type {
+  ConversationInfo,
+  ModelRouter,
+  Secret,
+  StartConversationRequest,
+  StartPlanningRequest,
+} from "@velquin/agent-server-client";
+import { z } from "zod";
+import type { Worktree } from "./add-worktree.ts";
+
+export type StartRequest = StartConversationRequest | StartPlanningRequest;
+
+/** What is kept of a conversation besides its events. */
+export type ConversationRecord = {
+  /** As the API answers it, but for what follows from elsewhere: from its events and its children. */
+  info: ConversationInfo;
+  /** Without its first message, which is an event, and its secrets, which stand below. */
+  request: StartRequest;
+  /** Typed-in values are encrypted. */
+  secrets: Record<string, Secret>;
+  router: ModelRouter;
+  /** Set when the conversation works in a worktree of its own. */
+  worktree?: Worktree;
+};
+
+const FILE = "conversation.json";
+
+const Stored = z.object({
+  info: z.looseObject({ id: z.string(), updated_at: z.string(), execution_status: z.string() }),
+  request: z.looseObject({}),
+  secrets: z.looseObject({}),
+  router: z.looseObject({}),
+});
+
+export function readRecord(folder: string): ConversationRecord {
+  const record: unknown = JSON.parse(readFileSync(join(folder, FILE), "utf8"));
+  Stored.parse(record);
+  return record as ConversationRecord;
+}
+
+/** Whoever reads finds the old record or the new one, never half of it. */
+export function writeRecord(folder: string, record: ConversationRecord): void {
+  const draft = join(folder, `${FILE}.new`);
+  writeFileSync(draft, JSON.stringify(record, null, 2), { mode: 0o600 });
+  renameSync(draft, join(folder, FILE));
+}

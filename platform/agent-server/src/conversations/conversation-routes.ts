@@ -1,0 +1,113 @@
+import type { ConversationPage, SharedConversation } from "@velquin/agent-server-client";
+import { z } from "zod";
+import { ApiError, type ApiRequest, type Route } from "../http/route.ts";
+import { jsonRoute } from "../http/json-route.ts";
+import { readBody } from "../http/read-body.ts";
+import { archiveTrajectory } from "./archive-trajectory.ts";
+import type { Conversation } from "./conversation.ts";
+import type { ConversationStore } from "./conversation-store.ts";
+import { pageFrom } from "./page-from.ts";
+import type { PostMessage } from "./post-message.ts";
+import { checkTags, parseStartRequest } from "./start-request.ts";
+
+const Update = z.object({ title: z.string().trim().optional(), tags: z.unknown().optional() });
+const Fork = z.object({ from_event_id: z.string(), title: z.string().trim().optional() });
+
+/** The callers take an answer without a record as "there is none". */
+const missing = () => new ApiError(404, "Not found", null);
+
+export function conversationRoutes(store: ConversationStore, postMessage: PostMessage): Route[] {
+  const find = (request: ApiRequest): Conversation => {
+    const conversation = store.find(request.params.id ?? "");
+    if (!conversation) throw missing();
+    return conversation;
+  };
+  const answerIds = ({ query }: ApiRequest) => [...query.getAll("ids"), ...query.getAll("ids[]")];
+
+  return [
+    jsonRoute(
+      "POST",
+      "/api/conversations",
+      async (request) => {
+        const start = parseStartRequest(await request.json());
+        const conversation = await store.create(start);
+        await conversation.open();
+        if (start.initial_message) await postMessage(conversation, start.initial_message);
+        return store.describe(conversation);
+      },
+      201,
+    ),
+    jsonRoute("GET", "/api/conversations", (request) => {
+      const ids = answerIds(request);
+      if (ids.length === 0) return store.all().map(store.describe);
+      return ids.map((id) => {
+        const conversation = store.find(id);
+        return conversation && store.describe(conversation);
+      });
+    }),
+    jsonRoute("GET", "/api/conversations/search", ({ query }): ConversationPage => {
+      const newestFirst = store
+        .all()
+        .map((conversation) => ({
+          id: conversation.record.info.id,
+          updatedAt: conversation.updatedAt,
+          conversation,
+        }))
+        .sort((a, b) => (a.updatedAt > b.updatedAt ? -1 : Number(a.updatedAt < b.updatedAt)));
+      const { items, next_page_id } = pageFrom(newestFirst, query, 20);
+      const broken = query.get("page_id") ? [] : store.broken();
+      return {
+        items: items.map(({ conversation }) => store.describe(conversation)),
+        next_page_id,
+        ...(broken.length > 0 && { broken_items: broken }),
+      };
+    }),
+    jsonRoute("GET", "/api/conversations/:id", (request) => store.describe(find(request))),
+    jsonRoute("PATCH", "/api/conversations/:id", async (request) => {
+      const { title, tags } = await readBody(request, Update);
+      const conversation = find(request);
+      if (!title && tags === undefined) throw missing();
+      conversation.change({
+        info: { ...(title && { title }), ...(tags !== undefined && { tags: checkTags(tags) }) },
+      });
+      return null;
+    }),
+    jsonRoute("DELETE", "/api/conversations/:id", async ({ params }) => {
+      if (!(await store.remove(params.id ?? ""))) throw missing();
+      return null;
+    }),
+    jsonRoute(
+      "POST",
+      "/api/conversations/:id/fork",
+      async (request) => {
+        const { from_event_id, title } = await readBody(request, Fork);
+        const fork = await store.fork(find(request), from_event_id, title);
+        return { ...store.describe(fork), leaf_event_id: from_event_id };
+      },
+      201,
+    ),
+    {
+      method: "GET",
+      path: "/api/conversations/:id/trajectory",
+      handle: (request) => ({
+        headers: { "Content-Type": "application/zip" },
+        body: archiveTrajectory(find(request)),
+      }),
+    },
+    // Who holds the session key may read every conversation, so each of them counts as shared.
+    jsonRoute("GET", "/api/shared-conversations", (request) =>
+      answerIds(request).map((id): SharedConversation | null => {
+        const conversation = store.find(id);
+        if (!conversation) return null;
+        const { title, tags, agent } = conversation.record.info;
+        return {
+          title,
+          selected_branch: tags.selectedbranch ?? null,
+          selected_repository: tags.repository ?? null,
+          llm_model: agent.llm.model,
+          created_by_user_id: null,
+        };
+      }),
+    ),
+  ];
+}

@@ -1,0 +1,48 @@
+import type { Secret } from "@velquin/agent-server-client";
+import { z } from "zod";
+import type { ConversationContext } from "./conversation.ts";
+
+const SAVED_SECRET = /\/api\/settings\/secrets\/([^/?#]+)$/;
+
+const AnySecret = z.discriminatedUnion("kind", [
+  z.object({
+    kind: z.literal("LookupSecret"),
+    // Whatever host stands in front, the value is looked up among this server's own.
+    url: z.string().regex(SAVED_SECRET, "This is not the address of a saved secret."),
+    description: z.string().default(""),
+  }),
+  z.object({ kind: z.literal("StaticSecret"), value: z.string() }),
+]);
+
+/** By name. The headers of a lookup hold the session key, and are left behind here. */
+export const Secrets = z.record(
+  z.string().regex(/^[a-zA-Z][a-zA-Z0-9_]{0,63}$/, "A secret's name has letters, digits and _."),
+  AnySecret,
+);
+
+export function sealValues(
+  secrets: Record<string, Secret>,
+  { secrets: box }: ConversationContext,
+): Record<string, Secret> {
+  const sealed = Object.entries(secrets).map(([name, secret]) => [
+    name,
+    secret.kind === "StaticSecret" ? { ...secret, value: box.seal(secret.value) } : secret,
+  ]);
+  return Object.fromEntries(sealed);
+}
+
+/** The values, looked up anew each time, since the user may have changed them. */
+export function readValues(
+  secrets: Record<string, Secret>,
+  { secrets: box, settings }: ConversationContext,
+): Record<string, string> {
+  const values: Record<string, string> = {};
+  for (const [name, secret] of Object.entries(secrets)) {
+    const value =
+      secret.kind === "StaticSecret"
+        ? box.open(secret.value)
+        : settings.secret(decodeURIComponent(SAVED_SECRET.exec(secret.url)?.[1] ?? ""));
+    if (value !== null) values[name] = value;
+  }
+  return values;
+}

@@ -1,0 +1,250 @@
+import { randomUUID } from "node:crypto";
+import {
+  existsSync,
+  mkdirSync,
+  readdirSync,
+  renameSync,
+  rmSync,
+  statSync,
+  writeFileSync,
+} from "node:fs";
+import { mkdir, rm } from "node:fs/promises";
+import { join } from "node:path";
+import {
+  type BrokenConversation,
+  compactId,
+  type ConversationInfo,
+} from "@velquin/agent-server-client";
+import { ApiError } from "../http/route.ts";
+import { locatePath } from "../workspace/locate-path.ts";
+import { addWorktree, removeWorktree, type Worktree } from "./add-worktree.ts";
+import { Conversation, type ConversationContext, EVENTS_FILE } from "./conversation.ts";
+import {
+  type ConversationRecord,
+  readRecord,
+  type StartRequest,
+  writeRecord,
+} from "./conversation-record.ts";
+import { newRecord } from "./new-record.ts";
+import { openOwnerLeases, RENEWAL_MS } from "./owner-leases.ts";
+
+type Options = {
+  /** One folder for each conversation. */
+  directory: string;
+  worktrees: string;
+  /** Where relative working directories start. */
+  home: string;
+  context: ConversationContext;
+};
+
+/** Folders that are not finished, or half deleted, have names with this before them. */
+const UNFINISHED = ".unfinished-";
+
+export type ConversationStore = ReturnType<typeof openConversationStore>;
+
+export function openConversationStore({ directory, worktrees, home, context }: Options) {
+  const leases = openOwnerLeases();
+  const conversations = new Map<string, Conversation>();
+  const broken = new Map<string, BrokenConversation>();
+  const closing = new AbortController();
+  mkdirSync(directory, { recursive: true });
+
+  function load(id: string): void {
+    const folder = join(directory, id);
+    if (!leases.take(folder)) return;
+    let reason: BrokenConversation["reason"] = "metadata";
+    try {
+      const record = readRecord(folder);
+      reason = "state";
+      statSync(join(folder, EVENTS_FILE));
+      // No run outlives its server.
+      const wasRunning = ["running", "waiting_for_confirmation"].includes(
+        record.info.execution_status,
+      );
+      if (wasRunning) record.info.execution_status = "paused";
+      conversations.set(compactId(id), new Conversation(folder, record, context));
+    } catch (error) {
+      context.log.warn(`The conversation in ${folder} can't be read: ${String(error)}`);
+      broken.set(compactId(id), describeBroken(folder, id, reason));
+      leases.release(folder);
+    }
+  }
+
+  /** Also finds what another server has left behind or given free since the last look. */
+  function loadNewcomers(): void {
+    for (const entry of readdirSync(directory, { withFileTypes: true })) {
+      const key = compactId(entry.name);
+      const isKnown = conversations.has(key) || broken.has(key);
+      if (entry.isDirectory() && !entry.name.startsWith(".") && !isKnown) load(entry.name);
+    }
+  }
+
+  function renewLeases(): void {
+    for (const [key, conversation] of conversations) {
+      if (leases.renew(conversation.folder)) {
+        void conversation.closeUnused();
+      } else {
+        context.log.warn(`Another server has taken over the conversation ${key}.`);
+        conversations.delete(key);
+        void conversation.abandon();
+      }
+    }
+  }
+
+  function add(record: ConversationRecord, events = ""): Conversation {
+    const { id } = record.info;
+    const folder = join(directory, id);
+    const draft = join(directory, UNFINISHED + id);
+    mkdirSync(draft);
+    leases.take(draft);
+    writeFileSync(join(draft, EVENTS_FILE), events);
+    writeRecord(draft, record);
+    renameSync(draft, folder);
+    const conversation = new Conversation(folder, record, context);
+    conversations.set(compactId(id), conversation);
+    return conversation;
+  }
+
+  async function prepareWorkspace(
+    request: StartRequest,
+    id: string,
+  ): Promise<{ workingDirectory: string; worktree?: Worktree }> {
+    if (request.workspace.kind === "DockerExecutionWorkspace") {
+      throw new ApiError(501, "This server has no containers. Choose a folder or a worktree.");
+    }
+    const directory = locatePath(home, request.workspace.working_dir);
+    if (request.worktree && existsSync(directory)) {
+      const { branch_prefix = "velquin/", ...base } = request.worktree_options ?? {};
+      const path = join(worktrees, id);
+      const branch = branch_prefix + id;
+      return addWorktree(directory, { path, branch, signal: closing.signal, ...base });
+    }
+    try {
+      await mkdir(directory, { recursive: true });
+    } catch (error) {
+      throw new ApiError(400, `The working directory can't be made: ${String(error)}`);
+    }
+    return { workingDirectory: directory };
+  }
+
+  function describe(conversation: Conversation): ConversationInfo {
+    const id = compactId(conversation.record.info.id);
+    const children = [...conversations.values()].filter(
+      ({ record }) => compactId(record.info.parent_conversation_id ?? "") === id,
+    );
+    return {
+      ...conversation.info,
+      sub_conversation_ids: children.map(({ record }) => record.info.id),
+    };
+  }
+
+  for (const name of readdirSync(directory)) {
+    const remains = join(directory, name);
+    if (name.startsWith(UNFINISHED) && leases.take(remains)) rmSync(remains, { recursive: true });
+  }
+  loadNewcomers();
+  const timer = setInterval(() => {
+    try {
+      renewLeases();
+      loadNewcomers();
+    } catch (error) {
+      context.log.error(`The conversations can't be looked after: ${String(error)}`);
+    }
+  }, RENEWAL_MS);
+
+  return {
+    all: (): Conversation[] => [...conversations.values()],
+    broken: (): BrokenConversation[] => [...broken.values()],
+    find: (id: string): Conversation | null => conversations.get(compactId(id)) ?? null,
+    describe,
+
+    async create(request: StartRequest): Promise<Conversation> {
+      const id = ("conversation_id" in request && request.conversation_id) || randomUUID();
+      if (conversations.has(compactId(id)) || existsSync(join(directory, id))) {
+        throw new ApiError(409, `There is a conversation ${id} already.`);
+      }
+      const { info, ...record } = newRecord(request, id, context);
+      const { workingDirectory, ...place } = await prepareWorkspace(request, id);
+      const workspace = { working_dir: workingDirectory };
+      return add({ ...record, ...place, info: { ...info, workspace } });
+    },
+
+    /** A second conversation that begins with the first one's events up to this one. */
+    async fork(source: Conversation, eventId: string, title?: string): Promise<Conversation> {
+      const { feed } = await source.open();
+      const last = feed.numberOf(eventId);
+      if (last === undefined) throw new ApiError(404, "There is no such event to go on from.");
+      const { stats: _, ...info } = source.record.info;
+      const now = new Date().toISOString();
+      const changes = {
+        id: randomUUID(),
+        created_at: now,
+        updated_at: now,
+        ...(title && { title }),
+      };
+      return add(
+        {
+          ...source.record,
+          info: { ...info, ...changes, execution_status: "idle", parent_conversation_id: null },
+        },
+        feed.events
+          .slice(0, last + 1)
+          .map((event) => `${JSON.stringify(event)}\n`)
+          .join(""),
+      );
+    },
+
+    /** False when there is none. Its children stay, and so does the folder it worked in. */
+    async remove(id: string): Promise<boolean> {
+      const key = compactId(id);
+      const conversation = conversations.get(key);
+      const name = conversation?.record.info.id ?? broken.get(key)?.id;
+      if (name === undefined) return false;
+      conversations.delete(key);
+      broken.delete(key);
+      await conversation?.close();
+      // Half of a deleted conversation must not come back after a crash.
+      const remains = join(directory, UNFINISHED + name);
+      renameSync(join(directory, name), remains);
+      await rm(remains, { recursive: true });
+      const { worktree, info } = conversation?.record ?? {};
+      const isShared = [...conversations.values()].some(
+        ({ record }) => record.info.workspace.working_dir === info?.workspace.working_dir,
+      );
+      if (worktree && !isShared) await removeWorktree(worktree);
+      return true;
+    },
+
+    async close(): Promise<void> {
+      clearInterval(timer);
+      closing.abort();
+      await Promise.all([...conversations.values()].map((conversation) => conversation.close()));
+      for (const { folder } of conversations.values()) leases.release(folder);
+    },
+  };
+}
+
+function describeBroken(
+  folder: string,
+  id: string,
+  reason: BrokenConversation["reason"],
+): BrokenConversation {
+  const { birthtime, mtime } = statSync(folder);
+  return {
+    id,
+    reason,
+    title: null,
+    created_at: birthtime.toISOString(),
+    updated_at: mtime.toISOString(),
+    execution_status: "error",
+    sandbox_status: null,
+    agent: { kind: "Agent", llm: { model: "" }, mcp_config: {} },
+    workspace: { working_dir: "" },
+    tags: {},
+    max_budget_per_run: null,
+    parent_conversation_id: null,
+    sub_conversation_ids: [],
+    launched_agent_profile: null,
+    secret_registry: { secret_sources: {} },
+  };
+}

@@ -1,0 +1,120 @@
+import { statSync } from "node:fs";
+import { join } from "node:path";
+import type { ConversationInfo } from "@velquin/agent-server-client";
+import type { Logger } from "../http/logger.ts";
+import { ApiError } from "../http/route.ts";
+import type { SecretBox } from "../settings/secret-box.ts";
+import type { SettingsForConversations } from "../settings/settings-store.ts";
+import { openAgentDesk, type AgentDesk } from "./agent-desk.ts";
+import { type ConversationRecord, writeRecord } from "./conversation-record.ts";
+import { type EventFeed, openEventFeed } from "./event-feed.ts";
+import { openEventLog } from "./event-log.ts";
+import { settleHistory } from "./settle-history.ts";
+
+export const EVENTS_FILE = "events.jsonl";
+
+const UNUSED_AFTER_MS = 5 * 60_000;
+
+export type ConversationContext = {
+  settings: SettingsForConversations;
+  secrets: SecretBox;
+  log: Logger;
+};
+
+export type OpenConversation = { feed: EventFeed; agent: AgentDesk };
+
+type Changes = Partial<Omit<ConversationRecord, "info">> & { info?: Partial<ConversationInfo> };
+
+export class Conversation {
+  readonly folder: string;
+  readonly #context: ConversationContext;
+  #record: ConversationRecord;
+  #opening: Promise<OpenConversation> | null = null;
+  #lastUse = 0;
+  #isClosed = false;
+  #isLost = false;
+
+  constructor(folder: string, record: ConversationRecord, context: ConversationContext) {
+    this.folder = folder;
+    this.#record = record;
+    this.#context = context;
+  }
+
+  get record(): ConversationRecord {
+    return this.#record;
+  }
+
+  get updatedAt(): string {
+    const events = statSync(join(this.folder, EVENTS_FILE), { throwIfNoEntry: false });
+    const written = events?.mtime.toISOString() ?? "";
+    const { updated_at } = this.#record.info;
+    return written > updated_at ? written : updated_at;
+  }
+
+  get info(): ConversationInfo {
+    const { info, secrets } = this.#record;
+    const sources = Object.entries(secrets).map(([name, { kind }]) => [name, { kind }]);
+    return {
+      ...info,
+      updated_at: this.updatedAt,
+      secret_registry: { secret_sources: Object.fromEntries(sources) },
+    };
+  }
+
+  change({ info, ...changes }: Changes): void {
+    if (this.#isLost) throw new Error("Another server has taken over this conversation.");
+    const updated_at = new Date().toISOString();
+    const record = {
+      ...this.#record,
+      ...changes,
+      info: { ...this.#record.info, ...info, updated_at },
+    };
+    writeRecord(this.folder, record);
+    this.#record = record;
+  }
+
+  /**
+   * Its events and its agent. Use them at once: after a while they are closed, and opened anew for
+   * the next one who asks.
+   */
+  open(): Promise<OpenConversation> {
+    if (this.#isClosed) throw new ApiError(503, "The conversation is being closed.");
+    this.#lastUse = Date.now();
+    this.#opening ??= this.#openNow().catch((error: unknown) => {
+      this.#opening = null;
+      throw error;
+    });
+    return this.#opening;
+  }
+
+  async #openNow(): Promise<OpenConversation> {
+    const feed = openEventFeed(await openEventLog(join(this.folder, EVENTS_FILE)));
+    await settleHistory(this, feed, this.#context);
+    return { feed, agent: openAgentDesk(this, feed, this.#context) };
+  }
+
+  /** Lets go of a history that nobody looks at, so that they don't fill the memory over the days. */
+  async closeUnused(): Promise<void> {
+    const { feed, agent } = (await this.#opening?.catch(() => null)) ?? {};
+    const isUnused = Date.now() - this.#lastUse > UNUSED_AFTER_MS;
+    if (!isUnused || !feed || feed.isWatched() || agent?.isBusy()) return;
+    feed.end();
+    this.#opening = null;
+  }
+
+  /** Ends the agent's work, and sends everybody away. */
+  async close(): Promise<void> {
+    this.#isClosed = true;
+    const opened = await this.#opening?.catch(() => null);
+    await opened?.agent.close();
+    opened?.feed.end();
+  }
+
+  /** The same when the conversation belongs to another server by now: nothing may be written. */
+  async abandon(): Promise<void> {
+    this.#isLost = true;
+    const opened = await this.#opening?.catch(() => null);
+    opened?.feed.end();
+    await this.close();
+  }
+}

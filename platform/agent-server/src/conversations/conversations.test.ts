@@ -1,0 +1,173 @@
+import { cp, readdir, readFile } from "node:fs/promises";
+import { join } from "node:path";
+import { unzipSync } from "fflate";
+import { expect, test } from "vitest";
+import { messageText } from "../agent/message-text.ts";
+import { eventually, openTestServer } from "../open-test-server.ts";
+
+test("does one run at a time, and leaves no message unanswered", async () => {
+  const server = await openTestServer();
+  const { id } = await server.start();
+  const { durable, reaches } = await server.watch(id);
+  await server.say(id, "run: sleep 0.3");
+  await server.say(id, "Are you there?");
+  await reaches("finished");
+  const states = durable().flatMap(({ event }) => ("value" in event ? [event.value] : []));
+  expect(states).toEqual(["running", "finished"]);
+  const words = durable().map(({ event }) => messageText(event));
+  expect(words).toContainEqual(expect.stringContaining("You said: Are you there?"));
+  await eventually(async () => {
+    expect((await server.client.getConversation(id)).title).toBe("run: sleep 0.3");
+  });
+});
+
+test("an interrupted run leaves no process behind", async () => {
+  const server = await openTestServer();
+  const { id } = await server.start();
+  const { reaches } = await server.watch(id);
+  await server.say(id, "run: echo $$ > pid; sleep 60");
+  const file = join(server.directory, "work", "pid");
+  await eventually(async () => expect(await readFile(file, "utf8")).toMatch(/\d\n/));
+  await server.client.interruptConversation(id);
+  await reaches("paused");
+  const pid = Number(await readFile(file, "utf8"));
+  expect(() => process.kill(pid, 0)).toThrow("ESRCH");
+});
+
+test("a conversation that its server has left in the middle can go on", async () => {
+  const first = await openTestServer();
+  const { id } = await first.start();
+  const before = await first.watch(id);
+  await first.say(id, "run: sleep 60");
+  await eventually(() => expect(before.durable().at(-1)?.event.kind).toBe("ActionEvent"));
+  // What lies on the disk now is what a killed server would leave.
+  const directory = `${first.directory}-copy`;
+  await cp(first.directory, directory, { recursive: true });
+
+  const second = await openTestServer({ directory });
+  expect(await second.client.getConversation(id)).toMatchObject({ execution_status: "paused" });
+  const { durable, reaches } = await second.watch(id);
+  await reaches("paused");
+  expect(durable().slice(0, before.durable().length)).toEqual(before.durable());
+  expect(durable().some(({ event }) => event.kind === "ObservationEvent")).toBe(true);
+  await second.say(id, "Go on");
+  await reaches("finished");
+});
+
+test("waits for the user's decision, and for answers to questions", async () => {
+  const server = await openTestServer();
+  const { id } = await server.start();
+  const { durable, reaches } = await server.watch(id);
+  const early = server.client.respondToConfirmation(id, { accept: true });
+  await expect(early).rejects.toMatchObject({ status: 409 });
+  await server.say(id, "play: confirm");
+  await reaches("waiting_for_confirmation");
+  await server.client.respondToConfirmation(id, { accept: false });
+  await eventually(() => {
+    expect(durable().at(-1)?.event).toMatchObject({ key: "execution_status", value: "idle" });
+  });
+  expect(durable().some(({ event }) => event.kind === "UserRejectObservation")).toBe(true);
+
+  await server.say(id, "play: ask");
+  await reaches("finished");
+  const question = durable().find(({ event }) => "action" in event && "question" in event.action);
+  const askId = question?.event.id ?? "";
+  const answer = await server.client.answerAskUser(id, askId, { optionIndex: 1 });
+  expect(answer).toMatchObject({ ask_id: askId, option_label: "Red", text: null });
+  const again = server.client.answerAskUser(id, askId, { text: "Green" });
+  await expect(again).rejects.toMatchObject({ status: 409 });
+  await eventually(() => {
+    const words = durable().map(({ event }) => messageText(event));
+    expect(words).toContainEqual(expect.stringMatching(/^\[Answer to your question .*Red$/s));
+  });
+});
+
+test("changes title and tags, and lists the newest first", async () => {
+  const server = await openTestServer();
+  const { client } = server;
+  const first = await server.start({ tags: { origin: "test" } });
+  const second = await server.start();
+  await client.updateConversation(first.id, { title: "Renamed" });
+  await client.updateConversation(first.id, { tags: { pinned: "true" } });
+  expect(await client.getConversation(first.id)).toMatchObject({
+    title: "Renamed",
+    tags: { pinned: "true" },
+  });
+  const refused = client.updateConversation(first.id, { tags: { "not-a-key": "" } });
+  await expect(refused).rejects.toMatchObject({ status: 422 });
+
+  const page = await client.searchConversations({ limit: 1 });
+  expect(page).toMatchObject({ items: [{ id: first.id }], next_page_id: second.id });
+  const all = await client.getConversations([second.id, "unknown", first.id.toUpperCase()]);
+  expect(all.map((info) => info?.id)).toEqual([second.id, undefined, first.id]);
+});
+
+test("forks a history, pages through it and packs it", async () => {
+  const server = await openTestServer();
+  const { id } = await server.start();
+  const { durable, reaches } = await server.watch(id);
+  await server.say(id, "Hello");
+  await reaches("finished");
+  const events = durable().map(({ event }) => event);
+  const search = async (query: string) => {
+    const answer = await server.ask("GET", `/api/conversations/${id}/events/search?${query}`);
+    return answer.json();
+  };
+
+  const newest = await search("limit=2&sort_order=TIMESTAMP_DESC");
+  expect(newest.items).toEqual(events.slice(-2).reverse());
+  const next = await search(`limit=2&sort_order=TIMESTAMP_DESC&page_id=${newest.next_page_id}`);
+  expect(next.items).toEqual(events.slice(-4, -2).reverse());
+  expect(await search(`timestamp__lt=${events[1]?.timestamp}`)).toEqual({
+    items: events.slice(0, 1),
+    next_page_id: null,
+  });
+
+  const message = events[1]?.id ?? "";
+  expect((await server.client.getEvent(id, message)).parent_id).toBe(events[0]?.id);
+  const fork = await server.client.forkConversation(id, { from_event_id: message, title: "Fork" });
+  expect(fork).toMatchObject({ title: "Fork", execution_status: "idle", leaf_event_id: message });
+  expect(await server.client.getEventCount(fork.id)).toBe(2);
+
+  const archive = await server.ask("GET", `/api/conversations/${id}/trajectory`);
+  const files = unzipSync(new Uint8Array(await archive.arrayBuffer()));
+  const lines = Buffer.from(files["events.jsonl"] ?? [])
+    .toString()
+    .trim()
+    .split("\n");
+  expect(lines.map((line) => JSON.parse(line))).toEqual(events);
+});
+
+test("goes on with the model that the user switches to", async () => {
+  const server = await openTestServer();
+  const { id, agent } = await server.start();
+  const llm = { model: "openai/gpt-4o", api_key: "key", base_url: "http://127.0.0.1:1" };
+  const body = JSON.stringify({ llm, include_secrets: true });
+  await server.ask("POST", "/api/profiles/quick", { body });
+  await server.client.addModelRouterRoute(id, "quick", "quick");
+  const again = server.client.addModelRouterRoute(id, "quick", "quick");
+  await expect(again).rejects.toMatchObject({ status: 400 });
+  const modelNow = async () => (await server.client.getConversation(id)).agent.llm.model;
+
+  await server.client.switchModelRouter(id, "quick");
+  expect(await modelNow()).toBe("openai/gpt-4o");
+  await server.ask("PATCH", `/api/conversations/${id}/model_router`, { body: "{}" });
+  expect(await modelNow()).toBe(agent.llm.model);
+});
+
+test("gives secrets to commands, and keeps them off the disk", async () => {
+  const server = await openTestServer();
+  const { id } = await server.start();
+  const { durable, reaches } = await server.watch(id);
+  await server.client.updateSecrets(id, {
+    secrets: { TOKEN: { kind: "StaticSecret", value: "hunter2" } },
+  });
+  await server.say(id, "run: echo $TOKEN | rev");
+  await reaches("finished");
+  expect(JSON.stringify(durable())).toContain("2retnuh");
+  const folder = join(server.directory, ".velquin", "conversations", id);
+  for (const file of await readdir(folder)) {
+    expect(await readFile(join(folder, file), "utf8")).not.toContain("hunter2");
+  }
+  expect(JSON.stringify(await server.client.getConversation(id))).not.toContain("hunter2");
+});

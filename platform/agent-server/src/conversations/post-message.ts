@@ -1,0 +1,23 @@
+import type { UserMessage } from "@velquin/agent-server-client";
+import type { Conversation } from "./conversation.ts";
+
+/** How a message of the user gets into a conversation. */
+export type PostMessage = (conversation: Conversation, message: UserMessage) => Promise<void>;
+
+export async function postMessage(
+  conversation: Conversation,
+  { content, run }: UserMessage,
+  sender?: string,
+): Promise<void> {
+  const { feed, agent } = await conversation.open();
+  feed.append({
+    kind: "MessageEvent",
+    source: "user",
+    llm_message: { role: "user", content },
+    ...(sender && { sender }),
+    activated_skills: [],
+    extended_content: [],
+  });
+  agent.titleSoon();
+  if (run) agent.wake();
+}

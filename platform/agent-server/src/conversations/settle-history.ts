@@ -1,0 +1,33 @@
+import { goalUpdate } from "../agent/goal-update.ts";
+import { closeUnfinishedActions } from "../agent/perform-action.ts";
+import { systemPromptEvent } from "../agent/system-prompt.ts";
+import type { Conversation, ConversationContext } from "./conversation.ts";
+import type { EventFeed } from "./event-feed.ts";
+import { lastGoal, lastState } from "./last-state.ts";
+import { openSession } from "./open-session.ts";
+import { stateUpdate } from "./state-update.ts";
+
+/**
+ * Gives a history its beginning, and an end to everything that this server's last process, or a cut
+ * through the history, has left open: clients would wait for it.
+ */
+export async function settleHistory(
+  conversation: Conversation,
+  feed: EventFeed,
+  context: ConversationContext,
+): Promise<void> {
+  const session = openSession(conversation, feed, context, {
+    signal: new AbortController().signal,
+    waitForConfirmation: () => Promise.resolve(false),
+  });
+  if (feed.events.length === 0) feed.append(await systemPromptEvent(session));
+  await closeUnfinishedActions(session);
+
+  const goal = lastGoal(feed);
+  if (goal?.status === "running") feed.append(goalUpdate({ ...goal, status: "interrupted" }));
+
+  const status = conversation.record.info.execution_status;
+  if ((lastState(feed, "execution_status") ?? "idle") !== status) {
+    feed.append(stateUpdate("execution_status", status));
+  }
+}

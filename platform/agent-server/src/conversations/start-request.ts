@@ -1,0 +1,67 @@
+import type { UserMessage } from "@velquin/agent-server-client";
+import { z } from "zod";
+import { ApiError } from "../http/route.ts";
+import type { StartRequest } from "./conversation-record.ts";
+import { Secrets } from "./conversation-secrets.ts";
+
+const ContentPart = z.discriminatedUnion("type", [
+  z.object({ type: z.literal("text"), text: z.string() }),
+  z.object({ type: z.literal("image"), image_urls: z.array(z.string()) }),
+]);
+
+export const Message: z.ZodType<UserMessage> = z.object({
+  role: z.literal("user"),
+  content: z.array(ContentPart).min(1),
+  run: z.boolean().default(false),
+});
+
+/** What this server reads of the request. The rest is for the agent, and kept as it came. */
+const Start = z.looseObject({
+  workspace: z.object({
+    kind: z.enum(["LocalWorkspace", "DockerExecutionWorkspace"]),
+    working_dir: z.string().min(1),
+  }),
+  client_tools: z.array(z.looseObject({ name: z.string() })).default([]),
+  confirmation_policy: z.looseObject({ kind: z.string() }).default({ kind: "NeverConfirm" }),
+  max_iterations: z.number().int().positive().default(500),
+  max_budget_per_run: z.number().positive().optional(),
+  stuck_detection: z.boolean().default(true),
+  autotitle: z.boolean().default(true),
+  worktree: z.boolean().default(false),
+  worktree_options: z
+    .object({
+      base: z.enum(["default_branch", "head", "ref"]).optional(),
+      ref: z.string().optional(),
+      branch_prefix: z.string().optional(),
+    })
+    .optional(),
+  tags: z.unknown().optional(),
+  conversation_id: z.guid().optional(),
+  parent_conversation_id: z.string().optional(),
+  initial_message: Message.optional(),
+  secrets: Secrets.default({}),
+});
+const StartAgent = Start.extend({
+  agent_profile_id: z.string(),
+  agent_launch_additions: z
+    .looseObject({ selected_llm_profile_ref: z.string().optional() })
+    .optional(),
+});
+const StartPlanner = Start.extend({
+  agent: z.looseObject({ llm: z.looseObject({ model: z.string() }) }),
+});
+
+export function parseStartRequest(body: unknown): StartRequest {
+  const schema = z.record(z.string(), z.unknown()).safeParse(body).data?.agent
+    ? StartPlanner
+    : StartAgent;
+  const request = schema.safeParse(body);
+  if (!request.success) throw new ApiError(400, z.prettifyError(request.error));
+  return { ...request.data, tags: checkTags(request.data.tags ?? {}) } as StartRequest;
+}
+
+export function checkTags(tags: unknown): Record<string, string> {
+  const checked = z.record(z.string().regex(/^[a-z0-9]+$/), z.string()).safeParse(tags);
+  if (checked.success) return checked.data;
+  throw new ApiError(422, "A tag has a key of lower-case letters and digits, and a text as value.");
+}

@@ -1,0 +1,148 @@
+import { randomUUID } from "node:crypto";
+import { z } from "zod";
+import type { AgentProfile, AgentProfileSummary } from "@velquin/agent-server-client";
+import { ApiError, type ApiRequest, type Route } from "../http/route.ts";
+import { readBody } from "../http/read-body.ts";
+import { agentProfileSchema, foreignFields } from "./agent-profile-schema.ts";
+import { putItem, removeItem } from "./items.ts";
+import { jsonRoute } from "../http/json-route.ts";
+import { toModelAccess } from "./llm-profiles.ts";
+import type { SecretBox } from "./secret-box.ts";
+import { concealSecrets, sealSecrets, secretFields } from "./secret-fields.ts";
+import type { StateFile } from "./state-file.ts";
+import type { StoredSettings } from "./stored-settings.ts";
+
+export function agentProfileRoutes(
+  settings: StateFile<StoredSettings>,
+  secrets: SecretBox,
+  projectsEnabled: boolean,
+): Route[] {
+  function findMissing(state: StoredSettings): string[] {
+    const hasProjects = projectsEnabled && state.experimental_features.projects !== false;
+    const needed = [
+      ...(state.agent_profiles.length === 0 ? ["default"] : []),
+      ...(hasProjects ? ["project-coordinator", "project-worker"] : []),
+    ];
+    return needed.filter((name) => !findByName(state, name));
+  }
+
+  function addMissing(state: StoredSettings) {
+    const missing = findMissing(state);
+    const { llm } = state.agent_settings;
+    const hasOldModel = state.llm_profiles.length === 0 && toModelAccess(llm, secrets);
+    if (missing.includes("default") && hasOldModel) {
+      state.llm_profiles.push({ name: "default", config: llm });
+    }
+    for (const name of missing) {
+      const profile = agentProfileSchema.parse({
+        id: randomUUID(),
+        name,
+        revision: 1,
+        agent_kind: "velquin",
+        llm_profile_ref: state.active_llm_profile ?? "default",
+      });
+      state.agent_profiles.push(profile);
+      if (name === "default") state.active_agent_profile_id = profile.id;
+    }
+  }
+
+  function listProfiles() {
+    if (findMissing(settings.read()).length > 0) settings.update(addMissing);
+    const { agent_profiles, active_agent_profile_id } = settings.read();
+    return { profiles: agent_profiles.map(summarize), active_agent_profile_id };
+  }
+
+  function readProfile(request: ApiRequest) {
+    const { name = "" } = request.params;
+    const profile = findByName(settings.read(), name);
+    if (!profile) throw notFound(name);
+    return { name, profile: concealSecrets(profile, request, secrets) };
+  }
+
+  async function saveProfile(request: ApiRequest) {
+    const { name = "" } = request.params;
+    const received = await readBody(request, z.record(z.string(), z.unknown()));
+    const draft = { agent_kind: "velquin", ...received };
+    const foreign = foreignFields(draft);
+    if (foreign.length > 0) {
+      throw new ApiError(
+        422,
+        `A profile of the kind "${draft.agent_kind}" can't have ${foreign.join(", ")}.`,
+      );
+    }
+    settings.update((state) => {
+      const stored = findByName(state, name);
+      const isIdTaken = state.agent_profiles.some(({ id }) => id === received.id);
+      const profile = agentProfileSchema.safeParse({
+        ...sealSecrets(draft, { fields: secretFields.agentProfile, stored, secrets }),
+        id: stored?.id ?? (isIdTaken ? null : received.id) ?? randomUUID(),
+        name,
+        revision: (stored?.revision ?? 0) + 1,
+      });
+      if (!profile.success) throw new ApiError(422, z.prettifyError(profile.error));
+      putItem(state.agent_profiles, "name", profile.data);
+    });
+    return { name, message: "Agent profile saved." };
+  }
+
+  async function renameProfile(request: ApiRequest) {
+    const { name = "" } = request.params;
+    const body = await readBody(request, z.object({ new_name: z.string().nullish() }).nullable());
+    const newName = body?.new_name;
+    if (!newName) throw new ApiError(422, "new_name is required");
+    settings.update((state) => {
+      const profile = findByName(state, name);
+      if (!profile) throw notFound(name);
+      if (newName !== name && findByName(state, newName)) {
+        throw new ApiError(409, `Agent profile '${newName}' already exists`);
+      }
+      removeItem(state.agent_profiles, "name", name);
+      state.agent_profiles.push({ ...profile, name: newName });
+    });
+    return { name: newName, message: "Agent profile renamed." };
+  }
+
+  function activateProfile({ params }: ApiRequest) {
+    const { id = "" } = params;
+    settings.update((state) => {
+      if (!state.agent_profiles.some((profile) => profile.id === id)) throw notFound(id);
+      state.active_agent_profile_id = id;
+    });
+    return { id, message: "Agent profile activated.", agent_settings_applied: false };
+  }
+
+  function deleteProfile(request: ApiRequest) {
+    const { name = "" } = request.params;
+    settings.update((state) => {
+      if (findByName(state, name)?.id === state.active_agent_profile_id) {
+        state.active_agent_profile_id = null;
+      }
+      removeItem(state.agent_profiles, "name", name);
+    });
+    return { name, message: "Agent profile deleted." };
+  }
+
+  return [
+    jsonRoute("GET", "/api/agent-profiles", listProfiles),
+    jsonRoute("GET", "/api/agent-profiles/:name", readProfile),
+    jsonRoute("POST", "/api/agent-profiles/:name", saveProfile),
+    jsonRoute("DELETE", "/api/agent-profiles/:name", deleteProfile),
+    jsonRoute("POST", "/api/agent-profiles/:name/rename", renameProfile),
+    jsonRoute("POST", "/api/agent-profiles/:id/activate", activateProfile),
+  ];
+}
+
+const notFound = (name: string) => new ApiError(404, `Agent profile '${name}' not found`);
+
+const findByName = (state: StoredSettings, name: string) =>
+  state.agent_profiles.find((profile) => profile.name === name);
+
+function summarize(profile: AgentProfile): AgentProfileSummary {
+  const { id, name, revision, agent_kind, mcp_server_refs } = profile;
+  const common = { id, name, agent_kind, revision, mcp_server_refs };
+  if (profile.agent_kind === "acp") {
+    return { ...common, llm_profile_ref: null, acp_server: profile.acp_server };
+  }
+  const { llm_profile_ref, meta_profile_ref, enable_classify_and_switch_llm_tool } = profile;
+  return { ...common, llm_profile_ref, meta_profile_ref, enable_classify_and_switch_llm_tool };
+}

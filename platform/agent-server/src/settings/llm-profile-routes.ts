@@ -1,0 +1,132 @@
+import { z } from "zod";
+import type { LlmProfileValidation } from "@velquin/agent-server-client";
+import { ApiError, type ApiRequest, type Route } from "../http/route.ts";
+import { readBody } from "../http/read-body.ts";
+import { putItem, removeItem } from "./items.ts";
+import { jsonRoute } from "../http/json-route.ts";
+import {
+  findApiKey,
+  findLlmConfig,
+  renameLlmReferences,
+  toModelAccess,
+  withConnection,
+} from "./llm-profiles.ts";
+import type { SecretBox } from "./secret-box.ts";
+import { concealSecrets, replaceSecrets, sealSecrets, secretFields } from "./secret-fields.ts";
+import type { StateFile } from "./state-file.ts";
+import { llmConfigSchema, type StoredSettings } from "./stored-settings.ts";
+import { validateModel } from "./validate-model.ts";
+
+const saveSchema = z.object({
+  llm: llmConfigSchema.default({}),
+  include_secrets: z.boolean().default(true),
+});
+
+const modelMissing = "Profile requires llm.model";
+
+export function llmProfileRoutes(settings: StateFile<StoredSettings>, secrets: SecretBox): Route[] {
+  function listProfiles() {
+    const state = settings.read();
+    const profiles = state.llm_profiles.map(({ name, config }) => {
+      const { model = null, base_url = null, ...rest } = withConnection(state, config);
+      return { name, model, base_url, api_key_set: findApiKey(rest, secrets) !== null };
+    });
+    return { profiles, active_profile: state.active_llm_profile };
+  }
+
+  function readProfile(request: ApiRequest) {
+    const { name = "" } = request.params;
+    const config = findLlmConfig(settings.read(), name);
+    if (!config) throw notFound(name);
+    return {
+      name,
+      config: concealSecrets(config, request, secrets, null),
+      api_key_set: findApiKey(config, secrets) !== null,
+    };
+  }
+
+  async function saveProfile(request: ApiRequest) {
+    const { name = "" } = request.params;
+    const body = await readBody(request, saveSchema.nullable());
+    if (!body) throw new ApiError(400, "Empty body");
+    const { llm, include_secrets } = body;
+    if (!llm.model?.trim()) throw new ApiError(400, modelMissing);
+    settings.update((state) => {
+      const stored = state.llm_profiles.find((profile) => profile.name === name)?.config;
+      const config = sealSecrets(llm, { fields: secretFields.llm, stored, secrets });
+      putItem(state.llm_profiles, "name", {
+        name,
+        config: include_secrets ? config : replaceSecrets(config, () => null),
+      });
+      if (state.active_llm_profile === name) activate(state, name);
+    });
+    return { name, message: `Profile '${name}' saved` };
+  }
+
+  async function validateProfile(request: ApiRequest): Promise<LlmProfileValidation> {
+    const { llm } = await readBody(request, saveSchema);
+    if (!llm.model?.trim()) {
+      return { valid: false, error: { type: "invalid_model", message: modelMissing } };
+    }
+    const access = toModelAccess(withConnection(settings.read(), llm), secrets);
+    // Without a key or an address there is nothing to ask: the conversation will be rehearsed.
+    return access ? validateModel(access, request.signal) : { valid: true };
+  }
+
+  async function renameProfile(request: ApiRequest) {
+    const { name = "" } = request.params;
+    const { new_name } = await readBody(request, z.object({ new_name: z.string().default("") }));
+    const newName = new_name.trim();
+    settings.update((state) => {
+      const profile = state.llm_profiles.find((candidate) => candidate.name === name);
+      if (!profile) throw notFound(name);
+      if (!newName) throw new ApiError(400, "new_name is required");
+      if (newName !== name && state.llm_profiles.some((other) => other.name === newName)) {
+        throw new ApiError(409, `Profile '${newName}' already exists`);
+      }
+      removeItem(state.llm_profiles, "name", name);
+      state.llm_profiles.push({ ...profile, name: newName });
+      renameLlmReferences(state, name, newName);
+      if (state.active_llm_profile === name) activate(state, newName);
+    });
+    return { name: newName, message: `Profile '${name}' renamed to '${newName}'` };
+  }
+
+  function activateProfile(request: ApiRequest) {
+    const { name = "" } = request.params;
+    settings.update((state) => activate(state, name));
+    return {
+      name,
+      message: `Profile '${name}' activated and applied to current settings`,
+      llm_applied: true,
+    };
+  }
+
+  function deleteProfile(request: ApiRequest) {
+    const { name = "" } = request.params;
+    settings.update((state) => {
+      removeItem(state.llm_profiles, "name", name);
+      if (state.active_llm_profile === name) state.active_llm_profile = null;
+    });
+    return { name, message: `Profile '${name}' deleted` };
+  }
+
+  return [
+    jsonRoute("GET", "/api/profiles", listProfiles),
+    jsonRoute("GET", "/api/profiles/:name", readProfile),
+    jsonRoute("POST", "/api/profiles/:name", saveProfile, 201),
+    jsonRoute("DELETE", "/api/profiles/:name", deleteProfile),
+    jsonRoute("POST", "/api/profiles/:name/validate", validateProfile),
+    jsonRoute("POST", "/api/profiles/:name/rename", renameProfile),
+    jsonRoute("POST", "/api/profiles/:name/activate", activateProfile),
+  ];
+}
+
+const notFound = (name: string) => new ApiError(404, `Profile '${name}' not found`);
+
+function activate(state: StoredSettings, name: string) {
+  const config = findLlmConfig(state, name);
+  if (!config) throw notFound(name);
+  state.active_llm_profile = name;
+  state.agent_settings.llm = config;
+}

@@ -1,0 +1,57 @@
+import { mkdir } from "node:fs/promises";
+import { join } from "node:path";
+import type { Route } from "../http/route.ts";
+import { agentProfileRoutes } from "./agent-profile-routes.ts";
+import { catalogueRoutes } from "./catalogue-routes.ts";
+import { llmProfileRoutes } from "./llm-profile-routes.ts";
+import { mcpServerRoutes } from "./mcp-server-routes.ts";
+import { mcpTestRoutes } from "./mcp-test-routes.ts";
+import { metaProfileRoutes } from "./meta-profile-routes.ts";
+import { providerConnectionRoutes } from "./provider-connection-routes.ts";
+import { openSecretBox } from "./secret-box.ts";
+import { secretRoutes, storedSecretsSchema } from "./secret-routes.ts";
+import { settingsForConversations } from "./settings-for-conversations.ts";
+import { settingsRoutes } from "./settings-routes.ts";
+import type { SettingsForConversations } from "./settings-store.ts";
+import { openStateFile } from "./state-file.ts";
+import { storedSettingsSchema } from "./stored-settings.ts";
+import { storedWorkspacesSchema, workspaceListRoutes } from "./workspace-list-routes.ts";
+
+/** Opens the files in which settings, profiles, secrets and workspaces are kept. */
+export async function openSettings({
+  directory,
+  secretKey,
+  projectsEnabled = false,
+  warn = console.warn,
+}: {
+  directory: string;
+  secretKey: string;
+  projectsEnabled?: boolean;
+  warn?: (message: string) => void;
+}): Promise<{ routes: Route[]; forConversations: SettingsForConversations }> {
+  await mkdir(directory, { recursive: true });
+  const secrets = openSecretBox(secretKey);
+  const options = { secrets, warn };
+  const settings = openStateFile(join(directory, "settings.json"), storedSettingsSchema, options);
+  const saved = openStateFile(join(directory, "secrets.json"), storedSecretsSchema, options);
+  const workspaces = openStateFile(
+    join(directory, "workspaces.json"),
+    storedWorkspacesSchema,
+    options,
+  );
+  return {
+    routes: [
+      ...settingsRoutes(settings, secrets, projectsEnabled),
+      ...secretRoutes(saved, secrets),
+      ...mcpServerRoutes(settings, secrets),
+      ...mcpTestRoutes(secrets),
+      ...llmProfileRoutes(settings, secrets),
+      ...providerConnectionRoutes(settings, secrets),
+      ...agentProfileRoutes(settings, secrets, projectsEnabled),
+      ...metaProfileRoutes(settings),
+      ...workspaceListRoutes(workspaces),
+      ...catalogueRoutes,
+    ],
+    forConversations: settingsForConversations(settings, saved, secrets),
+  };
+}

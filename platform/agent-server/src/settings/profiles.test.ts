@@ -1,0 +1,174 @@
+import { createServer } from "node:http";
+import type { AddressInfo } from "node:net";
+import { expect, test } from "vitest";
+import { openTestSettings } from "./open-test-settings.ts";
+
+test("LLM profiles: the active one stands in the settings, whatever happens to it", async () => {
+  const { call, forConversations } = await openTestSettings();
+  const active = async () => {
+    const { agent_settings } = (await call("GET /api/settings")) as {
+      agent_settings: { llm: object };
+    };
+    return agent_settings.llm;
+  };
+  const names = async () => (await call("GET /api/profiles")) as object;
+
+  expect(await call("POST /api/profiles/a", { llm: { model: " " } })).toEqual({
+    status: 400,
+    detail: "Profile requires llm.model",
+  });
+  await call("POST /api/profiles/a", { llm: { model: "openai/one", api_key: "key" } });
+  await call("POST /api/profiles/b", { llm: { model: "openai/two" } });
+  await call("POST /api/profiles/a/activate");
+  expect(await active()).toEqual({ model: "openai/one", api_key: "**********" });
+
+  await call("POST /api/profiles/a", { llm: { model: "openai/new", api_key: "**********" } });
+  expect(await active()).toEqual({ model: "openai/new", api_key: "**********" });
+
+  await call("GET /api/agent-profiles");
+  expect(await call("POST /api/profiles/a/rename", { new_name: "b" })).toMatchObject({
+    status: 409,
+  });
+  await call("POST /api/profiles/a/rename", { new_name: "c" });
+  expect(await names()).toEqual({
+    profiles: [
+      { name: "b", model: "openai/two", base_url: null, api_key_set: false },
+      { name: "c", model: "openai/new", base_url: null, api_key_set: true },
+    ],
+    active_profile: "c",
+  });
+  expect(await call("GET /api/agent-profiles/default")).toHaveProperty(
+    "profile.llm_profile_ref",
+    "c",
+  );
+  expect(forConversations.modelAccess({ agentProfileId: null, llmProfileName: "c" })).toEqual({
+    model: "openai/new",
+    apiKey: "key",
+    baseUrl: null,
+    temperature: null,
+    topP: null,
+    stream: true,
+  });
+
+  await call("DELETE /api/profiles/c");
+  expect(await names()).toMatchObject({ active_profile: null });
+  expect(await active()).toMatchObject({ model: "openai/new" });
+  expect(() => forConversations.modelAccess({ agentProfileId: null, llmProfileName: "c" })).toThrow(
+    '"c" no longer exists',
+  );
+});
+
+test("LLM profiles take the key of their provider connection", async () => {
+  const { call, forConversations } = await openTestSettings();
+  const { id } = (await call("POST /api/llm/provider-connections", {
+    display_name: "Team",
+    provider: "openai",
+    api_key: "shared",
+    base_url: "http://x/v1",
+  })) as { id: string };
+  await call("POST /api/profiles/a", { llm: { model: "m", provider_connection_id: id } });
+  expect(await call("GET /api/profiles")).toMatchObject({ profiles: [{ api_key_set: true }] });
+  expect(forConversations.modelAccess({ agentProfileId: null, llmProfileName: "a" })).toMatchObject(
+    { apiKey: "shared", baseUrl: "http://x/v1" },
+  );
+});
+
+test.each([
+  [200, { choices: [{ message: { content: "OK" }, finish_reason: "stop" }] }, { valid: true }],
+  [401, { error: { message: "bad key hush" } }, { valid: false }],
+  [429, {}, { status: 429 }],
+])("LLM profiles are tried out: an endpoint that answers %i", async (status, answer, verdict) => {
+  const endpoint = createServer((_, response) => {
+    response.writeHead(status, { "Content-Type": "application/json" });
+    response.end(JSON.stringify(answer));
+  });
+  await new Promise<void>((resolve) => endpoint.listen(0, "127.0.0.1", resolve));
+  try {
+    const base_url = `http://127.0.0.1:${(endpoint.address() as AddressInfo).port}`;
+    const { call } = await openTestSettings();
+    const llm = { model: "m", api_key: "hush", base_url };
+    const result = await call("POST /api/profiles/a/validate", { llm });
+    expect(result).toMatchObject(verdict);
+    expect(JSON.stringify(result)).not.toContain("hush");
+  } finally {
+    endpoint.close();
+  }
+});
+
+test("agent profiles: life cycle", async () => {
+  const { call, forConversations } = await openTestSettings();
+  const list = async () =>
+    (await call("GET /api/agent-profiles")) as {
+      profiles: { id: string; name: string; revision: number }[];
+      active_agent_profile_id: string | null;
+    };
+
+  const [first] = (await list()).profiles;
+  expect(first).toMatchObject({ name: "default", revision: 1 });
+  expect((await list()).active_agent_profile_id).toBe(first?.id);
+
+  const acp = { agent_kind: "acp", acp_server: "codex", mcp_server_refs: ["lost"] };
+  expect(await call("POST /api/agent-profiles/codex", { ...acp, persona: "x" })).toMatchObject({
+    status: 422,
+    detail: expect.stringContaining("persona"),
+  });
+  await call("POST /api/agent-profiles/codex", acp);
+  await call("POST /api/agent-profiles/codex", acp);
+  await call("POST /api/agent-profiles/codex/rename", { new_name: "codex-2" });
+  const [, second] = (await list()).profiles;
+  expect(second).toMatchObject({ name: "codex-2", revision: 2 });
+
+  const id = second?.id ?? "";
+  expect(forConversations.modelAccess({ agentProfileId: id })).toBeNull();
+  expect(() => forConversations.checkAgentProfile(id)).toThrow('"lost" no longer exists');
+  await call("POST /api/settings/mcp/lost", { command: "run", env: { A: "hush" } });
+  forConversations.checkAgentProfile(id);
+  expect(forConversations.agentProfile(id)).toMatchObject({
+    acpServer: "codex",
+    mcpConfig: { lost: { command: "run", env: { A: "**********" } } },
+  });
+
+  expect(await call("POST /api/agent-profiles/codex-2/activate")).toMatchObject({ status: 404 });
+  await call(`POST /api/agent-profiles/${id}/activate`);
+  expect((await list()).active_agent_profile_id).toBe(id);
+  await call("DELETE /api/agent-profiles/codex-2");
+  expect((await list()).active_agent_profile_id).toBeNull();
+});
+
+test("agent profiles: the first list saves a model that was set up without profiles", async () => {
+  const { call } = await openTestSettings();
+  await call("PATCH /api/settings", { agent_settings_diff: { llm: { api_key: "key" } } });
+  await call("GET /api/agent-profiles");
+  expect(await call("GET /api/profiles")).toMatchObject({
+    profiles: [{ name: "default", api_key_set: true }],
+    active_profile: null,
+  });
+});
+
+test("agent profiles: projects have two of their own while they are on", async () => {
+  const names = async (options: { projectsEnabled?: boolean }) => {
+    const { call } = await openTestSettings(options);
+    const { profiles } = (await call("GET /api/agent-profiles")) as {
+      profiles: { name: string }[];
+    };
+    return profiles.map(({ name }) => name);
+  };
+  expect(await names({})).toEqual(["default"]);
+  expect(await names({ projectsEnabled: true })).toEqual([
+    "default",
+    "project-coordinator",
+    "project-worker",
+  ]);
+});
+
+test.each([
+  [{ classifier_model: "a", classes: [{}] }, true],
+  [{ classifier_model: "a", prompt_template: "Task: {{instance_text}}" }, true],
+  [{ classifier_model: "a", prompt_template: "Task:" }, false],
+  [{ classifier_model: " ", classes: [{}] }, false],
+])("meta profiles: %j is usable: %s", async (config, isUsable) => {
+  const { call } = await openTestSettings();
+  await call("POST /api/meta-profiles/router", config);
+  const answer = await call("POST /api/meta-profiles/router/activate");
+  expect(answer).toMatchObject(isUsable ? { name: "router" } : { status: 404 });
+});

@@ -1,0 +1,92 @@
+import type { ApiRequest } from "../http/route.ts";
+import { isRecord } from "./is-record.ts";
+import { isSealed, type SecretBox } from "./secret-box.ts";
+
+/** What shows for a secret that is kept. Coming back, it stands for the kept one. */
+export const mask = "**********";
+
+/** "*" stands for any name, and at the end for all that lies below. */
+const llm = [
+  "api_key",
+  "aws_access_key_id",
+  "aws_secret_access_key",
+  "aws_session_token",
+  "extra_headers.*",
+];
+const mcpServer = [
+  "env.*",
+  "headers.*",
+  "auth.value",
+  "auth.username",
+  "auth.password",
+  "auth.headers.*",
+  "auth.authentication.client_secret",
+  "auth.state.*",
+];
+const critic = "verification.critic_api_key";
+export const secretFields = {
+  llm,
+  mcpServer,
+  agentProfile: [critic],
+  agentSettings: [
+    critic,
+    ...llm.map((field) => `llm.${field}`),
+    ...mcpServer.map((field) => `mcp_config.*.${field}`),
+  ],
+};
+
+/** Encrypts the secrets among what came in; a masked one takes its value from what is stored. */
+export function sealSecrets<Received extends Record<string, unknown>>(
+  received: Received,
+  { fields, stored, secrets }: { fields: string[]; stored: unknown; secrets: SecretBox },
+): Received {
+  function sealAll(record: Record<string, unknown>, old: unknown, path: string[]) {
+    const sealed = Object.entries(record).map(([key, value]) => {
+      const oldValue = isRecord(old) ? old[key] : undefined;
+      return [key, seal(value, oldValue, [...path, key])] as const;
+    });
+    return Object.fromEntries(sealed.filter(([, value]) => value !== undefined));
+  }
+  function seal(value: unknown, old: unknown, path: string[]): unknown {
+    if (isRecord(value)) return sealAll(value, old, path);
+    if (typeof value !== "string" || !value.trim()) return value;
+    if (!fields.some((field) => covers(field, path))) return value;
+    return value === mask ? old : secrets.seal(value);
+  }
+  return sealAll(received, stored, []) as Received;
+}
+
+function covers(field: string, path: string[]): boolean {
+  const parts = field.split(".");
+  if (path.length < parts.length) return false;
+  if (path.length > parts.length && parts.at(-1) !== "*") return false;
+  return parts.every((part, index) => part === "*" || part === path[index]);
+}
+
+/** A copy of a record in which every ciphertext is replaced. */
+export function replaceSecrets<Value>(
+  value: Value,
+  replace: (ciphertext: string) => string | null,
+): Value {
+  const copy = (inner: unknown): unknown => {
+    if (isSealed(inner)) return replace(inner);
+    if (Array.isArray(inner)) return inner.map(copy);
+    if (!isRecord(inner)) return inner;
+    return Object.fromEntries(Object.entries(inner).map(([key, field]) => [key, copy(field)]));
+  };
+  return copy(value) as Value;
+}
+
+/** Shows the ciphertext to who asked for it, and the others only that there is a secret. */
+export function concealSecrets<Value>(
+  value: Value,
+  request: ApiRequest | null,
+  secrets: SecretBox,
+  hidden: string | null = mask,
+): Value {
+  const shown = request?.headers["x-expose-secrets"] === "encrypted";
+  return replaceSecrets(value, (ciphertext) => {
+    if (secrets.open(ciphertext) === null) return null;
+    return shown ? ciphertext : hidden;
+  });
+}

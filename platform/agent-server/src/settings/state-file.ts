@@ -1,0 +1,117 @@
+import { createHash } from "node:crypto";
+import { readFileSync, renameSync, rmSync, statSync, writeFileSync } from "node:fs";
+import type { z } from "zod";
+import { ApiError } from "../http/route.ts";
+import { isSealed, type SecretBox } from "./secret-box.ts";
+
+export type StateFile<State> = {
+  read(): State;
+  /** Stores the state as `change` leaves it. When that throws, everything stays as it was. */
+  update<Result>(change: (state: State) => Result): Result;
+};
+
+/**
+ * A JSON file that is read anew each time and written whole. No two changes overwrite one another,
+ * not even those of a second server on the same folder. A file that makes no sense is copied aside
+ * before the next write takes its place.
+ */
+export function openStateFile<State>(
+  path: string,
+  schema: z.ZodType<State>,
+  { secrets, warn }: { secrets: SecretBox; warn: (message: string) => void },
+): StateFile<State> {
+  /** Writes a copy, unless the same thing was kept before. */
+  function keepAside(text: string, identity: string): { copy: string; isNew: boolean } {
+    const digest = createHash("sha256").update(identity).digest("hex").slice(0, 8);
+    const copy = `${path}.unreadable-${digest}`;
+    try {
+      writeFileSync(copy, text, { mode: 0o600, flag: "wx", flush: true });
+    } catch (error) {
+      if (!hasCode(error, "EEXIST")) throw error;
+      return { copy, isNew: false };
+    }
+    return { copy, isNew: true };
+  }
+
+  function read(): State {
+    const text = readText(path) ?? "{}";
+    const stored = schema.safeParse(parseJson(text));
+    if (stored.success) return stored.data;
+    const { copy, isNew } = keepAside(text, text);
+    if (isNew) warn(`${path} is damaged and was kept as ${copy}. The server goes on without it.`);
+    return schema.parse({});
+  }
+
+  function update<Result>(change: (state: State) => Result): Result {
+    const lock = `${path}.lock`;
+    const draft = `${path}.${process.pid}.new`;
+    takeLock(lock);
+    try {
+      const state = read();
+      const result = change(state);
+      const checked = schema.safeParse(state);
+      if (!checked.success) throw new ApiError(422, describe(checked.error));
+      writeFileSync(draft, JSON.stringify(checked.data, null, 2), { mode: 0o600, flush: true });
+      renameSync(draft, path);
+      return result;
+    } finally {
+      rmSync(draft, { force: true });
+      rmSync(lock, { force: true });
+    }
+  }
+
+  const text = readText(path) ?? "{}";
+  const foreign = foreignSecrets(parseJson(text), secrets);
+  if (foreign.length > 0) {
+    const { copy } = keepAside(text, foreign.join());
+    warn(
+      `VQ_SECRET_KEY does not decrypt ${foreign.length} secrets in ${path}. They count as not set; a copy of the file is kept as ${copy}.`,
+    );
+  }
+  return { read, update };
+}
+
+/** Creates the file that is the lock, once it isn't there any more. */
+function takeLock(lock: string): void {
+  for (;;) {
+    try {
+      return writeFileSync(lock, "", { flag: "wx", mode: 0o600 });
+    } catch (error) {
+      if (!hasCode(error, "EEXIST")) throw error;
+    }
+    const since = statSync(lock, { throwIfNoEntry: false })?.mtimeMs ?? Date.now();
+    // A change takes some milliseconds, so the owner of an older lock has died over it.
+    if (Date.now() - since > 2000) rmSync(lock, { force: true });
+    else Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, 5);
+  }
+}
+
+function readText(path: string): string | null {
+  try {
+    return readFileSync(path, "utf8");
+  } catch (error) {
+    if (hasCode(error, "ENOENT")) return null;
+    throw error;
+  }
+}
+
+/** Undefined for a text that is no JSON. */
+function parseJson(text: string): unknown {
+  try {
+    return JSON.parse(text);
+  } catch {
+    return undefined;
+  }
+}
+
+function foreignSecrets(value: unknown, secrets: SecretBox): string[] {
+  if (isSealed(value)) return secrets.open(value) === null ? [value] : [];
+  if (typeof value !== "object" || value === null) return [];
+  return Object.values(value).flatMap((inner) => foreignSecrets(inner, secrets));
+}
+
+const hasCode = (error: unknown, code: string) =>
+  error instanceof Error && "code" in error && error.code === code;
+
+const describe = (error: z.ZodError) =>
+  error.issues.map(({ path, message }) => `${path.join(".")}: ${message}`).join("; ");

@@ -1,0 +1,78 @@
+import { z } from "zod";
+import { agentProfileSchema } from "./agent-profile-schema.ts";
+
+export const defaultModel = "openai/gpt-5.6-sol";
+
+/** Checks only what this server reads. The other fields stay as they were sent. */
+export const llmConfigSchema = z.looseObject({
+  model: z.string().optional(),
+  api_key: z.string().nullish(),
+  base_url: z.string().nullish(),
+  auth_type: z.string().nullish(),
+  provider_connection_id: z.string().nullish(),
+  stream: z.boolean().nullish(),
+  temperature: z.number().nullish(),
+  top_p: z.number().nullish(),
+});
+
+const agentSettingsSchema = z.looseObject({
+  llm: llmConfigSchema,
+  mcp_config: z.record(z.string(), z.looseObject({})),
+});
+
+const firstAgentSettings = {
+  schema_version: 8,
+  agent_kind: "velquin",
+  agent: "VelquinAgent",
+  llm: { model: defaultModel },
+  condenser: { enabled: true, max_size: 240 },
+  verification: { critic_enabled: false, enable_iterative_refinement: false },
+  mcp_config: {},
+};
+
+const firstConversationSettings = {
+  schema_version: 1,
+  confirmation_mode: false,
+  security_analyzer: "llm",
+};
+
+export const appPreferencesSchema = z.looseObject({
+  /** By directory. */
+  workspace_file_discovery: z.record(z.string(), z.unknown()).nullish(),
+});
+
+export const metaProfileConfigSchema = z.looseObject({
+  classifier_model: z.string(),
+  prompt_template: z.string().default(""),
+  classes: z.array(z.unknown()).default([]),
+  model_table: z.string().nullable().default(null),
+});
+
+/** All that refers to one another stands in one file, so that no crash can part it. */
+export const storedSettingsSchema = z.looseObject({
+  agent_settings: agentSettingsSchema.default(() => structuredClone(firstAgentSettings)),
+  conversation_settings: z.looseObject({}).default(firstConversationSettings),
+  app_preferences: appPreferencesSchema.default({}),
+  experimental_features: z.record(z.string(), z.boolean()).default({}),
+  llm_profiles: z.array(z.object({ name: z.string(), config: llmConfigSchema })).default([]),
+  active_llm_profile: z.string().nullable().default(null),
+  provider_connections: z
+    .array(
+      z.object({
+        id: z.string(),
+        display_name: z.string(),
+        provider: z.string(),
+        base_url: z.string().nullable(),
+        api_key: z.string(),
+      }),
+    )
+    .default([]),
+  agent_profiles: z.array(agentProfileSchema).default([]),
+  active_agent_profile_id: z.string().nullable().default(null),
+  meta_profiles: z
+    .array(z.object({ name: z.string(), config: metaProfileConfigSchema }))
+    .default([]),
+  active_meta_profile: z.string().nullable().default(null),
+});
+
+export type StoredSettings = z.infer<typeof storedSettingsSchema>;

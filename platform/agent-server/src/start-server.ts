@@ -1,0 +1,107 @@
+import { once } from "node:events";
+import { createServer } from "node:http";
+import type { AddressInfo } from "node:net";
+import { homedir } from "node:os";
+import { dirname, join } from "node:path";
+import { openControl } from "./control/open-control.ts";
+import { seedConversations } from "./control/seed-conversations.ts";
+import { seedSettings } from "./control/seed-settings.ts";
+import { acceptEventStreams } from "./conversations/accept-event-streams.ts";
+import { agentRoutes } from "./conversations/agent-routes.ts";
+import { configurationRoutes } from "./conversations/configuration-routes.ts";
+import { conversationRoutes } from "./conversations/conversation-routes.ts";
+import { openConversationStore } from "./conversations/conversation-store.ts";
+import { eventRoutes } from "./conversations/event-routes.ts";
+import { postMessage } from "./conversations/post-message.ts";
+import { originCheck } from "./http/allowed-origins.ts";
+import { informationRoutes } from "./http/information-routes.ts";
+import type { Logger } from "./http/logger.ts";
+import { missingFeatures } from "./http/missing-features.ts";
+import { serveApi } from "./http/serve-api.ts";
+import { keyCheck } from "./http/session-key.ts";
+import { openSecretBox } from "./settings/secret-box.ts";
+import { openSettings } from "./settings/open-settings.ts";
+import { openWorkspaceRoutes } from "./workspace/open-workspace-routes.ts";
+
+type Options = { host: string; port: number; environment: NodeJS.ProcessEnv; log: Logger };
+
+/** Opens everything that the server keeps, and listens. `close` leaves no process behind. */
+export async function startServer({ host, port, environment, log }: Options) {
+  const home = environment.HOME || homedir();
+  const persistence = environment.VQ_PERSISTENCE_DIR || join(home, ".velquin");
+  const conversationsDirectory =
+    environment.VQ_CONVERSATIONS_PATH || join(persistence, "conversations");
+  const secretKey = environment.VQ_SECRET_KEY ?? "";
+
+  const settings = await openSettings({ directory: persistence, secretKey, warn: log.warn });
+  const context = {
+    settings: settings.forConversations,
+    secrets: openSecretBox(secretKey),
+    log,
+  };
+  const isSeeded = environment.VQ_STAND_IN_SEED === "1";
+  if (isSeeded) seedConversations(conversationsDirectory, join(home, "project"));
+  const store = openConversationStore({
+    directory: conversationsDirectory,
+    worktrees: join(dirname(conversationsDirectory), "worktrees"),
+    home,
+    context,
+  });
+  const workspace = openWorkspaceRoutes({
+    home,
+    bashEventsDirectory: environment.VQ_BASH_EVENTS_DIR || join(persistence, "bash_events"),
+    extensionsPath: environment.EXTENSIONS_PATH || null,
+    workingDirectoryOf: (id) => store.find(id)?.record.info.workspace.working_dir ?? null,
+    secret: (name) => settings.forConversations.secret(name),
+  });
+  const control = environment.VQ_STAND_IN_CONTROL === "1" ? openControl(store) : null;
+  const post = control?.postMessage ?? postMessage;
+
+  const routes = [
+    ...conversationRoutes(store, post),
+    ...eventRoutes(store, post),
+    ...agentRoutes(store),
+    ...configurationRoutes(store, context),
+    ...settings.routes,
+    ...workspace.routes,
+    ...(control?.routes ?? []),
+  ];
+  const access = {
+    isKey: keyCheck(environment.VQ_SESSION_API_KEYS_0 || null),
+    isAllowedOrigin: originCheck((environment.VQ_ALLOW_CORS_ORIGINS ?? "").split(",")),
+  };
+  const answer = serveApi({
+    ...access,
+    routes: [...informationRoutes(routes, environment), ...routes, ...missingFeatures],
+    holdsWorkspaceSession: workspace.holdsWorkspaceSession,
+    log,
+    intercept: control?.intercept,
+  });
+  const server = createServer((request, response) => void answer(request, response));
+  // Longer than the proxies in front keep a connection: who closes last never cuts a request off.
+  server.keepAliveTimeout = 150_000;
+  const streams = acceptEventStreams(server, {
+    ...access,
+    store,
+    postMessage: post,
+    admit: async (path) => control?.admit(path),
+  });
+
+  const close = async () => {
+    const closed = new Promise((resolve) => server.close(resolve));
+    await Promise.all([store.close(), workspace.close()]);
+    streams.close();
+    server.closeAllConnections();
+    await closed;
+  };
+  try {
+    server.listen(port, host);
+    await once(server, "listening");
+  } catch (error) {
+    await close();
+    throw error;
+  }
+  const address = `http://${host}:${(server.address() as AddressInfo).port}`;
+  if (isSeeded) await seedSettings({ host: address, apiKey: environment.VQ_SESSION_API_KEYS_0 });
+  return { address, close };
+}

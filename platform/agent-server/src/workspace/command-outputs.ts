@@ -1,0 +1,88 @@
+import type { BashEvent, Page } from "@velquin/agent-server-client";
+import { createWriteStream, mkdirSync, readdirSync, rmSync, statSync } from "node:fs";
+import { open, rm } from "node:fs/promises";
+import { join } from "node:path";
+import { finished } from "node:stream/promises";
+
+/** What the page reads of one command at most is 20 of these. */
+const PAGE_BYTES = 1_000_000;
+const KEPT_BYTES = 18 * PAGE_BYTES;
+const KEPT_DAYS = 30;
+/** The page lists files and asks git every few seconds; nobody looks for these outputs later. */
+const KEPT_UNNAMED_COMMANDS = 100;
+
+/**
+ * The output of every command that came over the network, a file of events for each. Those of
+ * commands that their caller has named stay for a month, of the others only the latest ones.
+ */
+export function openCommandOutputs(directory: string) {
+  const recent = join(directory, "recent");
+  rmSync(recent, { recursive: true, force: true });
+  mkdirSync(recent, { recursive: true });
+  removeOld(directory);
+  const unnamed: string[] = [];
+
+  return {
+    /** Notes down what a command prints, from now until `close`. */
+    record(commandId: string, isNamed: boolean) {
+      const file = join(isNamed ? directory : recent, `${commandId}.jsonl`);
+      if (!isNamed && unnamed.push(file) > KEPT_UNNAMED_COMMANDS) {
+        void rm(unnamed.shift() ?? "", { force: true });
+      }
+      const events = createWriteStream(file, { flags: "a", mode: 0o600 });
+      // A full disk costs the record, not the command.
+      const written = finished(events).catch(() => {});
+      let order = 0;
+      let bytes = 0;
+      const add = (stream: "stdout" | "stderr", text: string) => {
+        const timestamp = new Date().toISOString();
+        const event: BashEvent = { kind: "BashOutput", command_id: commandId, timestamp, order };
+        const line = `${JSON.stringify({ ...event, [stream]: text })}\n`;
+        order += 1;
+        bytes += Buffer.byteLength(line);
+        events.write(line);
+      };
+      return {
+        add(text: string, stream: "stdout" | "stderr"): void {
+          if (bytes >= KEPT_BYTES || text === "") return;
+          add(stream, text);
+          if (bytes >= KEPT_BYTES) add("stderr", "\n[… the rest of the output was not kept …]\n");
+        },
+        async close(): Promise<void> {
+          events.end();
+          await written;
+        },
+      };
+    },
+
+    /** A page id is the place in the file where the page begins. */
+    async search(commandId: string, start: number): Promise<Page<BashEvent>> {
+      const name = `${commandId}.jsonl`;
+      const file = await open(join(directory, name)).catch(() =>
+        open(join(recent, name)).catch(() => null),
+      );
+      if (!file) return { items: [], next_page_id: null };
+      try {
+        const buffer = Buffer.alloc(PAGE_BYTES);
+        const { bytesRead } = await file.read({ buffer, position: start });
+        const end = buffer.subarray(0, bytesRead).lastIndexOf("\n") + 1;
+        const lines = buffer.toString("utf8", 0, end).split("\n").slice(0, -1);
+        const { size } = await file.stat();
+        return {
+          items: lines.map((line): BashEvent => JSON.parse(line)),
+          next_page_id: end > 0 && start + end < size ? String(start + end) : null,
+        };
+      } finally {
+        await file.close();
+      }
+    },
+  };
+}
+
+function removeOld(directory: string): void {
+  const oldest = Date.now() - KEPT_DAYS * 24 * 60 * 60 * 1000;
+  for (const name of readdirSync(directory)) {
+    const file = join(directory, name);
+    if (name.endsWith(".jsonl") && statSync(file).mtimeMs < oldest) rmSync(file);
+  }
+}

@@ -1,0 +1,69 @@
+import type { HostDirectory, HostHome, HostLocation } from "@velquin/agent-server-client";
+import { existsSync } from "node:fs";
+import { readdir, stat } from "node:fs/promises";
+import { join, parse } from "node:path";
+import type { Route } from "../http/route.ts";
+import { jsonRoute } from "../http/json-route.ts";
+import { answerWithFile } from "./answer-with-file.ts";
+import { fileRefusal } from "./file-refusal.ts";
+import { locatePath, wantedPath } from "./locate-path.ts";
+import { saveUpload } from "./save-upload.ts";
+
+const FAVORITES = ["Desktop", "Documents", "Downloads"];
+
+export function fileRoutes(home: string): Route[] {
+  return [
+    jsonRoute("GET", "/api/file/home", () => describeHome(home)),
+    jsonRoute("GET", "/api/file/search_subdirs", async ({ query }) => {
+      const path = locatePath(home, query.get("path") ?? "");
+      const items = await listFolders(path).catch((error) => {
+        throw fileRefusal(error, path);
+      });
+      return { path, items, subdirs: items, next_page_id: null };
+    }),
+    {
+      method: "GET",
+      path: "/api/file/download",
+      handle: ({ query, headers }) => answerWithFile(wantedPath(home, query), headers),
+    },
+    jsonRoute("POST", "/api/file/upload", async ({ query, headers, body }) => {
+      const target = wantedPath(home, query);
+      await saveUpload(body, headers, target).catch((error) => {
+        throw fileRefusal(error, target);
+      });
+      return { success: true };
+    }),
+  ];
+}
+
+function describeHome(home: string): HostHome {
+  const favorites: HostLocation[] = FAVORITES.map((label) => ({ label, path: join(home, label) }));
+  const { root } = parse(home);
+  return {
+    home,
+    favorites: favorites.filter(({ path }) => existsSync(path)),
+    locations: [{ label: root, path: root }],
+  };
+}
+
+/** The folders that a user may choose, without the hidden ones. */
+async function listFolders(path: string): Promise<HostDirectory[]> {
+  const entries = await readdir(path, { withFileTypes: true });
+  const folders = await Promise.all(
+    entries.map(async (entry) => {
+      const place = join(path, entry.name);
+      if (entry.name.startsWith(".")) return [];
+      const isFolder =
+        entry.isDirectory() || (entry.isSymbolicLink() && (await leadsToFolder(place)));
+      return isFolder ? [{ name: entry.name, path: place }] : [];
+    }),
+  );
+  return folders.flat().sort((a, b) => a.name.localeCompare(b.name));
+}
+
+async function leadsToFolder(link: string): Promise<boolean> {
+  return stat(link).then(
+    (target) => target.isDirectory(),
+    () => false,
+  );
+}

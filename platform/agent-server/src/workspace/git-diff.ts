@@ -1,0 +1,66 @@
+import type { GitDiff } from "@velquin/agent-server-client";
+import { existsSync } from "node:fs";
+import { lstat, readFile } from "node:fs/promises";
+import { dirname, join, relative, sep } from "node:path";
+import { ApiError } from "../http/route.ts";
+import { compare, treeBefore } from "./git-changes.ts";
+import { isBinary } from "./media-type.ts";
+import { findCommit, runGit } from "./run-git.ts";
+
+/** Beyond this no editor in a browser shows a comparison. */
+const MAX_TEXT_BYTES = 5_000_000;
+
+/** One side of the comparison: "none" when the file is not there, "no text" when it is no text. */
+type Side = { text: string } | "none" | "no text";
+
+/** How a file was changed by a commit, or without one since the last commit. */
+export async function readGitDiff(file: string, commitId: string | null): Promise<GitDiff> {
+  let folder = dirname(file);
+  while (!existsSync(folder)) folder = dirname(folder);
+  const place = await runGit(folder, "rev-parse", "--show-toplevel", "--show-prefix");
+  const [root = "", prefix = ""] = place.toString().split("\n");
+  const path = prefix + relative(folder, file).replaceAll(sep, "/");
+
+  const commit = commitId && (await findCommit(root, commitId));
+  const before = await treeBefore(root, commit);
+  const trees = commit ? [before, commit] : [before];
+  let oldPath = path;
+  let original = await committedSide(root, before, path);
+  if (original === "none") {
+    const change = (await compare(root, trees)).find((entry) => entry.path === path);
+    oldPath = change?.oldPath ?? path;
+    if (oldPath !== path) original = await committedSide(root, before, oldPath);
+  }
+  const modified = await (commit ? committedSide(root, commit, path) : fileSide(join(root, path)));
+  if (original === "none" && modified === "none")
+    throw new ApiError(404, `${file} does not exist.`);
+  if (original === "no text" || modified === "no text") return { original: null, modified: null };
+
+  const options = ["--find-renames", "--no-color", "--no-ext-diff", "--no-textconv"];
+  const diff = await runGit(root, "diff", ...options, ...trees, "--", oldPath, path);
+  return {
+    original: original === "none" ? "" : original.text,
+    modified: modified === "none" ? "" : modified.text,
+    // Of a file that git does not know yet there is none.
+    ...(diff.length > 0 && { diff: diff.toString() }),
+  };
+}
+
+async function committedSide(root: string, tree: string, path: string): Promise<Side> {
+  const entry = (await runGit(root, "ls-tree", "--long", "-z", tree, "--", path)).toString();
+  const [, type, id, size] = /^\d+ (\w+) (\w+) +(\d+|-)\t/.exec(entry) ?? [];
+  if (!type || !id) return "none";
+  if (type !== "blob" || Number(size) > MAX_TEXT_BYTES) return "no text";
+  return asSide(await runGit(root, "cat-file", "blob", id));
+}
+
+async function fileSide(path: string): Promise<Side> {
+  const found = await lstat(path).catch(() => null);
+  if (!found) return "none";
+  if (!found.isFile() || found.size > MAX_TEXT_BYTES) return "no text";
+  return asSide(await readFile(path));
+}
+
+function asSide(content: Buffer): Side {
+  return isBinary(content) ? "no text" : { text: content.toString() };
+}

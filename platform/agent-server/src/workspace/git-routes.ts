@@ -1,0 +1,63 @@
+import { statSync } from "node:fs";
+import { ApiError, type Route } from "../http/route.ts";
+import { jsonRoute } from "../http/json-route.ts";
+import { commitChanges, workingTreeChanges } from "./git-changes.ts";
+import { readGitCommits } from "./git-commits.ts";
+import { readGitDiff } from "./git-diff.ts";
+import { wantedPath } from "./locate-path.ts";
+import { findCommit, isOutsideRepository } from "./run-git.ts";
+import { searchRepositories } from "./search-repositories.ts";
+
+const MAX_COMMITS = 1000;
+
+export function gitRoutes(home: string, readSecret: (name: string) => string | null): Route[] {
+  const wantedFolder = (query: URLSearchParams) => {
+    const path = wantedPath(home, query);
+    if (statSync(path, { throwIfNoEntry: false })?.isDirectory()) return path;
+    throw new ApiError(404, `The folder ${path} does not exist.`);
+  };
+
+  return [
+    jsonRoute("GET", "/api/git/changes", ({ query }) =>
+      orOutside([], workingTreeChanges(wantedFolder(query))),
+    ),
+    jsonRoute("GET", "/api/git/diff", ({ query }) =>
+      readGitDiff(wantedPath(home, query), query.get("commit")),
+    ),
+    jsonRoute("GET", "/api/git/commits", ({ query }) => {
+      const limit = Math.min(wantedNumber(query, "limit", 50), MAX_COMMITS);
+      const none = { commits: [], has_more: false };
+      return orOutside(none, readGitCommits(wantedFolder(query), limit));
+    }),
+    jsonRoute("GET", "/api/git/commits/:sha/changes", async ({ query, params }) => {
+      const folder = wantedFolder(query);
+      return commitChanges(folder, await findCommit(folder, params.sha ?? ""));
+    }),
+    jsonRoute("GET", "/api/git/repositories/search", ({ query }) => {
+      const search = {
+        provider: query.get("provider") ?? "",
+        query: query.get("query") ?? "",
+        limit: wantedNumber(query, "limit", 30),
+        pageId: query.get("page_id"),
+      };
+      return searchRepositories(search, readSecret);
+    }),
+    jsonRoute("GET", "/api/git/repositories/:owner/:repo/pull-requests/:number", () => {
+      throw new ApiError(404, "not found");
+    }),
+  ];
+}
+
+function wantedNumber(query: URLSearchParams, name: string, otherwise: number): number {
+  const value = Number(query.get(name) ?? otherwise);
+  if (Number.isInteger(value) && value > 0) return value;
+  throw new ApiError(400, `${name} is a whole number above 0.`);
+}
+
+/** A folder without a repository has no history, which is no failure. */
+async function orOutside<Answer>(otherwise: Answer, answer: Promise<Answer>): Promise<Answer> {
+  return answer.catch((error) => {
+    if (isOutsideRepository(error)) return otherwise;
+    throw error;
+  });
+}

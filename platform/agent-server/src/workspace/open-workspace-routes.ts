@@ -1,0 +1,55 @@
+import type { IncomingHttpHeaders } from "node:http";
+import type { Route } from "../http/route.ts";
+import { jsonRoute } from "../http/json-route.ts";
+import { cloudProxyRoute } from "./cloud-proxy.ts";
+import { openCommandRoutes } from "./command-routes.ts";
+import { fileRoutes } from "./file-routes.ts";
+import { gitRoutes } from "./git-routes.ts";
+import { skillRoutes } from "./skill-routes.ts";
+import { workspaceFilesRoute } from "./workspace-files.ts";
+import { openWorkspaceSessions } from "./workspace-sessions.ts";
+
+type Options = {
+  /** Where relative paths start, and where the user's own skills and hooks lie. */
+  home: string;
+  /** Keeps what the commands print. */
+  bashEventsDirectory: string;
+  /** The extensions package, which brings the shipped skills. */
+  extensionsPath: string | null;
+  workingDirectoryOf: (conversationId: string) => string | null;
+  /** The value of a saved secret, or null. */
+  secret: (name: string) => string | null;
+};
+
+type WorkspaceRoutes = {
+  routes: Route[];
+  /** Tells whether a request carries the cookie for routes that are open to workspace sessions. */
+  holdsWorkspaceSession: (headers: IncomingHttpHeaders) => boolean;
+  /** Ends every command that still runs. */
+  close: () => Promise<void>;
+};
+
+export function openWorkspaceRoutes(options: Options): WorkspaceRoutes {
+  const sessions = openWorkspaceSessions();
+  const commands = openCommandRoutes(options.home, options.bashEventsDirectory);
+  return {
+    routes: [
+      ...sessions.routes,
+      workspaceFilesRoute(options.workingDirectoryOf),
+      ...fileRoutes(options.home),
+      ...commands.routes,
+      ...gitRoutes(options.home, options.secret),
+      ...skillRoutes(options.home, options.extensionsPath),
+      ...editorRoutes,
+      cloudProxyRoute,
+    ],
+    holdsWorkspaceSession: sessions.holdsSession,
+    close: () => commands.close(),
+  };
+}
+
+/** This server starts no editor, and says so. */
+const editorRoutes: Route[] = [
+  jsonRoute("GET", "/api/vscode/status", () => ({ enabled: false, running: false })),
+  jsonRoute("GET", "/api/vscode/url", () => ({ url: null })),
+];

@@ -1,0 +1,47 @@
+import busboy from "busboy";
+import { randomUUID } from "node:crypto";
+import { createWriteStream } from "node:fs";
+import { mkdir, rename, rm } from "node:fs/promises";
+import type { IncomingHttpHeaders } from "node:http";
+import { dirname, join } from "node:path";
+import type { Readable } from "node:stream";
+import { pipeline } from "node:stream/promises";
+import { ApiError } from "../http/route.ts";
+
+/**
+ * Streams the field "file" of a multipart form to the disk. The target changes only once the whole
+ * file has arrived.
+ */
+export async function saveUpload(
+  body: Readable,
+  headers: IncomingHttpHeaders,
+  target: string,
+): Promise<void> {
+  const form = openForm(headers);
+  await mkdir(dirname(target), { recursive: true });
+  const temporary = join(dirname(target), `.upload-${randomUUID()}`);
+  let saved: Promise<void> | undefined;
+  form.on("file", (field, file) => {
+    if (field !== "file" || saved) return file.resume();
+    saved = pipeline(file, createWriteStream(temporary, { flags: "wx" }));
+    saved.catch((error) => form.destroy(error));
+  });
+  try {
+    await pipeline(body, form);
+    if (!saved) throw new ApiError(400, 'The form has no file in a field "file".');
+    await saved;
+    await rename(temporary, target);
+  } catch (error) {
+    await saved?.catch(() => {});
+    await rm(temporary, { force: true });
+    throw error;
+  }
+}
+
+function openForm(headers: IncomingHttpHeaders) {
+  try {
+    return busboy({ headers, defParamCharset: "utf8" });
+  } catch {
+    throw new ApiError(400, "An upload is sent as a multipart form.");
+  }
+}

@@ -1,0 +1,67 @@
+import type { SkillRecord } from "@velquin/agent-server-client";
+import { mkdir, writeFile } from "node:fs/promises";
+import { dirname, join } from "node:path";
+import { afterEach, beforeEach, expect, test } from "vitest";
+import { openTestWorkspace } from "./open-test-workspace.ts";
+
+let workspace: Awaited<ReturnType<typeof openTestWorkspace>>;
+const write = async (path: string, text: string) => {
+  const file = join(workspace.directory, path);
+  await mkdir(dirname(file), { recursive: true });
+  await writeFile(file, text);
+};
+const skill = (name: string, more = "") => `---\nname: ${name}\ndescription: D\n${more}---\nText`;
+const summary = (answer: { json: unknown }) =>
+  (answer.json as { skills: SkillRecord[] }).skills.map(({ name, type, origin }) =>
+    [name, type, origin].filter(Boolean).join(" "),
+  );
+
+beforeEach(async () => {
+  workspace = await openTestWorkspace();
+});
+afterEach(() => workspace.close());
+
+test("finds the skills of the user, the project and the extensions package", async () => {
+  await write("extensions/skills/code-review/SKILL.md", skill("code-review"));
+  await write("extensions/skills/release/SKILL.md", skill("release", "triggers: [/release]\n"));
+  await write("home/.agents/skills/release/SKILL.md", skill("release"));
+  await write("home/project/.velquin/skills/deploy/SKILL.md", "---\nname: [broken\n---\nText");
+  await write("home/project/.velquin/microagents/style.md", "No front matter");
+
+  const json = { load_public: false, load_user: true, load_project: true, load_org: false };
+  const own = await workspace.call("POST", "/api/skills", {
+    json: { ...json, project_dir: "/project" },
+  });
+  expect(summary(own)).toEqual(["release agentskills", "deploy agentskills", "style repo"]);
+  expect(own.json).toMatchObject({
+    skills: [
+      { source: join(workspace.home, ".agents/skills/release/SKILL.md"), description: "D" },
+      {},
+      {},
+    ],
+  });
+  const shipped = await workspace.call("POST", "/api/skills", { json: { load_public: true } });
+  expect(summary(shipped)).toEqual(["code-review agentskills", "release knowledge"]);
+  const catalogue = await workspace.call("GET", "/api/skills/catalog");
+  expect(summary(catalogue)).toEqual([
+    "code-review agentskills public",
+    "release agentskills user",
+  ]);
+});
+
+test("joins the hooks of the project and the user", async () => {
+  const load = (project_dir: string) =>
+    workspace.call("POST", "/api/hooks", { json: { project_dir } });
+  expect((await load(workspace.project)).json).toEqual({ hook_config: null });
+
+  const hook = (command: string) => ({ matcher: "*", hooks: [{ command }] });
+  await write("home/.velquin/hooks.json", JSON.stringify({ stop: [hook("user")] }));
+  const ofProject = { stop: [hook("project")], session_start: [hook("start")] };
+  await write("home/project/.velquin/hooks.json", JSON.stringify(ofProject));
+  expect((await load(workspace.project)).json).toEqual({
+    hook_config: { stop: [hook("project"), hook("user")], session_start: [hook("start")] },
+  });
+
+  await write("home/project/.velquin/hooks.json", "{");
+  expect((await load(workspace.project)).status).toBe(422);
+});

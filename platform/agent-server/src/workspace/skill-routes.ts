@@ -1,0 +1,51 @@
+import type { SkillRecord } from "@velquin/agent-server-client";
+import { z } from "zod";
+import type { Route } from "../http/route.ts";
+import { jsonRoute } from "../http/json-route.ts";
+import { loadHooks } from "./load-hooks.ts";
+import { loadProjectSkills, loadShippedSkills, loadUserSkills } from "./load-skills.ts";
+import { locatePath } from "./locate-path.ts";
+import { readBody } from "../http/read-body.ts";
+
+const HooksRequest = z.object({ project_dir: z.string().min(1) });
+const SkillsRequest = z.object({
+  load_public: z.boolean().default(false),
+  load_user: z.boolean().default(false),
+  load_project: z.boolean().default(false),
+  project_dir: z.string().nullish(),
+});
+
+export function skillRoutes(home: string, extensionsPath: string | null): Route[] {
+  const loadPublicSkills = async () => (extensionsPath ? loadShippedSkills(extensionsPath) : []);
+
+  return [
+    jsonRoute("POST", "/api/skills", async (request) => {
+      const wanted = await readBody(request, SkillsRequest);
+      const project = wanted.load_project && wanted.project_dir;
+      const skills = await Promise.all([
+        wanted.load_user ? loadUserSkills(home) : [],
+        project ? loadProjectSkills(locatePath(home, project)) : [],
+        wanted.load_public ? loadPublicSkills() : [],
+      ]);
+      return { skills: skills.flat() };
+    }),
+    jsonRoute("GET", "/api/skills/catalog", async () => {
+      const own = await loadUserSkills(home);
+      const shipped = await loadPublicSkills();
+      const names = new Set(own.map(({ name }) => name));
+      const skills: SkillRecord[] = [
+        ...shipped.filter(({ name }) => !names.has(name)).map(asOrigin("public")),
+        ...own.map(asOrigin("user")),
+      ];
+      return { skills };
+    }),
+    jsonRoute("POST", "/api/hooks", async (request) => {
+      const { project_dir } = await readBody(request, HooksRequest);
+      return { hook_config: await loadHooks(home, locatePath(home, project_dir)) };
+    }),
+  ];
+}
+
+const asOrigin =
+  (origin: "public" | "user") =>
+  (skill: SkillRecord): SkillRecord => ({ ...skill, origin });

@@ -1,0 +1,64 @@
+import { ApiError, type Route } from "../../agent-server/src/http/route.ts";
+import { describeApi, describeApiAsPage, type DescribedRoute } from "./describe-api.ts";
+
+export const API_PREFIX = "/api/automation";
+
+const PACKAGE_VERSION = "1.40.0";
+const SDK_VERSION = "1.69.0";
+
+const services: DescribedRoute[] = [
+  {
+    method: "GET",
+    path: `${API_PREFIX}/health`,
+    summary: "Whether the service is ready.",
+    openTo: "anyone",
+    handle: () => ({ json: { status: "ok" } }),
+  },
+  {
+    method: "GET",
+    path: `${API_PREFIX}/server_info`,
+    summary: "The versions of the service.",
+    handle: () => ({ json: { package_version: PACKAGE_VERSION, sdk_version: SDK_VERSION } }),
+  },
+  {
+    method: "GET",
+    path: `${API_PREFIX}/sdk-version`,
+    summary: "The version of the SDK.",
+    handle: () => ({ json: SDK_VERSION }),
+  },
+  {
+    method: "POST",
+    path: `${API_PREFIX}/v1/telemetry/consent`,
+    summary: "Takes the user's choice about analytics.",
+    // This service sends none, whatever the choice.
+    handle: () => ({ status: 204 }),
+  },
+];
+
+const descriptions: Route[] = [
+  {
+    method: "GET",
+    path: `${API_PREFIX}/openapi.json`,
+    openTo: "anyone",
+    handle: () => ({ json: describeApi(PACKAGE_VERSION, services) }),
+  },
+  {
+    method: "GET",
+    path: `${API_PREFIX}/docs`,
+    openTo: "anyone",
+    handle: () => ({
+      headers: { "Content-Type": "text/html; charset=utf-8" },
+      body: describeApiAsPage(PACKAGE_VERSION, services),
+    }),
+  },
+];
+
+const others = (["GET", "POST", "PUT", "PATCH", "DELETE"] as const).map((method): Route => ({
+  method,
+  path: `${API_PREFIX}/:path*`,
+  handle: ({ path }) => {
+    throw new ApiError(501, `${method} ${path} is not available yet`);
+  },
+}));
+
+export const automationRoutes: Route[] = [...services, ...descriptions, ...others];

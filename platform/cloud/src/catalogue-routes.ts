@@ -1,0 +1,64 @@
+import type { Page } from "@velquin/agent-server-client";
+import type { Route } from "../../agent-server/src/http/route.ts";
+import { jsonRoute } from "../../agent-server/src/http/json-route.ts";
+import type { CloudState } from "./cloud-state.ts";
+import { refuse, type Runtime } from "./runtime.ts";
+
+/** The one that a new user works with, at the cloud's expense. */
+const DEFAULT_MODEL = "velquin/deepseek-v4-flash";
+
+/** The runtime's catalogue of models, as the cloud lets it be searched. */
+export function catalogueRoutes(state: CloudState, runtime: Runtime): Route[] {
+  async function readModels() {
+    const [ids, verified] = await Promise.all([
+      runtime.models.getModels(),
+      runtime.models.getVerifiedModels(),
+    ]).catch(refuse);
+    return ids.map((id) => {
+      const provider = id.slice(0, id.indexOf("/"));
+      const name = id.slice(provider.length + 1);
+      return {
+        provider,
+        name,
+        verified: verified[provider]?.includes(name) ?? false,
+        free: id === DEFAULT_MODEL,
+        default: id === DEFAULT_MODEL,
+      };
+    });
+  }
+
+  return [
+    jsonRoute("GET", "/api/v1/config/models/search", async ({ query }) => {
+      const provider = query.get("provider__eq");
+      const models = await readModels();
+      return search(
+        models.filter((model) => !provider || model.provider === provider),
+        query,
+      );
+    }),
+    jsonRoute("GET", "/api/v1/config/providers/search", async ({ query }) => {
+      const models = await readModels();
+      const providers = [...new Set(models.map((model) => model.provider))].map((name) => ({
+        name,
+        verified: models.some((model) => model.provider === name && model.verified),
+      }));
+      return search(providers, query);
+    }),
+    jsonRoute("GET", "/server_info", async () => {
+      const info = await runtime.server.getServerInfo().catch(refuse);
+      return { ...info, capabilities: state.capabilities ?? info.capabilities };
+    }),
+  ];
+}
+
+function search<Item extends { name: string; verified: boolean }>(
+  items: Item[],
+  query: URLSearchParams,
+): Page<Item> {
+  const text = query.get("query")?.toLowerCase() ?? "";
+  const verified = query.get("verified__eq");
+  const found = items
+    .filter((item) => item.name.toLowerCase().includes(text))
+    .filter((item) => !verified || item.verified === (verified === "true"));
+  return { items: found, next_page_id: null };
+}

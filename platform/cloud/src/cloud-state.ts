@@ -1,0 +1,82 @@
+import type { AppConversation } from "./app-conversation.ts";
+import { paginationConversation } from "./pagination-conversation.ts";
+
+type Organization = {
+  id: string;
+  name: string;
+  is_personal: boolean;
+  is_visible?: boolean;
+  enable_shared_conversation_discovery?: boolean;
+  is_suspended?: boolean;
+};
+
+type Membership = {
+  org_id: string;
+  user_id: string;
+  role: "owner" | "admin" | "member";
+  permissions?: string[];
+  email?: string;
+  is_suspended?: boolean;
+};
+
+/** What a test may lay over; the rest of the cloud's memory belongs to its routes. */
+export type CloudState = {
+  organizations: Organization[];
+  current_org_id: string | null;
+  /** The user's membership in each organisation. */
+  me: Record<string, Membership>;
+  /** What this instance offers. */
+  config: Record<string, unknown>;
+  /** Those of the runtime when it is absent. */
+  capabilities?: string[];
+  conversations: Record<string, Partial<AppConversation>>;
+  sandboxes: Record<string, Record<string, unknown>>;
+  git_providers: unknown[];
+};
+
+export const USER_ID = "org-1";
+
+const PERMISSIONS = [
+  "edit_org_settings",
+  "manage_super_admins",
+  "view_automations",
+  "manage_automations",
+];
+
+const membership = (org_id: string): Membership => ({
+  org_id,
+  user_id: USER_ID,
+  role: "owner",
+  permissions: PERMISSIONS,
+  email: "user@velquin.example",
+});
+
+export const firstState = (): CloudState => ({
+  organizations: [
+    // The organisation whose id is the user's own is the personal workspace.
+    { id: "org-1", name: "Mock Org", is_personal: true },
+    { id: "org-2", name: "Mock Team", is_personal: false },
+  ],
+  current_org_id: "org-1",
+  me: { "org-1": membership("org-1"), "org-2": membership("org-2") },
+  config: {
+    providers_configured: ["github", "gitlab"],
+    slack_enabled: false,
+    feature_flags: {
+      deployment_mode: "cloud",
+      enable_oauth_v2_login: true,
+      enable_unified_agent_profiles: true,
+    },
+  },
+  conversations: { [paginationConversation.id]: paginationConversation },
+  sandboxes: {},
+  git_providers: [
+    {
+      id: 1,
+      title: "GitHub",
+      provider_type: "github",
+      connected: false,
+      needs_reconnect: false,
+    },
+  ],
+});

@@ -1,0 +1,137 @@
+import {
+  CloudClient,
+  ConversationClient,
+  type ConversationEvent,
+  type Page,
+} from "@velquin/agent-server-client";
+import { mkdtemp, rm, writeFile } from "node:fs/promises";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { startServer } from "../../agent-server/src/start-server.ts";
+import type { AppConversation } from "./app-conversation.ts";
+import { startCloud } from "./start-cloud.ts";
+import type { StartTask } from "./start-task.ts";
+
+const BASE = "/api/v1/app-conversations";
+const log = { info() {}, warn() {}, error: console.error };
+
+let home: string;
+let agentServer: Awaited<ReturnType<typeof startServer>>;
+let cloud: Awaited<ReturnType<typeof startCloud>>;
+
+beforeEach(async () => {
+  home = await mkdtemp(join(tmpdir(), "cloud-"));
+  const environment = { HOME: home, VQ_SESSION_API_KEYS_0: "runtime key", VQ_SECRET_KEY: "secret" };
+  agentServer = await startServer({ host: "127.0.0.1", port: 0, environment, log });
+  cloud = await startCloud({
+    port: 0,
+    publicUrl: "https://cloud.example",
+    keys: new Map([["key", "org-1"]]),
+    runtime: { host: agentServer.address, apiKey: "runtime key" },
+    webUrl: null,
+    isControlled: true,
+    log,
+  });
+  await fetch(`${cloud.address}/__stand-in/start-tasks`, {
+    method: "POST",
+    body: JSON.stringify({ step_ms: 5 }),
+  });
+});
+afterEach(async () => {
+  await cloud.close();
+  await agentServer.close();
+  await rm(home, { recursive: true, force: true });
+});
+
+const ask = <Answer>(path: string, method = "GET", body?: unknown) =>
+  new CloudClient({
+    host: cloud.address,
+    apiKey: "key",
+    orgId: null,
+    timeout: 5000,
+  }).request<Answer>({ method, path, body });
+async function start(request: Record<string, unknown>): Promise<StartTask> {
+  const { id, status } = await ask<StartTask>(BASE, "POST", request);
+  expect(status).toBe("WORKING");
+  return vi.waitFor(async () => {
+    const [task] = await ask<StartTask[]>(`${BASE}/start-tasks?ids=${id}`);
+    if (task?.status !== "READY" && task?.status !== "ERROR") throw new Error(task?.status);
+    return task;
+  });
+}
+const read = async (id: string) => (await ask<AppConversation[]>(`${BASE}?ids=${id}`))[0];
+
+test("starts a conversation that its runtime carries on", async () => {
+  const task = await start({
+    initial_message: {
+      role: "user",
+      content: [{ type: "text", text: "run: echo done > result.txt" }],
+    },
+    title: "Errand",
+    tags: { pinned: "true" },
+  });
+  expect(task).toMatchObject({ status: "READY", detail: null, request: { title: "Errand" } });
+  const id = task.app_conversation_id ?? "";
+
+  const record = await vi.waitFor(async () => {
+    const current = await read(id);
+    expect(current?.execution_status).toBe("finished");
+    return current;
+  });
+  expect(record).toMatchObject({
+    title: "Errand",
+    sandbox_status: "RUNNING",
+    tags: { pinned: "true" },
+  });
+  // The page speaks to the runtime by itself, with what stands in the record.
+  const host = record?.conversation_url?.replace(/\/api\/.*/, "") ?? "";
+  const runtime = new ConversationClient({ host, apiKey: record?.session_api_key ?? "" });
+  expect(await runtime.getEventCount(id)).toBeGreaterThan(2);
+  const events = await ask<Page<ConversationEvent>>(
+    `/api/v1/conversation/${id}/events/search?limit=2`,
+  );
+  expect(events.items).toHaveLength(2);
+
+  expect(await ask(`${BASE}/${id}/files?path=/workspace/project`)).toEqual(["./result.txt"]);
+  expect(await ask(`${BASE}/${id}/file?file_path=/workspace/project/result.txt`)).toBe("done\n");
+  await writeFile(join(home, "secret.txt"), "secret");
+  const outside = `${BASE}/${id}/file?file_path=/workspace/project/../../secret.txt`;
+  await expect(ask(outside)).rejects.toMatchObject({ status: 404 });
+});
+
+test("pauses a sandbox, shares a conversation and forgets it", async () => {
+  const { app_conversation_id } = await start({});
+  const id = app_conversation_id ?? "";
+  const sandbox = (await read(id))?.sandbox_id;
+  await ask(`/api/v1/sandboxes/${sandbox}/pause`, "POST");
+  const paused = { sandbox_status: "PAUSED", conversation_url: null, session_api_key: null };
+  expect(await read(id)).toMatchObject(paused);
+  await ask(`/api/v1/sandboxes/${sandbox}/resume`, "POST");
+  expect(await read(id)).toMatchObject({ sandbox_status: "STARTING", conversation_url: null });
+  await vi.waitFor(async () => expect((await read(id))?.sandbox_status).toBe("RUNNING"), 3000);
+
+  const readShared = async () =>
+    (await fetch(`${cloud.address}/api/shared-conversations?ids=${id}`)).json();
+  expect(await readShared()).toEqual([null]);
+  await ask(`${BASE}/${id}`, "PATCH", { public: true, tags: { pinned: "true" } });
+  expect(await ask(`${BASE}/${id}`, "PATCH", { tags: { pinned: null, a: "b" } })).toMatchObject({
+    public: true,
+    tags: { a: "b" },
+  });
+  await expect(
+    ask(`${BASE}/${id}`, "PATCH", { tags: { agentprofileid: "1" } }),
+  ).rejects.toMatchObject({ status: 422 });
+  const [shared] = await readShared();
+  expect(shared.id).toBe(id);
+  expect(JSON.stringify(shared)).not.toContain("runtime key");
+
+  await ask(`${BASE}/${id}`, "DELETE");
+  expect(await read(id)).toBeNull();
+});
+
+test("tells why a start has failed", async () => {
+  await agentServer.close();
+  expect(await start({})).toMatchObject({ status: "ERROR", app_conversation_id: null });
+  agentServer = { address: "", close: async () => {} };
+});

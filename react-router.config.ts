@@ -2,12 +2,16 @@ import { rename, rm } from "node:fs/promises";
 import { join } from "node:path";
 import type { Config } from "@react-router/dev/config";
 
+// The page that shows the kit is for those who build the product, and no part of it.
+const buildsKit = process.env.BUILD_KIT === "1";
+
 export default {
   appDirectory: "src",
   ssr: false,
-  buildDirectory: ".react-router/build",
+  buildDirectory: buildsKit ? ".react-router/kit" : ".react-router/build",
   // The router writes the page into a `client` folder; the servers expect `build/index.html`.
   async buildEnd({ reactRouterConfig }) {
+    if (buildsKit) return;
     await rm("build", { recursive: true, force: true });
     await rename(join(reactRouterConfig.buildDirectory, "client"), "build");
   },

@@ -1,6 +1,7 @@
 import { reactRouter } from "@react-router/dev/vite";
 import tailwindcss from "@tailwindcss/vite";
 import { defineConfig, type Plugin } from "vite";
+import { serveWithBackends } from "./scripts/serve-with-backends.ts";
 
 /**
  * Every key's value is its own name, so the build writes the name in place of the lookup: the table
@@ -18,5 +19,7 @@ function inlineTranslationKeys(): Plugin {
 }
 
 export default defineConfig({
-  plugins: [inlineTranslationKeys(), tailwindcss(), reactRouter()],
+  // The only setting of the launcher that the page reads as a built-in value.
+  envPrefix: ["VITE_", "WEBUI_WORKING_DIR"],
+  plugins: [inlineTranslationKeys(), serveWithBackends(), tailwindcss(), reactRouter()],
 });

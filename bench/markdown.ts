@@ -1,0 +1,96 @@
+/**
+ * A long answer that streams in, shown by our Markdown renderer and by plain react-markdown:
+ * node --import tsx bench/markdown.ts
+ */
+import { mkdtemp, rm } from "node:fs/promises";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { chromium } from "@playwright/test";
+import tailwindcss from "@tailwindcss/vite";
+import { build, preview } from "vite";
+
+type Result = { updates: number[]; longTasks: number[]; rendersEach: number };
+
+const ANSWER_LENGTH = 200_000;
+const DELTA_LENGTH = 400;
+
+const PART = `## What changed
+
+The router read its address **twice**, once in \`useAddress\` and again in the effect, so that a slow
+page showed the [home screen](https://example.com/home) for a moment. Now it is read *once*.
+
+- the effect takes the address from the hook
+- tests hand in any address they like
+
+\`\`\`ts
+${`export function readAddress(path: string): Address {
+  const [, id = ""] = /^\\/conversations\\/([^/]+)/.exec(path) ?? []; // one place only
+  return { id, isHome: id === "" };
+}
+`.repeat(4)}\`\`\`
+
+| File | Before | After |
+| --- | ---: | ---: |
+${"| `router.ts` | 12.4 KB | 9.1 KB |\n".repeat(8)}
+`;
+
+const DIAGRAM = `\`\`\`mermaid
+flowchart LR
+  open[Page opens] --> read[Read the address] --> known{Is it known?}
+  known -->|yes| show[Show it]
+  known -->|no| home[Go home]
+\`\`\`
+
+`;
+
+const answer = (DIAGRAM + PART.repeat(ANSWER_LENGTH / PART.length + 1)).slice(0, ANSWER_LENGTH);
+const lengths = Array.from(
+  { length: ANSWER_LENGTH / DELTA_LENGTH },
+  (_, index) => (index + 1) * DELTA_LENGTH,
+);
+
+function describe(name: string, { updates, longTasks, rendersEach }: Result): void {
+  const median =
+    updates.toSorted((one, other) => one - other)[Math.floor(updates.length / 2)] ?? NaN;
+  const longest = longTasks.length > 0 ? `, the longest of ${Math.max(...longTasks)} ms` : "";
+  console.log(
+    `${name}: ${median.toFixed(1)} ms for an update, ${longTasks.length} tasks over 50 ms${longest}` +
+      (updates.length > 2 ? `, each paragraph rendered ${rendersEach.toFixed(1)} times` : ""),
+  );
+}
+
+const folder = await mkdtemp(join(tmpdir(), "bench-markdown-"));
+try {
+  await build({
+    configFile: false,
+    logLevel: "error",
+    publicDir: false,
+    plugins: [tailwindcss()],
+    build: { outDir: folder, rolldownOptions: { input: "bench/markdown-page.html" } },
+  });
+  const server = await preview({
+    configFile: false,
+    build: { outDir: folder },
+    preview: { host: "127.0.0.1", port: 0 },
+  });
+  const browser = await chromium.launch({ executablePath: "/usr/bin/chromium" });
+  try {
+    const page = await browser.newPage();
+    await page.goto(`${server.resolvedUrls?.local[0]}bench/markdown-page.html`);
+    const measure = (renderer: string, steps: number[]) =>
+      page.evaluate<Result, [string, string, number[]]>(
+        (parameters) => Reflect.apply(Reflect.get(window, "showGrowingText"), null, parameters),
+        [renderer, answer, steps],
+      );
+    describe("Ours, streaming", await measure("ours", lengths));
+    // It reads the whole text with every update: the last ones tell enough.
+    describe("react-markdown, its last 20 updates", await measure("plain", lengths.slice(-20)));
+    describe("Ours, opened when complete", await measure("ours", []));
+    describe("react-markdown, opened when complete", await measure("plain", []));
+  } finally {
+    await browser.close();
+    await server.close();
+  }
+} finally {
+  await rm(folder, { recursive: true });
+}

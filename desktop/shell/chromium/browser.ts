@@ -1,0 +1,66 @@
+import { once } from "node:events";
+import { setTimeout as pause } from "node:timers/promises";
+import type { Session } from "./browser-connection.ts";
+import type { BrowserProcess } from "./browser-process.ts";
+
+const CLOSE_MS = 2000;
+
+/** A page in a window of its own. It waits for its first document until somebody lets it run. */
+export type Page = {
+  session: Session;
+  targetId: string;
+  /** Empty for a page that another one opens: its address is asked for next. */
+  address: string;
+  closed: Promise<void>;
+};
+
+export type Browser = {
+  /** Opens an application window on an address that no other window starts with. */
+  openWindow(address: string): Promise<Page>;
+  /** Calls for pages that were opened by other pages, or by the user with a key of the browser. */
+  onPopup(run: (page: Page) => void): void;
+  close(): Promise<void>;
+};
+
+export async function controlBrowser(browserProcess: BrowserProcess): Promise<Browser> {
+  const { session, openSession, closeSession, startAgain } = browserProcess;
+  const awaited = new Map<string, (page: Page) => void>();
+  const closings = new Map<string, () => void>();
+  let takePopup = (_page: Page) => {};
+
+  session.on("Target.attachedToTarget", ({ sessionId, targetInfo }) => {
+    const { targetId, url: address } = targetInfo;
+    const closed = new Promise<void>((resolve) => closings.set(sessionId, resolve));
+    const page = { session: openSession(sessionId), targetId, address, closed };
+    const take = awaited.get(address) ?? takePopup;
+    awaited.delete(address);
+    take(page);
+  });
+  session.on("Target.detachedFromTarget", ({ sessionId }) => {
+    closeSession(sessionId);
+    closings.get(sessionId)?.();
+    closings.delete(sessionId);
+  });
+  browserProcess.process.once("exit", () => {
+    for (const close of closings.values()) close();
+  });
+  await session.ask("Target.setAutoAttach", {
+    autoAttach: true,
+    waitForDebuggerOnStart: true,
+    flatten: true,
+    filter: [{ type: "page" }],
+  });
+
+  return {
+    openWindow: (address) =>
+      new Promise((resolve, reject) => {
+        awaited.set(address, resolve);
+        startAgain(`--app=${address}`).on("error", reject);
+      }),
+    onPopup: (run) => (takePopup = run),
+    async close() {
+      session.tell("Browser.close");
+      await Promise.race([once(browserProcess.process, "exit"), pause(CLOSE_MS)]);
+    },
+  };
+}

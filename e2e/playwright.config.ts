@@ -1,0 +1,16 @@
+import { defineConfig } from "@playwright/test";
+import { findChromium } from "../scripts/find-chromium.ts";
+
+export default defineConfig({
+  testDir: ".",
+  outputDir: "../test-results",
+  timeout: 60_000,
+  // Each worker starts a stack of its own; more of them than this starve one another.
+  workers: 3,
+  fullyParallel: true,
+  use: {
+    launchOptions: { executablePath: findChromium() ?? undefined },
+    trace: "retain-on-failure",
+    screenshot: "only-on-failure",
+  },
+});

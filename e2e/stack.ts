@@ -1,0 +1,57 @@
+import { spawn, type ChildProcess } from "node:child_process";
+import { rm } from "node:fs/promises";
+import { resolve } from "node:path";
+import { setTimeout as pause } from "node:timers/promises";
+import { test as base } from "@playwright/test";
+import { createSurroundings, type Surroundings } from "./create-surroundings.ts";
+
+const root = resolve(import.meta.dirname, "..");
+
+async function waitUntilReady(address: string, launcher: ChildProcess, output: () => string) {
+  const deadline = Date.now() + 50_000;
+  while (Date.now() < deadline) {
+    if (launcher.exitCode !== null) break;
+    const answer = await fetch(`${address}/server_info`).catch(() => null);
+    if (answer?.ok && (await fetch(address)).ok) return;
+    await pause(100);
+  }
+  throw new Error(`The stack did not start.\n${output()}`);
+}
+
+async function stop(launcher: ChildProcess) {
+  if (launcher.exitCode !== null) return;
+  const ended = new Promise((resolveEnd) => launcher.once("exit", resolveEnd));
+  launcher.kill("SIGTERM");
+  await ended;
+}
+
+async function withStack(run: (stack: Surroundings) => Promise<void>) {
+  const surroundings = await createSurroundings();
+  const { address, home, environment } = surroundings;
+  const lines: string[] = [];
+  const launcher = spawn(process.execPath, ["--import", "tsx", "scripts/start.ts"], {
+    cwd: root,
+    env: environment,
+    stdio: ["ignore", "pipe", "pipe"],
+  });
+  for (const stream of [launcher.stdout, launcher.stderr]) {
+    stream.on("data", (chunk: Buffer) => lines.push(chunk.toString()));
+  }
+  try {
+    await waitUntilReady(address, launcher, () => lines.join(""));
+    await run(surroundings);
+  } finally {
+    await stop(launcher);
+    await rm(home, { recursive: true, force: true });
+  }
+}
+
+/** A Playwright test with a running stack of its worker's own. */
+export const test = base.extend<object, { stack: Surroundings }>({
+  stack: [
+    // eslint-disable-next-line no-empty-pattern -- Playwright reads the names of the fixtures from this pattern.
+    async ({}, provide) => withStack(provide),
+    { scope: "worker", timeout: 60_000 },
+  ],
+  baseURL: ({ stack }, provide) => provide(stack.address),
+});

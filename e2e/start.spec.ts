@@ -1,0 +1,46 @@
+import { AgentProfilesClient, ConversationClient } from "@velquin/agent-server-client";
+import { expect } from "@playwright/test";
+import { test } from "./stack.ts";
+
+test("after the start the page answers, and an agent works on a first task", async ({
+  page,
+  stack,
+}) => {
+  await page.goto("/");
+  await expect(page.getByRole("heading", { level: 1 })).toBeVisible();
+
+  const options = { host: stack.address, apiKey: stack.sessionApiKey };
+  const { active_agent_profile_id } = await new AgentProfilesClient(options).listAgentProfiles();
+  const conversations = new ConversationClient(options);
+  const { id } = await conversations.createConversation({
+    agent_profile_id: active_agent_profile_id ?? "",
+    workspace: { kind: "LocalWorkspace", working_dir: `${stack.home}/task` },
+    client_tools: [],
+    confirmation_policy: { kind: "NeverConfirm" },
+    max_iterations: 10,
+    stuck_detection: true,
+    autotitle: true,
+    worktree: false,
+    tags: {},
+  });
+
+  // The page's own road: a socket on its origin, the key in the first frame.
+  const frames = page.evaluate(
+    ([conversationId, key]) =>
+      new Promise<string[]>((resolve) => {
+        const received: string[] = [];
+        const socket = new WebSocket(`/sockets/session/${conversationId}?after_seq=-1`);
+        socket.onopen = () => {
+          socket.send(JSON.stringify({ type: "auth", session_api_key: key }));
+          const content = [{ type: "text", text: "run: echo it works" }];
+          socket.send(JSON.stringify({ role: "user", content, run: true }));
+        };
+        socket.onmessage = ({ data }: MessageEvent<string>) => {
+          received.push(data);
+          if (data.includes('"finished"')) resolve(received);
+        };
+      }),
+    [id, stack.sessionApiKey] as const,
+  );
+  expect((await frames).join("\n")).toContain('"exit_code":0');
+});

@@ -1,0 +1,96 @@
+import { spawnSync } from "node:child_process";
+import {
+  linkSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  statSync,
+  writeFileSync,
+} from "node:fs";
+import { dirname, join, resolve } from "node:path";
+import { setTimeout as pause } from "node:timers/promises";
+
+const root = resolve(import.meta.dirname, "..");
+const lock = join(root, "node_modules/.cache/page-build.lock");
+
+const sources = [
+  "src",
+  "platform/agent-server-client",
+  "platform/extensions",
+  "config",
+  "package-lock.json",
+  "react-router.config.ts",
+  "vite.config.ts",
+];
+
+function newestChange(path: string): number {
+  const stats = statSync(path, { throwIfNoEntry: false });
+  if (!stats) return 0;
+  if (!stats.isDirectory()) return stats.mtimeMs;
+  return readdirSync(path, { withFileTypes: true })
+    .filter((entry) => entry.name !== "node_modules" && entry.name !== "declaration.ts")
+    .reduce((newest, entry) => Math.max(newest, newestChange(join(path, entry.name))), 0);
+}
+
+function isStale(): boolean {
+  const builtAt = newestChange(join(root, "build", "index.html"));
+  return builtAt <= Math.max(...sources.map((source) => newestChange(join(root, source))));
+}
+
+function isRunning(processId: number): boolean {
+  try {
+    return process.kill(processId, 0);
+  } catch {
+    return false;
+  }
+}
+
+/** A build that was killed leaves its lock behind. */
+function removeAbandonedLock(): void {
+  try {
+    if (!isRunning(Number(readFileSync(lock, "utf8")))) rmSync(lock);
+  } catch {
+    // Given back in this moment.
+  }
+}
+
+/** Two builds at once would take each other's files away. */
+function takeLock(): boolean {
+  mkdirSync(dirname(lock), { recursive: true });
+  const own = `${lock}.${process.pid}`;
+  writeFileSync(own, String(process.pid));
+  try {
+    linkSync(own, lock);
+    return true;
+  } catch {
+    removeAbandonedLock();
+    return false;
+  } finally {
+    rmSync(own);
+  }
+}
+
+/** Builds the page into `build/` when a source is newer than the last build. */
+export async function buildPageWhenStale(): Promise<void> {
+  while (isStale()) {
+    if (!takeLock()) {
+      await pause(200);
+      continue;
+    }
+    try {
+      console.log("Building the page...");
+      const build = spawnSync("npm", ["run", "--silent", "build:app"], {
+        cwd: root,
+        encoding: "utf8",
+        shell: process.platform === "win32",
+      });
+      if (build.status !== 0) {
+        throw new Error(`The page could not be built:\n${build.stdout}${build.stderr}`);
+      }
+      return;
+    } finally {
+      rmSync(lock, { force: true });
+    }
+  }
+}

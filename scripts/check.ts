@@ -1,0 +1,37 @@
+import { spawn } from "node:child_process";
+import { resolve } from "node:path";
+
+const root = resolve(import.meta.dirname, "..");
+
+const checks: Record<string, string> = {
+  format: "prettier --check --cache --log-level=warn .",
+  lint: "oxlint --quiet",
+  types: "npm run --silent typecheck",
+  "unused code": "knip --no-progress",
+};
+
+function run(command: string) {
+  return new Promise<{ passed: boolean; output: string }>((resolveRun, reject) => {
+    const output: Buffer[] = [];
+    const child = spawn(command, {
+      cwd: root,
+      shell: true,
+      env: { ...process.env, PATH: `${root}/node_modules/.bin:${process.env.PATH}` },
+    });
+    child.stdout.on("data", (chunk: Buffer) => output.push(chunk));
+    child.stderr.on("data", (chunk: Buffer) => output.push(chunk));
+    child.on("error", reject);
+    child.on("close", (code) =>
+      resolveRun({ passed: code === 0, output: Buffer.concat(output).toString() }),
+    );
+  });
+}
+
+const results = await Promise.all(
+  Object.entries(checks).map(async ([name, command]) => ({ name, ...(await run(command)) })),
+);
+for (const { name, passed, output } of results) {
+  console.log(`${passed ? "✓" : "✗"} ${name}`);
+  if (!passed) console.log(output);
+}
+process.exitCode = results.every((result) => result.passed) ? 0 : 1;

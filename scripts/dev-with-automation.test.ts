@@ -1,0 +1,96 @@
+import { once } from "node:events";
+import { cp, mkdir, symlink, writeFile } from "node:fs/promises";
+import { join } from "node:path";
+import { expect, test, vi, type TestContext } from "vitest";
+import { prepareLaunches } from "./stack/launches-for-test.ts";
+import { tryPort } from "./stack/ports.ts";
+import { APPLICATION_DIRECTORY } from "./stack/state-directory.ts";
+
+const sessionApiKey = "session-key-of-the-test";
+
+/** The folder that the packaged application has: no sources of the page, no development tools. */
+async function packApplication(application: string): Promise<void> {
+  await mkdir(join(application, "build"), { recursive: true });
+  await writeFile(join(application, "build", "index.html"), "<head></head>The page");
+  await mkdir(join(application, "tools"));
+  await writeFile(join(application, "tools", "tavrel_ui_tool.py"), "");
+  await symlink(join(APPLICATION_DIRECTORY, "node_modules"), join(application, "node_modules"));
+  for (const name of ["scripts", "config", "package.json"]) {
+    await cp(join(APPLICATION_DIRECTORY, name), join(application, name), { recursive: true });
+  }
+}
+
+async function startStack({ onTestFinished }: TestContext, env?: NodeJS.ProcessEnv) {
+  const launches = await prepareLaunches();
+  const application = join(launches.home, "application");
+  await packApplication(application);
+  const launch = () =>
+    launches.launch(["--static"], {
+      application,
+      env: {
+        VQ_TAVREL_SAFE_STATE_DIR: "../velquin/state",
+        LOCAL_BACKEND_API_KEY: sessionApiKey,
+        ...env,
+      },
+    });
+  const { launcher, readOutput } = launch();
+  const stop = async () => {
+    launcher.kill("SIGTERM");
+    if (launcher.exitCode === null) await once(launcher, "exit");
+  };
+  onTestFinished(async () => {
+    await stop();
+    await launches.remove();
+  });
+
+  const ask = async (path: string) => {
+    const answer = await fetch(`http://localhost:${launches.ports.get("ingress")}${path}`, {
+      headers: { "X-Session-API-Key": sessionApiKey },
+    });
+    expect(answer.status).toBe(200);
+    return answer.text();
+  };
+  const page = await vi.waitFor(() => ask("/"), { timeout: 15_000, interval: 100 });
+  expect(page).toContain(sessionApiKey);
+  return { ...launches, launch, launcher, readOutput, stop, ask };
+}
+
+test.concurrent(
+  "the stack answers behind one address, refuses a second one and stops whole",
+  async (context) => {
+    const stack = await startStack(context);
+    const { ask, findProcesses, launcher, ports } = stack;
+    expect(JSON.parse(await ask("/server_info"))).toMatchObject({
+      version: "1.69.0",
+      runtime_services: { services: { frontend: { kind: "static" } } },
+    });
+    expect(JSON.parse(await ask("/api/automation/health"))).toEqual({ status: "ok" });
+    expect(await ask("/api/settings/secrets")).toContain("VELQUIN_AUTOMATION_API_KEY");
+
+    const second = stack.launch();
+    expect(await once(second.launcher, "close")).toEqual([1, null]);
+    const refusal = second.readOutput();
+    expect(refusal).toContain("Fatal error: Cannot start: the following ports are already in use:");
+    expect(refusal).toContain(`• automation: port ${ports.get("automation")}`);
+    expect(refusal).not.toContain("    at ");
+
+    expect(findProcesses().size > 0).toBe(process.platform === "linux");
+    await stack.stop();
+    expect(launcher.exitCode).toBe(0);
+    expect(findProcesses().size).toBe(0);
+    expect(await Promise.all([...ports.values()].map((port) => tryPort(port)))).not.toContain(
+      false,
+    );
+    expect(stack.readOutput()).not.toContain(sessionApiKey);
+  },
+  30_000,
+);
+
+test.concurrent(
+  "an agent server that ends during its start does not hold up the rest",
+  async (context) => {
+    const { readOutput } = await startStack(context, { VQ_STAND_IN_START: "exit=3" });
+    expect(readOutput()).toContain("Exited with code 3");
+  },
+  30_000,
+);

@@ -37,9 +37,13 @@ export type ConversationStats = { usage_to_metrics: Record<string, UsageMetrics>
 export type LocalWorkspace = { kind: "LocalWorkspace"; working_dir: string };
 export type DockerExecutionWorkspace = { kind: "DockerExecutionWorkspace"; working_dir: string };
 
+/** A title that is still being written is waited for until the deadline. */
+export type TitleGeneration = { status: string; deadline_at: string; title?: string | null };
+
 export type ConversationInfo = {
   id: string;
   title: string | null;
+  title_generation?: TitleGeneration | null;
   created_at: string;
   updated_at: string;
   execution_status: ExecutionStatus;

@@ -1,0 +1,74 @@
+import { onTestFinished } from "vitest";
+// oxlint-disable-next-line no-restricted-imports -- Tests speak to the servers next door.
+import { startCloud } from "../../../platform/cloud/src/start-cloud.ts";
+import {
+  setActiveBackendSelection,
+  setRegisteredBackends,
+} from "#/api/backend-registry/active-backend-store.ts";
+import type { Backend } from "#/api/backend-registry/backend.ts";
+import { openTestAgentServer } from "#/api/open-test-agent-server.ts";
+
+declare global {
+  /** The browser of a test that runs in one. */
+  var jsdom: { reconfigure: (options: { url: string }) => void };
+}
+
+type ReceivedRequest = {
+  method: string;
+  path: string;
+  query: Record<string, string>;
+  headers: Record<string, string | undefined>;
+  body: unknown;
+};
+
+/**
+ * A page open to the public, whose user has typed the key of the agent server behind it and works
+ * with a cloud. Needs a browser around it; ends with the test.
+ */
+export async function openTestCloud({ orgId = null }: { orgId?: string | null } = {}) {
+  const { backend: served } = await openTestAgentServer();
+  const cloud = await startCloud({
+    port: 0,
+    publicUrl: "https://cloud.example",
+    keys: new Map([
+      ["personal", "org-1"],
+      ["legacy", null],
+    ]),
+    runtime: { host: served.host, apiKey: served.apiKey },
+    webUrl: null,
+    isControlled: true,
+    log: { info() {}, warn() {}, error: console.error },
+  });
+  const close = () => cloud.close();
+  onTestFinished(close);
+
+  jsdom.reconfigure({ url: served.host });
+  const backend: Backend = {
+    id: "cloud",
+    name: "Cloud",
+    host: cloud.address,
+    apiKey: "legacy",
+    kind: "cloud",
+  };
+  setRegisteredBackends(() => [served, backend]);
+  setActiveBackendSelection({ backendId: backend.id, orgId });
+
+  const control = (method: string, path: string, body?: unknown) =>
+    fetch(`${cloud.address}/__stand-in/${path}`, { method, body: JSON.stringify(body) });
+  return {
+    served,
+    backend,
+    close,
+    /** Lays fields over the cloud's memory. */
+    setState: (state: Record<string, unknown>) => control("PATCH", "state", state),
+    /** Answers the next request to a route in another way. */
+    planAnswer: (method: string, path: string, status: number, body?: unknown) =>
+      control("POST", "answers", { method, path, status, body }),
+    setStartPlan: (plan: Record<string, unknown>) => control("POST", "start-tasks", plan),
+    /** What has come in. */
+    getRequests: async (): Promise<ReceivedRequest[]> => {
+      const { requests } = await (await control("GET", "requests")).json();
+      return requests;
+    },
+  };
+}

@@ -1,0 +1,43 @@
+import { CloudClient, type CloudRequest } from "@velquin/agent-server-client";
+import { getAgentServerHeaders, NoBackendAvailableError } from "#/api/agent-server-config.ts";
+import type { Backend } from "#/api/backend-registry/backend.ts";
+import { getAgentServerBaseUrl } from "#/api/backend-registry/page-config.ts";
+import { activeOrgForBackend, getActiveCloudBackend } from "./active-cloud-backend.ts";
+import { recordOrganizationSuspension } from "./organization-suspension-store.ts";
+
+const TIMEOUT_MS = 30_000;
+
+export type CloudProxyRequest = CloudRequest & {
+  /** Absent: the active backend. */
+  backend?: Backend;
+  /** Absent: the organisation selected on the backend. Null: none. */
+  orgId?: string | null;
+};
+
+/** A page may not speak to another origin: the server behind its own passes the requests on. */
+function createCloudClient({ host, apiKey }: Backend, orgId: string | null): CloudClient {
+  const proxyHost = getAgentServerBaseUrl();
+  const proxy = proxyHost ? { host: proxyHost, headers: getAgentServerHeaders() } : null;
+  return new CloudClient({ host, apiKey, orgId, timeout: TIMEOUT_MS, proxy });
+}
+
+/** The one way to a cloud. Fails with what the client fails with. */
+export async function callCloudProxy<Answer = unknown>({
+  backend = getActiveCloudBackend("Cloud calls require a cloud backend.").backend,
+  orgId = activeOrgForBackend(backend),
+  headers,
+  ...request
+}: CloudProxyRequest): Promise<Answer> {
+  const client = createCloudClient(backend, orgId);
+  // Only a proxy can reach the host that runs a conversation.
+  if (request.hostOverride && !client.proxy) throw new NoBackendAvailableError();
+  try {
+    return await client.request<Answer>({
+      ...request,
+      headers: orgId ? { ...headers, "X-Org-Id": orgId } : headers,
+    });
+  } catch (error) {
+    recordOrganizationSuspension(backend.id, orgId, error);
+    throw error;
+  }
+}

@@ -1,0 +1,35 @@
+import type { ServerResponse } from "node:http";
+import { onTestFinished } from "vitest";
+// oxlint-disable-next-line no-restricted-imports -- Tests speak to the servers next door.
+import * as recording from "../../platform/agent-server-client/src/testing/recording-server.ts";
+import type { Backend } from "./backend-registry/backend.ts";
+
+type ReceivedRequest = recording.ReceivedRequest;
+
+async function forward(host: string, request: ReceivedRequest, response: ServerResponse) {
+  const [method, path] = request.line.split(" ");
+  const headers = new Headers(request.headers as Record<string, string>);
+  // These belong to the connection with the page.
+  for (const name of ["Host", "Connection", "Content-Length"]) headers.delete(name);
+  const body = request.body || undefined;
+  const answer = await fetch(host + path, { method, headers, body });
+  const type = answer.headers.get("Content-Type") ?? "";
+  response.writeHead(answer.status, { "Content-Type": type }).end(await answer.text());
+}
+
+/**
+ * Stands in front of a test's server and passes everything on. The test sees whole requests, secrets
+ * included, and can act between any two of them: `onRequest` runs while the page waits.
+ */
+export async function openTestRelay(
+  backend: Backend,
+  onRequest: (request: ReceivedRequest, index: number) => void = () => {},
+) {
+  const relay = await recording.startRecordingServer();
+  onTestFinished(relay.close);
+  relay.answer = (request, response) => {
+    onRequest(request, relay.received.length - 1);
+    forward(backend.host, request, response).catch(() => response.destroy());
+  };
+  return { backend: { ...backend, host: relay.host }, received: relay.received };
+}

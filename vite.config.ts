@@ -21,5 +21,11 @@ function inlineTranslationKeys(): Plugin {
 export default defineConfig({
   // The only setting of the launcher that the page reads as a built-in value.
   envPrefix: ["VITE_", "WEBUI_WORKING_DIR"],
+  // Lets a worker load in parts, as the page does.
+  worker: { format: "es" },
+  experimental: {
+    // Scripts and styles find one another wherever the page is mounted.
+    renderBuiltUrl: (_file, { ssr }) => (ssr ? undefined : { relative: true }),
+  },
   plugins: [inlineTranslationKeys(), serveWithBackends(), tailwindcss(), reactRouter()],
 });

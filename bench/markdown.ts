@@ -43,7 +43,8 @@ flowchart LR
 
 `;
 
-const answer = (DIAGRAM + PART.repeat(ANSWER_LENGTH / PART.length + 1)).slice(0, ANSWER_LENGTH);
+const parts = Array.from({ length: ANSWER_LENGTH / PART.length + 1 }, () => PART);
+const answer = parts.toSpliced(10, 0, DIAGRAM).join("").slice(0, ANSWER_LENGTH);
 const lengths = Array.from(
   { length: ANSWER_LENGTH / DELTA_LENGTH },
   (_, index) => (index + 1) * DELTA_LENGTH,
@@ -80,8 +81,10 @@ try {
     const measure = (renderer: string, steps: number[]) =>
       page.evaluate<Result, [string, string, number[]]>(
         (parameters) => Reflect.apply(Reflect.get(window, "showGrowingText"), null, parameters),
-        [renderer, answer, steps],
+        [renderer, answer.slice(0, steps.at(-1)), steps],
       );
+    // Code that has never run is slow, and this is no page's first answer. It has no diagram yet.
+    await measure("ours", lengths.slice(0, 5));
     describe("Ours, streaming", await measure("ours", lengths));
     // It reads the whole text with every update: the last ones tell enough.
     describe("react-markdown, its last 20 updates", await measure("plain", lengths.slice(-20)));

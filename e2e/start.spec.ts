@@ -7,6 +7,7 @@ test("after the start the page answers, and an agent works on a first task", asy
   stack,
 }) => {
   await page.goto("/");
+  await page.getByRole("button", { name: "Confirm preferences" }).click();
   await expect(page.getByRole("heading", { level: 1 })).toBeVisible();
 
   const options = { host: stack.address, apiKey: stack.sessionApiKey };

@@ -78,6 +78,11 @@ export function isCrossOriginHttpRequest({ headers }: RequestHead): boolean {
   return !origin || !host || origin.host !== host.host;
 }
 
+function isTrustedHost(named: HeaderHost | null, env: NodeJS.ProcessEnv): boolean {
+  if (!named) return false;
+  return isLoopbackHostname(named.hostname) || resolveAllowedHosts(env).has(named.hostname);
+}
+
 /**
  * Tells whether a loopback listener must refuse a request. Any site that the user visits can make
  * the browser talk to a loopback port: through a name of its own that resolves to 127.0.0.1, which
@@ -90,14 +95,10 @@ export function isForeignLoopbackRequest(
   { upgrade = false, env = process.env }: { upgrade?: boolean; env?: NodeJS.ProcessEnv } = {},
 ): boolean {
   if (!isLoopbackBind(bindHost)) return false;
-  const isTrusted = (named: HeaderHost | null) =>
-    named !== null &&
-    (isLoopbackHostname(named.hostname) || resolveAllowedHosts(env).has(named.hostname));
-
-  if (!isTrusted(parseHttpHostHeader(headers.host))) return true;
+  if (!isTrustedHost(parseHttpHostHeader(headers.host), env)) return true;
   if (headers.origin === undefined) return false;
   if (!upgrade && SAFE_METHODS.has(method.toUpperCase())) return false;
-  return !isTrusted(parseHttpOriginHeader(headers.origin));
+  return !isTrustedHost(parseHttpOriginHeader(headers.origin), env);
 }
 
 export function resolveBindHost(flagValue?: string | null, envValue?: string | null): string {

@@ -74,7 +74,8 @@ export function createFrontDoor(
     // Node leaves the socket to us: without a listener, a client that resets it ends the process.
     socket.on("error", () => socket.destroy());
     if (isForeignLoopbackRequest(request, host, { upgrade: true })) {
-      socket.resume().end("HTTP/1.1 403 Forbidden\r\nConnection: close\r\n\r\n");
+      const refusal = "HTTP/1.1 403 Forbidden\r\nConnection: close\r\n\r\n";
+      socket.resume().end(refusal, () => socket.destroy());
       return;
     }
     if (bridge?.handleUpgrade(request, socket, head)) return;

@@ -1,10 +1,15 @@
+import { spawn } from "node:child_process";
 import { once } from "node:events";
 import { createServer, request } from "node:http";
+import { connect } from "node:net";
+import { join } from "node:path";
 import { text } from "node:stream/consumers";
-import { expect, test } from "vitest";
+import { expect, onTestFinished, test } from "vitest";
 import { WebSocket } from "ws";
 import { addressForTest } from "./address-for-test.ts";
 import { buildConfig, parseArgs, startIngress } from "./ingress.ts";
+import { buildNodeCommand } from "./node-program.ts";
+import { findFreePort } from "./stack/ports.ts";
 
 /** An upstream that tells its name and what reached it. */
 function startUpstream(name: string): Promise<string> {
@@ -71,14 +76,8 @@ test("tells upstreams the address that the client sees behind a further proxy", 
 
 test("answers what it does not forward", async () => {
   const gone = await startUpstream("gone");
-  const address = await start([
-    "-r",
-    `/api=${gone}`,
-    "-r",
-    "/dead=http://127.0.0.1:1",
-    "-r",
-    "/bad",
-  ]);
+  const routes = [`/api=${gone}`, "/dead=http://127.0.0.1:1", "/ftp=ftp://127.0.0.1", "/bad"];
+  const address = await start(routes.flatMap((route) => ["-r", route]));
   const statusOf = async (path: string, host = "localhost") => {
     const [response] = await once(request(address + path, { headers: { host } }).end(), "response");
     return `${response.statusCode} ${await text(response)}`;
@@ -87,6 +86,7 @@ test("answers what it does not forward", async () => {
   expect(await statusOf("/other")).toBe("503 No backend configured for this route");
   expect(await statusOf("/bad")).toBe("503 No backend configured for this route");
   expect(await statusOf("/dead")).toBe("502 Bad Gateway: connect ECONNREFUSED 127.0.0.1:1");
+  expect(await statusOf("/ftp")).toBe("502 Bad Gateway: Invalid backend URL");
 
   const refusal = async (path: string, origin: string) => {
     const socket = new WebSocket(address.replace("http", "ws") + path, { origin });
@@ -96,6 +96,32 @@ test("answers what it does not forward", async () => {
   expect(await refusal("/api", "https://evil.example")).toBe("Unexpected server response: 403");
   expect(await refusal("/other", "http://localhost")).toBe("socket hang up");
   expect(await refusal("/dead", "http://localhost")).toBe("socket hang up");
+});
+
+test("refuses requests whose end is ambiguous", async () => {
+  const address = await start(["--default", await startUpstream("web")]);
+  const smuggled = "GET /smuggled HTTP/1.1\r\nHost: localhost\r\n\r\n";
+  for (const other of ["Content-Length: 40", "Transfer-Encoding: chunked"]) {
+    const socket = connect(Number(new URL(address).port), "127.0.0.1");
+    const head = `POST / HTTP/1.1\r\nHost: localhost\r\nContent-Length: 5\r\n${other}\r\n\r\n`;
+    socket.write(`${head}0\r\n\r\n${smuggled}`);
+    expect(await text(socket)).toBe("HTTP/1.1 400 Bad Request\r\n\r\n");
+  }
+});
+
+test("as a program, keeps the editor's key out of its log and ends when it is told to", async () => {
+  const port = await findFreePort(0);
+  const { command, args } = buildNodeCommand(join(import.meta.dirname, "ingress.ts"));
+  const words = ["--port", String(port), "--default", "http://127.0.0.1:1"];
+  const program = spawn(command, [...args, ...words]);
+  onTestFinished(() => void program.kill("SIGKILL"));
+  const log = text(program.stderr);
+  await once(program.stdout, "data");
+  await fetch(`http://127.0.0.1:${port}/vscode?tkn=key-of-the-editor`);
+  program.kill();
+  expect(await once(program, "exit")).toEqual([0, null]);
+  expect(await log).toContain("/vscode -> http://127.0.0.1:1: connect ECONNREFUSED");
+  expect(await log).not.toContain("key-of-the-editor");
 });
 
 test("keeps the editor's address out of Referer headers", async () => {

@@ -4,13 +4,9 @@ import { parseArgs as parseWords } from "node:util";
 import { DEFAULT_BIND_HOST, resolveBindHost } from "./bind-host.ts";
 import { createFrontDoor } from "./front-door.ts";
 import { isStartedProgram } from "./node-program.ts";
-import {
-  errorMessage,
-  isBenignSocketError,
-  longestPrefixFirst,
-  type RouteTable,
-} from "./proxy-utils.ts";
+import { isBenignSocketError, longestPrefixFirst, type RouteTable } from "./proxy-utils.ts";
 import { readPathPrefix, readText, splitRoute } from "./server-flags.ts";
+import { messageOf } from "./stack/errors.ts";
 
 const DEFAULT_PORT = 8000;
 const BANNER_WIDTH = 65;
@@ -103,7 +99,7 @@ function readRoutes(text: string | undefined): RouteTable {
     if (typeof routes !== "object" || routes === null) throw new Error("not a JSON object");
     return Object.fromEntries(Object.entries(routes).map(([prefix, url]) => [prefix, String(url)]));
   } catch (error) {
-    console.error(`Failed to parse INGRESS_ROUTES: ${errorMessage(error)}`);
+    console.error(`Failed to parse INGRESS_ROUTES: ${messageOf(error)}`);
     return {};
   }
 }
@@ -131,7 +127,7 @@ export function startIngress(config: IngressConfig): Server {
 
   server.on("clientError", (error, socket) => {
     if (!isBenignSocketError(error)) console.error(`Client error: ${error.message}`);
-    if (socket.writable) socket.end("HTTP/1.1 400 Bad Request\r\n\r\n");
+    if (socket.writable) socket.end("HTTP/1.1 400 Bad Request\r\n\r\n", () => socket.destroy());
     else socket.destroy();
   });
 
@@ -173,7 +169,7 @@ function main(): void {
 }
 
 function fail(error: unknown): void {
-  console.error(errorMessage(error));
+  console.error(messageOf(error));
   process.exit(1);
 }
 

@@ -62,6 +62,11 @@ function insertIntoPage(page: string, script: string): string {
   return `${page.slice(0, place)}${script}\n${page.slice(place)}`;
 }
 
+/** The page is built for the root: its own addresses, and the router's base name, begin with "/". */
+function mountPage(page: string, basePath: string): string {
+  return basePath === "/" ? page : page.replace(/"\/(?!>)/g, () => `"${basePath}/`);
+}
+
 /** Answers with the index page and its globals; false when the page cannot be read. */
 export async function serveInjectedIndexHtml(
   request: IncomingMessage,
@@ -71,7 +76,8 @@ export async function serveInjectedIndexHtml(
 ): Promise<boolean> {
   const page = await readFile(indexPath, "utf8").catch(() => null);
   if (page === null) return false;
-  const body = Buffer.from(insertIntoPage(page, makeConfigInjectionScript(globals)));
+  const script = makeConfigInjectionScript(globals);
+  const body = Buffer.from(insertIntoPage(mountPage(page, globals.basePath), script));
   response.writeHead(200, {
     "Content-Type": "text/html; charset=utf-8",
     "Content-Length": body.length,

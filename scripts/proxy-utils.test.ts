@@ -154,10 +154,10 @@ test("delivers an answer that came before the upload was through", async () => {
   expect([answer.statusCode, await text(answer)]).toEqual([413, "too large"]);
 });
 
-test("repeats a request whose kept connection was dropped at that moment", async () => {
+test("repeats a request, once, whose kept connection was dropped at that moment", async () => {
   const used = new WeakSet<Socket>();
-  const upstream = await serve(({ socket }, response) => {
-    if (used.has(socket)) socket.destroy();
+  const upstream = await serve(({ socket, url }, response) => {
+    if (used.has(socket) || url === "/broken") socket.destroy();
     else response.end("fine");
     used.add(socket);
   });
@@ -166,6 +166,7 @@ test("repeats a request whose kept connection was dropped at that moment", async
     expect(await (await fetch(address)).text()).toBe("fine");
   }
   expect(metrics.totalErrors).toBe(0);
+  expect((await fetch(`${address}/broken`)).status).toBe(502);
 });
 
 test("gives up on a silent upstream with an answer", async () => {
@@ -179,7 +180,10 @@ test("gives up on a silent upstream with an answer", async () => {
   });
   const response = await fetch(address);
   expect(response.status).toBe(502);
-  expect(await response.json()).toEqual({ message: "no data for 0.05 seconds" });
+  expect(await response.json()).toEqual({ message: "Headers Timeout Error" });
+
+  const [error] = await once(new WebSocket(address.replace("http", "ws")), "error");
+  expect(error).toMatchObject({ code: "ECONNRESET" });
 });
 
 test("survives clients and upstreams that go at any moment", async () => {
@@ -224,7 +228,7 @@ test("outlives a diagnostics signal that comes after its end", async () => {
   const removeDiagnostics = createProxyHandlers().installDiagnostics("SIGUSR2");
   removeDiagnostics();
   process.kill(process.pid, "SIGUSR2");
-  await wait(50);
+  expect(await wait(50, "still here")).toBe("still here");
 });
 
 test("rewrites JSON answers up to a limit and passes everything else untouched", async () => {

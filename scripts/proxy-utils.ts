@@ -1,5 +1,4 @@
 import type { IncomingMessage, ServerResponse } from "node:http";
-import type { Socket } from "node:net";
 import type { Duplex } from "node:stream";
 import { buffer } from "node:stream/consumers";
 import {
@@ -9,6 +8,7 @@ import {
   streamAnswer,
   writeAnswerHead,
 } from "./reverse-proxy.ts";
+import { messageOf } from "./stack/errors.ts";
 
 export const DEFAULT_PROXY_TIMEOUT_MS = 120_000;
 export const SERVER_INFO_PATH = "/server_info";
@@ -52,10 +52,11 @@ export function loggedTarget(request: IncomingMessage): string {
   return (request.url ?? "").split("?", 1)[0] ?? "";
 }
 
-export function errorMessage(error: unknown): string {
+function failureOf(error: unknown): string {
   // A name with two addresses, such as localhost, fails with one error for each and no text.
-  if (error instanceof AggregateError) return error.errors.map(errorMessage).join("; ");
-  return error instanceof Error ? error.message : String(error);
+  return error instanceof AggregateError
+    ? error.errors.map(messageOf).join("; ")
+    : messageOf(error);
 }
 
 function firstItem(header: string | string[] | undefined): string {
@@ -79,12 +80,13 @@ export function forwardClientOrigin({ headers, socket }: IncomingMessage): void 
   }
 }
 
-function forwardedHeaders(request: IncomingMessage): Record<string, string> {
+/** Notes for the upstream who asks, and by which address. */
+function forwardClient(request: IncomingMessage): void {
   forwardClientOrigin(request);
   const { headers, socket } = request;
-  const clients = [headers["x-forwarded-for"], socket.remoteAddress].filter(Boolean).join(", ");
-  const port = headers["x-forwarded-port"] ?? /\d+$/.exec(String(headers["x-forwarded-host"]))?.[0];
-  return { "x-forwarded-for": clients, ...(port && { "x-forwarded-port": String(port) }) };
+  const clients = [headers["x-forwarded-for"], socket.remoteAddress];
+  headers["x-forwarded-for"] = clients.filter(Boolean).join(", ");
+  headers["x-forwarded-port"] ??= /:(\d+)$/.exec(String(headers["x-forwarded-host"]))?.[1];
 }
 
 export interface ErrorBody {
@@ -124,17 +126,16 @@ export function proxyServerInfoRequest(
   runtimeServices: unknown,
 ): void {
   const writeAnswer: AnswerWriter = async (answer) => {
-    const { statusCode = 502 } = answer;
-    if (statusCode < 200 || statusCode > 299 || request.method === "HEAD") {
+    if (answer.statusCode > 299 || request.method === "HEAD") {
       streamAnswer(answer, response);
       return;
     }
-    const body = await buffer(answer);
+    const body = await buffer(answer.body);
     let information: string;
     try {
       information = appendRuntimeServices(body.toString(), runtimeServices);
     } catch (error) {
-      console.warn(`Could not append runtime_services to /server_info: ${errorMessage(error)}`);
+      console.warn(`Could not append runtime_services to /server_info: ${failureOf(error)}`);
       writeAnswerHead(answer, response);
       response.end(body);
       return;
@@ -149,7 +150,7 @@ export function proxyServerInfoRequest(
 
   forwardHttp(request, response, backend, { timeout: 0, proxyTimeout: 0 }, writeAnswer).catch(
     (error: unknown) => {
-      const message = errorMessage(error);
+      const message = failureOf(error);
       if (!isBenignSocketError(error)) {
         console.error(`Proxy error for ${loggedTarget(request)}: ${message}`);
       }
@@ -164,22 +165,23 @@ export function rewriteJsonResponse(
   { limit }: { limit: number },
 ): AnswerWriter {
   return async (answer, request, response) => {
-    const { "content-type": type = "", "content-encoding": encoding = "identity" } = answer.headers;
+    const { body: source, headers } = answer;
+    const { "content-type": type = "", "content-encoding": encoding = "identity" } = headers;
     const isJson = /application\/json/i.test(type) && encoding.toLowerCase() === "identity";
-    if (!isJson || request.method === "HEAD" || [204, 304].includes(answer.statusCode ?? 0)) {
+    if (!isJson || request.method === "HEAD" || [204, 304].includes(answer.statusCode)) {
       streamAnswer(answer, response);
       return;
     }
 
     const pieces: Buffer[] = [];
     let size = 0;
-    for await (const piece of answer.iterator({ destroyOnReturn: false })) {
+    for await (const piece of source.iterator({ destroyOnReturn: false })) {
       pieces.push(piece);
       size += piece.length;
       if (size > limit) {
         writeAnswerHead(answer, response);
         for (const held of pieces) response.write(held);
-        answer.pipe(response);
+        source.pipe(response);
         return;
       }
     }
@@ -206,7 +208,7 @@ export interface ProxyOptions {
   xfwd?: boolean;
   errorBody?: (message: string) => ErrorBody;
   /** Gets the upstream's socket of every established WebSocket. */
-  onProxySocket?: (socket: Socket) => void;
+  onProxySocket?: (socket: Duplex) => void;
 }
 
 function ignoreSignal(): void {}
@@ -231,7 +233,7 @@ export function createProxyHandlers({
     metrics.totalErrors += 1;
     if (isBenignSocketError(error)) return;
     console.error(
-      `[${label}] ${kind} for ${loggedTarget(request)} -> ${target}: ${errorMessage(error)}`,
+      `[${label}] ${kind} for ${loggedTarget(request)} -> ${target}: ${failureOf(error)}`,
     );
   };
 
@@ -243,12 +245,11 @@ export function createProxyHandlers({
   ): void {
     metrics.activeHttpRequests += 1;
     metrics.totalHttpRequests += 1;
-    const upstreamHeaders = { ...(xfwd && forwardedHeaders(request)), ...headers };
-    const options = { headers: upstreamHeaders, timeout, proxyTimeout };
-    forwardHttp(request, response, target, options, onResponse)
+    if (xfwd) forwardClient(request);
+    forwardHttp(request, response, target, { headers, timeout, proxyTimeout }, onResponse)
       .catch((error: unknown) => {
         noteFailure("Proxy error", request, target, error);
-        writeProxyError(response, errorBody(errorMessage(error)));
+        writeProxyError(response, errorBody(failureOf(error)));
       })
       .finally(() => (metrics.activeHttpRequests -= 1));
   }
@@ -261,9 +262,8 @@ export function createProxyHandlers({
   ): void {
     metrics.activeWebSockets += 1;
     metrics.totalWebSockets += 1;
-    const headers = xfwd ? forwardedHeaders(request) : {};
-    const options = { headers, timeout, proxyTimeout, onProxySocket };
-    forwardUpgrade(request, socket, head, target, options)
+    if (xfwd) forwardClient(request);
+    forwardUpgrade(request, socket, head, target, { timeout, proxyTimeout, onProxySocket })
       .catch((error: unknown) => {
         noteFailure("WebSocket proxy error", request, target, error);
         socket.destroy();

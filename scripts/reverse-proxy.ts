@@ -1,14 +1,30 @@
-import http, { type ClientRequest, type IncomingMessage, type ServerResponse } from "node:http";
-import https from "node:https";
-import type { Socket } from "node:net";
-import { type Duplex, Transform } from "node:stream";
+import type {
+  IncomingHttpHeaders,
+  IncomingMessage,
+  OutgoingHttpHeader,
+  OutgoingHttpHeaders,
+  ServerResponse,
+} from "node:http";
+import { type Duplex, PassThrough, type Readable, Transform, type Writable } from "node:stream";
+import { Agent, type Dispatcher } from "undici";
+
+interface AnswerHead {
+  statusCode: number;
+  statusText: string;
+  headers: IncomingHttpHeaders;
+}
+
+/** An upstream's answer, of which the body is still to come. */
+export interface Answer extends AnswerHead {
+  body: Readable;
+}
 
 /** Writes the client's response from the upstream's answer. */
 export type AnswerWriter = (
-  answer: IncomingMessage,
+  answer: Answer,
   request: IncomingMessage,
   response: ServerResponse,
-) => void | Promise<void>;
+) => Promise<void>;
 
 export interface ForwardOptions {
   /** Set on the upstream request, over what the client sent. */
@@ -19,22 +35,26 @@ export interface ForwardOptions {
   proxyTimeout: number;
 }
 
-/** They speak about one connection, not about the message, and are not passed on. */
-const CONNECTION_HEADERS = [
+/** They are about one connection: the other one gets its own, or none. */
+const CONNECTION_HEADERS = new Set([
   "connection",
+  "expect",
+  "host",
   "keep-alive",
   "proxy-connection",
   "te",
   "trailer",
+  "transfer-encoding",
   "upgrade",
-];
+]);
+
+const REPEATABLE_METHODS = new Set(["GET", "HEAD", "OPTIONS"]);
 
 // Servers commonly drop a connection after five idle seconds: ours must be the first to let go.
-const keptConnections = { keepAlive: true, timeout: 4_000 };
-const agents = {
-  http: new http.Agent(keptConnections),
-  https: new https.Agent(keptConnections),
-};
+const keptConnections = new Agent({ keepAliveTimeout: 4_000 });
+const freshConnections = new Agent({ pipelining: 0 });
+
+const CLIENT_LEFT = new Error("The client left.");
 
 export function parseBackendUrl(text: string): URL {
   const url = URL.canParse(text) ? new URL(text) : null;
@@ -44,70 +64,149 @@ export function parseBackendUrl(text: string): URL {
   return url;
 }
 
-function omit(headers: http.IncomingHttpHeaders, names: string[]): http.IncomingHttpHeaders {
-  const kept = { ...headers };
-  for (const name of names) delete kept[name];
-  return kept;
-}
-
-function openUpstreamRequest(
-  request: IncomingMessage,
-  target: string,
-  { headers, proxyTimeout }: ForwardOptions,
-  keepsConnection: boolean,
-): ClientRequest {
-  const url = parseBackendUrl(target);
-  const scheme = url.protocol === "https:" ? "https" : "http";
-  const upstream = { http, https }[scheme].request(url, {
-    method: request.method,
-    path: request.url,
-    headers: {
-      // Node itself has answered an "Expect: 100-continue".
-      ...omit(request.headers, [...CONNECTION_HEADERS, "expect"]),
-      ...headers,
-      host: url.host,
-    },
-    agent: keepsConnection && agents[scheme],
-    timeout: proxyTimeout,
-  });
-  upstream.on("timeout", () => upstream.destroy(silenceError(proxyTimeout)));
-  return upstream;
-}
-
-function silenceError(milliseconds: number): Error {
-  return new Error(`no data for ${milliseconds / 1000} seconds`);
+/** Lists the headers of a passed message as [name, value, name, value, ...]. Our own win. */
+function listHeaders(passed: IncomingHttpHeaders, own: OutgoingHttpHeaders): OutgoingHttpHeader[] {
+  const list: OutgoingHttpHeader[] = [];
+  for (const name in passed) {
+    const value = passed[name];
+    const isPassedOn = !CONNECTION_HEADERS.has(name) && !Object.hasOwn(own, name);
+    if (isPassedOn && value !== undefined) list.push(name, value);
+  }
+  for (const name in own) list.push(name, own[name] ?? "");
+  return list;
 }
 
 /** Writes status and headers. Headers that are already set on the response win. */
 export function writeAnswerHead(
-  answer: IncomingMessage,
+  { statusCode, statusText, headers }: AnswerHead,
   response: ServerResponse,
-  changes: http.OutgoingHttpHeaders = {},
+  changes: OutgoingHttpHeaders = {},
 ): void {
-  const replaced = ["transfer-encoding", ...response.getHeaderNames()];
-  response.writeHead(
-    answer.statusCode ?? 502,
-    // Node reads control characters in a status text, but refuses to write them.
-    answer.statusMessage?.replace(/[^\t\x20-\x7e\x80-\xff]/g, ""),
-    { ...omit(answer.headers, [...CONNECTION_HEADERS, ...replaced]), ...changes },
-  );
+  const own = Object.assign(response.getHeaders(), changes);
+  response.writeHead(statusCode, printable(statusText), listHeaders(headers, own));
 }
 
-export function streamAnswer(answer: IncomingMessage, response: ServerResponse): void {
+/** Control characters in a status text can be read, but not written. */
+function printable(statusText: string): string {
+  return statusText.replace(/[^\t\x20-\x7e\x80-\xff]/g, "");
+}
+
+export function streamAnswer(answer: Answer, response: ServerResponse): void {
   writeAnswerHead(answer, response);
-  answer.pipe(response);
+  answer.body.pipe(response);
+}
+
+function hasBody({ headers }: IncomingMessage): boolean {
+  return "transfer-encoding" in headers || "content-length" in headers;
 }
 
 /**
  * Holds every piece until the event loop has read what came in meanwhile. A server that refuses an
  * upload answers and hangs up: written to before the answer is read, the socket fails and loses it.
  */
-function afterReading(): Transform {
-  return new Transform({
+function readUpload(request: IncomingMessage): Readable {
+  const upload = new Transform({
     transform(piece, _encoding, done) {
       setImmediate(done, null, piece);
     },
   });
+  // Clients that are still sending do not look for the answer before they are done.
+  upload.on("close", () => request.unpipe().resume());
+  return request.pipe(upload);
+}
+
+interface ExchangeParts {
+  request: IncomingMessage;
+  target: string;
+  options: ForwardOptions;
+  /** Writes the head of the answer and returns what takes the body. */
+  openAnswer: (head: AnswerHead) => Writable;
+  /** Given when the connection is to speak another protocol. */
+  onUpgrade?: (head: AnswerHead, upstreamSocket: Duplex) => void;
+  onError: (error: Error) => void;
+}
+
+/** A request on its way to an upstream, and the answer on its way back. */
+class Exchange implements Dispatcher.DispatchHandler {
+  private readonly parts: ExchangeParts;
+  /**
+   * An upstream may drop a kept connection at the moment when it is used again. Only a request that
+   * can be sent a second time takes that risk.
+   */
+  private isRepeatable: boolean;
+  private controller?: Dispatcher.DispatchController;
+  private abortReason?: Error;
+  private receiver?: Writable;
+
+  constructor(parts: ExchangeParts) {
+    const { request, onUpgrade } = parts;
+    this.parts = parts;
+    this.isRepeatable =
+      REPEATABLE_METHODS.has(request.method ?? "") && !hasBody(request) && !onUpgrade;
+    this.send();
+  }
+
+  private send(): void {
+    const { request, target, options, onUpgrade } = this.parts;
+    const { method = "GET", url = "/", headers } = request;
+    const connections = this.isRepeatable ? keptConnections : freshConnections;
+    connections.dispatch(
+      {
+        origin: parseBackendUrl(target).origin,
+        path: url,
+        method,
+        // Only Set-Cookie would be a list, and no request has it.
+        headers: listHeaders(headers, options.headers ?? {}) as string[],
+        body: hasBody(request) ? readUpload(request) : null,
+        upgrade: onUpgrade && headers.upgrade,
+        headersTimeout: options.proxyTimeout,
+        bodyTimeout: options.proxyTimeout,
+      },
+      this,
+    );
+  }
+
+  abort(reason: Error): void {
+    this.abortReason = reason;
+    this.controller?.abort(reason);
+  }
+
+  onRequestStart(controller: Dispatcher.DispatchController): void {
+    this.controller = controller;
+    if (this.abortReason) controller.abort(this.abortReason);
+  }
+
+  onRequestUpgrade(_: unknown, statusCode: number, headers: IncomingHttpHeaders, socket: Duplex) {
+    this.parts.onUpgrade?.({ statusCode, statusText: "Switching Protocols", headers }, socket);
+  }
+
+  onResponseStart(_: unknown, statusCode: number, headers: IncomingHttpHeaders, statusText = "") {
+    // Below 200 it is a hint, and the answer is still to come.
+    if (statusCode < 200) return;
+    this.receiver = this.parts.openAnswer({ statusCode, statusText, headers });
+  }
+
+  onResponseData(controller: Dispatcher.DispatchController, piece: Buffer): void {
+    if (this.receiver?.write(piece)) return;
+    controller.pause();
+    this.receiver?.once("drain", () => controller.resume());
+  }
+
+  onResponseEnd(): void {
+    this.receiver?.end();
+  }
+
+  onResponseError(_: unknown, error: NodeJS.ErrnoException): void {
+    // The client library's name for a connection that the other side has closed.
+    if (error.code === "UND_ERR_SOCKET") error.code = "ECONNRESET";
+    const wasDropped = error.code === "ECONNRESET" || error.code === "EPIPE";
+    if (wasDropped && this.isRepeatable && !this.receiver) {
+      this.isRepeatable = false;
+      this.send();
+    } else {
+      this.parts.onError(error);
+    }
+  }
 }
 
 /**
@@ -119,55 +218,32 @@ export function forwardHttp(
   response: ServerResponse,
   target: string,
   options: ForwardOptions,
-  writeAnswer: AnswerWriter = (answer, _request, client) => streamAnswer(answer, client),
+  writeAnswer?: AnswerWriter,
 ): Promise<void> {
-  const hasBody = "transfer-encoding" in request.headers || "content-length" in request.headers;
-  const isRepeatable = !hasBody && ["GET", "HEAD", "OPTIONS"].includes(request.method ?? "");
-
   return new Promise((resolve, reject) => {
-    // There is an answer, or nobody left who waits for one.
-    let isSettled = false;
-
-    // An upstream may drop a kept connection at the moment when it is used again. Only a request
-    // that can be sent a second time takes that risk.
-    const send = (keepsConnection: boolean): ClientRequest => {
-      const upstream = openUpstreamRequest(request, target, options, keepsConnection);
-      upstream.on("response", (answer) => {
-        isSettled = true;
-        answer.on("error", reject);
-        void (async () => writeAnswer(answer, request, response))().catch(reject);
-      });
-      upstream.on("error", (error: NodeJS.ErrnoException) => {
-        // An answer's own stream tells whether that arrived.
-        if (isSettled) return;
-        if (upstream.reusedSocket && error.code) current = send(false);
-        else reject(error);
-      });
-      if (isRepeatable) {
-        upstream.end();
-      } else {
-        request.pipe(afterReading()).pipe(upstream);
-        // Clients that are still sending do not look for the answer before they are done.
-        upstream.on("close", () => request.unpipe().resume());
+    const openAnswer = (head: AnswerHead) => {
+      if (!writeAnswer) {
+        writeAnswerHead(head, response);
+        return response;
       }
-      return upstream;
+      const body = new PassThrough();
+      writeAnswer({ ...head, body }, request, response).catch(reject);
+      return body;
     };
-
-    let current = send(isRepeatable);
-    response.setTimeout(options.timeout, () => {
-      if (response.headersSent) response.destroy();
-      else current.destroy(silenceError(options.timeout));
-    });
-    response.on("error", reject);
+    const exchange = new Exchange({ request, target, options, openAnswer, onError: reject });
     const finish = () => {
-      isSettled = true;
       request.socket.off("close", finish);
       resolve();
-      current.destroy();
+      exchange.abort(CLIENT_LEFT);
     };
+    response.on("error", reject);
     response.on("close", finish);
     // A response that waits for an earlier one on the same connection is not told of its end.
     request.socket.on("close", finish);
+    response.setTimeout(options.timeout, () => {
+      if (response.headersSent) response.destroy();
+      else exchange.abort(new Error(`no data for ${options.timeout / 1000} seconds`));
+    });
   });
 }
 
@@ -180,49 +256,40 @@ export function forwardUpgrade(
   socket: Duplex,
   head: Buffer,
   target: string,
-  options: ForwardOptions & { onProxySocket?: (socket: Socket) => void },
+  options: ForwardOptions & { onProxySocket?: (socket: Duplex) => void },
 ): Promise<void> {
   return new Promise((resolve, reject) => {
-    const headers = {
-      ...options.headers,
-      connection: "Upgrade",
-      upgrade: request.headers.upgrade ?? "",
-    };
-    const upstream = openUpstreamRequest(request, target, { ...options, headers }, false);
-    upstream.on("error", reject);
-    upstream.on("upgrade", (answer, upstreamSocket, upstreamHead) => {
+    const onUpgrade = (answer: AnswerHead, upstreamSocket: Duplex) => {
       options.onProxySocket?.(upstreamSocket);
-      upstreamSocket.setTimeout(0);
-      socket.write(rawHead(answer), "latin1");
-      socket.write(upstreamHead);
+      request.socket.setTimeout(0);
+      writeRawHead(answer, socket);
       upstreamSocket.write(head);
       socket.pipe(upstreamSocket).pipe(socket);
       closeAfter(socket, upstreamSocket);
       closeAfter(upstreamSocket, socket);
-    });
-    upstream.on("response", (answer) => {
+    };
+    const openAnswer = (answer: AnswerHead) => {
       // A refusal. Later requests on this connection would bypass the checks of our own server.
-      const replaced = [...CONNECTION_HEADERS, "transfer-encoding"];
-      socket.write(rawHead(answer, replaced, ["Connection: close"]), "latin1");
-      answer.on("error", () => socket.destroy());
-      answer.pipe(socket.resume());
-    });
-    socket.on("error", () => resolve());
+      const headers = { ...answer.headers, "transfer-encoding": undefined, connection: "close" };
+      writeRawHead({ ...answer, headers }, socket);
+      return socket.resume().on("finish", () => socket.destroy());
+    };
+    const onError = reject;
+    const exchange = new Exchange({ request, target, options, openAnswer, onUpgrade, onError });
+    request.socket.setTimeout(options.timeout, () => socket.destroy());
+    socket.on("error", () => socket.destroy());
     socket.on("close", () => {
       resolve();
-      upstream.destroy();
+      exchange.abort(CLIENT_LEFT);
     });
-    upstream.end();
   });
 }
 
-function rawHead(answer: IncomingMessage, omitted: string[] = [], added: string[] = []): string {
-  const lines = [`HTTP/1.1 ${answer.statusCode} ${answer.statusMessage}`];
-  for (let index = 0; index < answer.rawHeaders.length; index += 2) {
-    const [name = "", value] = answer.rawHeaders.slice(index, index + 2);
-    if (!omitted.includes(name.toLowerCase())) lines.push(`${name}: ${value}`);
-  }
-  return [...lines, ...added, "\r\n"].join("\r\n");
+function writeRawHead({ statusCode, statusText, headers }: AnswerHead, socket: Duplex): void {
+  const lines = Object.entries(headers).flatMap(([name, value = []]) =>
+    [value].flat().map((item) => `${name}: ${item}\r\n`),
+  );
+  socket.write(`HTTP/1.1 ${statusCode} ${statusText}\r\n${lines.join("")}\r\n`, "latin1");
 }
 
 /** Lets a socket send what it still has, then closes it, once its counterpart is gone. */

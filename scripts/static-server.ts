@@ -6,8 +6,9 @@ import { applySessionKeyPolicy, DEFAULT_BIND_HOST, resolveBindHost } from "./bin
 import { type FeaturePolicy, resolveFeaturePolicy } from "./feature-policy.ts";
 import { createFrontDoor } from "./front-door.ts";
 import { isStartedProgram } from "./node-program.ts";
-import { errorMessage, loggedTarget, longestPrefixFirst, type RouteTable } from "./proxy-utils.ts";
+import { loggedTarget, longestPrefixFirst, type RouteTable } from "./proxy-utils.ts";
 import { readPathPrefix, readText, splitRoute } from "./server-flags.ts";
+import { messageOf } from "./stack/errors.ts";
 import { handleStatic } from "./static-site.ts";
 
 const HELP = `Serves the built web UI and forwards path prefixes to their backends.
@@ -178,7 +179,7 @@ export async function startStaticServer(config: StaticServerConfig): Promise<Ser
     { ...config, label: `static:${config.port}` },
     (request, response) => {
       handleStatic(request, response, site).catch((error: unknown) => {
-        console.error(`Static handler error for ${loggedTarget(request)}: ${errorMessage(error)}`);
+        console.error(`Static handler error for ${loggedTarget(request)}: ${messageOf(error)}`);
         if (!response.headersSent) response.writeHead(500).end("Internal Server Error");
       });
     },
@@ -214,7 +215,7 @@ if (isStartedProgram(import.meta.filename)) {
   try {
     await startStaticServer(parseArgs());
   } catch (error) {
-    console.error(errorMessage(error));
+    console.error(messageOf(error));
     process.exit(1);
   }
 }

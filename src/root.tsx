@@ -1,18 +1,70 @@
-import type { ReactNode } from "react";
-import { Links, Meta, Outlet, Scripts, ScrollRestoration } from "react-router";
+import interLatin from "@fontsource-variable/inter/files/inter-latin-wght-normal.woff2?url";
+import { type ReactNode, useLayoutEffect } from "react";
+import {
+  Links,
+  Meta,
+  Outlet,
+  Scripts,
+  ScrollRestoration,
+  useMatches,
+  useRouteError,
+} from "react-router";
+import { BootstrapGate } from "#/components/features/bootstrap/bootstrap-gate.tsx";
+import { RouteErrorScreen } from "#/components/features/root-layout/route-error-screen.tsx";
+import { AgentServerUIRoot } from "#/components/providers/agent-server-ui-root.tsx";
+import { Toaster } from "#/components/shared/toaster.tsx";
+import { NavigationContextProvider } from "#/context/navigation-context-provider.tsx";
+import { useDocumentLanguage } from "#/hooks/use-document-language.ts";
+import {
+  applyColorTheme,
+  COLOR_THEME_BOOTSTRAP_SCRIPT,
+  readPersistedColorTheme,
+} from "#/themes/color-theme/color-theme-runtime.ts";
+import { buildAgentTavrelPath } from "#/utils/base-path.ts";
+// Nearly every page needs it: so it comes with this file, not after it.
+import "#/components/features/root-layout/root-layout.tsx";
+import "#/styles/page.css";
+
+/** Takes over from the script in the head. Before the paint: afterwards would be a frame too late. */
+function ColorThemeApplier() {
+  useLayoutEffect(() => applyColorTheme(readPersistedColorTheme()), []);
+  return null;
+}
+
+export function meta() {
+  return [{ title: "Velquin" }, { name: "description", content: "Let's Start Building!" }];
+}
+
+/** Without an origin, as in the served page: React would else add the link a second time. */
+const interLatinPath = new URL(interLatin, "http://page").pathname;
+
+export function links() {
+  return [
+    { rel: "icon", type: "image/svg+xml", href: buildAgentTavrelPath("/favicon.svg") },
+    { rel: "manifest", href: buildAgentTavrelPath("/site.webmanifest") },
+    // The page's own letters come with its first texts, not after them.
+    { rel: "preload", as: "font", href: interLatinPath, crossOrigin: "anonymous" },
+  ];
+}
 
 export function Layout({ children }: { children: ReactNode }) {
   return (
-    <html lang="en">
+    // The script in the head sets an inline colour scheme on this element before React sees it.
+    <html lang="en" suppressHydrationWarning>
       <head>
         <meta charSet="utf-8" />
-        <meta name="viewport" content="width=device-width, initial-scale=1" />
-        <title>Velquin Agent Tavrel</title>
+        <meta name="viewport" content="width=device-width, initial-scale=1, viewport-fit=cover" />
         <Meta />
         <Links />
+        <script dangerouslySetInnerHTML={{ __html: COLOR_THEME_BOOTSTRAP_SCRIPT }} />
       </head>
-      <body>
-        {children}
+      <body data-agent-server-ui="" className="m-0">
+        <AgentServerUIRoot contentClassName="h-dvh min-h-0">
+          <ColorThemeApplier />
+          {children}
+          <Toaster />
+          <div id="modal-portal-exit" />
+        </AgentServerUIRoot>
         <ScrollRestoration />
         <Scripts />
       </body>
@@ -20,6 +72,29 @@ export function Layout({ children }: { children: ReactNode }) {
   );
 }
 
-export default function Root() {
-  return <Outlet />;
+/** The page is served as an empty frame in the user's colours. */
+export function HydrateFallback() {
+  return null;
+}
+
+/** For a failure of what stands around the pages: each of them has the frame to fall back to. */
+export function ErrorBoundary() {
+  return (
+    <NavigationContextProvider>
+      <RouteErrorScreen error={useRouteError()} />
+    </NavigationContextProvider>
+  );
+}
+
+export default function App() {
+  useDocumentLanguage();
+  // The developers' page needs no server.
+  const isKit = useMatches().some(({ id }) => id === "routes/kit");
+  return isKit ? (
+    <Outlet />
+  ) : (
+    <BootstrapGate>
+      <Outlet />
+    </BootstrapGate>
+  );
 }

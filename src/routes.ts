@@ -1,3 +1,51 @@
-import { index, type RouteConfig } from "@react-router/dev/routes";
+import { index, layout, route, type RouteConfig } from "@react-router/dev/routes";
 
-export default [index("routes/home.tsx")] satisfies RouteConfig;
+/** Links, bookmarks and the cloud's sign-in lead to these addresses. */
+export default [
+  layout("routes/root-layout.tsx", [
+    index("routes/index-home.tsx"),
+    route("conversations", "routes/home.tsx"),
+    route("conversations/:conversationId/panel", "routes/conversation-panel.tsx"),
+    route("conversations/:conversationId", "routes/conversation.tsx"),
+    route("launch", "routes/launch.tsx"),
+    route("agents", "routes/agent-profiles-settings.tsx"),
+    route("customize", "routes/extensions-hub.tsx"),
+    route("marketplace", "routes/marketplace.tsx"),
+    route("skills", "routes/skills-settings.tsx"),
+    route("plugins", "routes/skills-plugins.tsx"),
+    route("apps", "routes/tavrel-extensions.tsx"),
+    route("extensions/:extensionName/*", "routes/tavrel-extension-page.tsx"),
+    route("mcp", "routes/mcp.tsx"),
+    route("projects/:projectId", "routes/project.tsx"),
+    route("settings", "routes/settings.tsx", [
+      index("routes/settings-index.tsx"),
+      route("llm", "routes/llm-settings.tsx"),
+      route("meta-llm", "routes/meta-llm-settings.tsx"),
+      route("agent", "routes/agent-settings.tsx"),
+      route("agents", "routes/agent-profiles-redirect.tsx"),
+      route("condenser", "routes/condenser-settings.tsx"),
+      route("agent-context", "routes/agent-context-settings.tsx"),
+      route("verification", "routes/verification-settings.tsx"),
+      route("conversation-limits", "routes/conversation-limits-settings.tsx"),
+      route("runtime", "routes/runtime-settings.tsx"),
+      route("app", "routes/app-settings.tsx"),
+      route("experimental", "routes/experimental-settings.tsx"),
+      route("secrets", "routes/secrets-settings.tsx"),
+    ]),
+    route("oauth/device/verify", "routes/device-verify.tsx"),
+    route("automations", "routes/automations-list.tsx"),
+    route("automations/git-sync", "routes/automation-git-sync.tsx"),
+    route("automations/templates", "routes/automation-templates.tsx"),
+    route("automations/events", "routes/automation-events.tsx"),
+    route("automations/new/:automationId", "routes/automation-setup-route.tsx"),
+    route("automations/setup", "routes/automation-setup-new.tsx"),
+    route("automations/:automationId", "routes/automation-detail.tsx"),
+    route("factories", "routes/factories-list.tsx"),
+    route("factories/:factoryId", "routes/factory-detail.tsx"),
+    route("factories/:factoryId/worklogs", "routes/factory-worklogs.tsx"),
+    route("*", "routes/not-found.tsx"),
+  ]),
+  route("shared/conversations/:conversationId", "routes/shared-conversation.tsx"),
+  // Every part of the kit in every state, for the people who build the page.
+  ...(import.meta.env.DEV || process.env.BUILD_KIT ? [route("kit", "routes/kit.tsx")] : []),
+] satisfies RouteConfig;

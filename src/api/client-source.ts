@@ -1,8 +1,9 @@
 // oxlint-disable-next-line no-restricted-imports -- The manifest belongs to the whole package.
-import { version } from "../../package.json";
+import { name, version } from "../../package.json";
 
 export const AGENT_TAVREL_CLIENT_SOURCE = "agent_tavrel";
 export const AGENT_TAVREL_CLIENT_VERSION = version;
+export const AGENT_TAVREL_PACKAGE_NAME = name;
 
 export const VELQUIN_CLIENT_HEADER = "X-Velquin-Client";
 export const VELQUIN_CLIENT_VERSION_HEADER = "X-Velquin-Client-Version";

@@ -1,3 +1,1 @@
-export default function Home() {
-  return <h1>Velquin Agent Tavrel</h1>;
-}
+export { HomeScreen as default } from "#/components/features/home/home-screen.tsx";

@@ -1,5 +1,5 @@
 import { afterEach, expect, it } from "vitest";
-import { buildAgentTavrelPath } from "./base-path.ts";
+import { buildAbsoluteAppUrl, buildAgentTavrelPath, getBasePathRedirect } from "./base-path.ts";
 
 afterEach(() => {
   globalThis.__AGENT_TAVREL_BASE_PATH__ = undefined;
@@ -15,4 +15,23 @@ it.each([
 ])("below %j, %s is at %s", (basePath, path, address) => {
   globalThis.__AGENT_TAVREL_BASE_PATH__ = basePath;
   expect(buildAgentTavrelPath(path)).toBe(address);
+});
+
+it.each([
+  ["/shared/1", "https://cloud.example//", "https://cloud.example/tavrel/shared/1"],
+  ["/tavrel/shared/1", "https://cloud.example", "https://cloud.example/tavrel/shared/1"],
+  ["/tavrels/1", "https://cloud.example", "https://cloud.example/tavrel/tavrels/1"],
+])("%s on %s is %s to others", (path, host, address) => {
+  globalThis.__AGENT_TAVREL_BASE_PATH__ = "/tavrel";
+  expect(buildAbsoluteAppUrl(path, host)).toBe(address);
+});
+
+it.each([
+  ["/tavrel", "/tavrel/", "/tavrel/?x=1#y"],
+  ["/tavrel/", "/tavrel/", null],
+  ["/tavrel/conversations", "/tavrel/", null],
+  ["/other", "/tavrel/", null],
+  ["/", "/", null],
+])("%s below the base name %s moves to %s", (pathname, baseName, address) => {
+  expect(getBasePathRedirect({ pathname, search: "?x=1", hash: "#y" }, baseName)).toBe(address);
 });

@@ -22,3 +22,22 @@ export function buildAgentTavrelPath(path: string): string {
   if (hasOwnOrigin(path)) return path;
   return `${getAgentTavrelBasePath()}${path.startsWith("/") ? "" : "/"}${path}`;
 }
+
+/**
+ * Where others find a page of ours. `baseAddress` is the page's own origin, or a cloud that serves the
+ * same pages.
+ */
+export function buildAbsoluteAppUrl(path: string, baseAddress: string): string {
+  const basePath = getAgentTavrelBasePath();
+  const isComplete = basePath !== "" && `${path}/`.startsWith(`${basePath}/`);
+  return baseAddress.replace(/\/+$/, "") + (isComplete ? path : buildAgentTavrelPath(path));
+}
+
+/** The router knows no route at its own base name without the last "/". */
+export function getBasePathRedirect(
+  { pathname, search, hash }: Pick<Location, "pathname" | "search" | "hash">,
+  baseName: string,
+): string | null {
+  const isBare = baseName !== "/" && `${pathname}/` === baseName;
+  return isBare ? baseName + search + hash : null;
+}

@@ -1,7 +1,7 @@
 import { ApiError, type Route } from "../../agent-server/src/http/route.ts";
 import { describeApi, describeApiAsPage, type DescribedRoute } from "./describe-api.ts";
 
-export const API_PREFIX = "/api/automation";
+const API_PREFIX = "/api/automation";
 
 const PACKAGE_VERSION = "1.40.0";
 const SDK_VERSION = "1.69.0";

@@ -3,6 +3,7 @@ import { getAgentServerHeaders, NoBackendAvailableError } from "#/api/agent-serv
 import type { Backend } from "#/api/backend-registry/backend.ts";
 import { getAgentServerBaseUrl } from "#/api/backend-registry/page-config.ts";
 import { activeOrgForBackend, getActiveCloudBackend } from "./active-cloud-backend.ts";
+import { recordCloudSignInRefusal } from "./cloud-sign-in-refusals.ts";
 import { recordOrganizationSuspension } from "./organization-suspension-store.ts";
 
 const TIMEOUT_MS = 30_000;
@@ -38,6 +39,7 @@ export async function callCloudProxy<Answer = unknown>({
     });
   } catch (error) {
     recordOrganizationSuspension(backend.id, orgId, error);
+    if (!request.hostOverride) recordCloudSignInRefusal(backend.id, error);
     throw error;
   }
 }

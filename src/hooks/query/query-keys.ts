@@ -18,6 +18,7 @@ export const AGENT_PROFILES_RETRY_OPTIONS = { retry: false } as const;
 export const QUERY_KEYS = {
   WEB_CLIENT_CONFIG: ["web-client-config"],
   MAIN_APP_COOKIE_AUTH: ["main-app-cookie-auth"],
+  AUTHENTICATED: ["user", "authenticated"],
 } as const;
 
 export const SETTINGS_QUERY_KEYS = {
@@ -130,7 +131,19 @@ export const GITLAB_RELAY_QUERY_KEYS = {
     ["gitlab-relay", "availability", backendId, orgId] as const,
 } as const;
 
-export const LOCAL_WORKSPACES_QUERY_KEYS = { all: ["local-workspaces"] } as const;
+export const LOCAL_WORKSPACES_QUERY_KEYS = {
+  all: ["local-workspaces"],
+  list: (backendId: string, orgId: OrgId, revision: number) =>
+    ["local-workspaces", backendId, orgId, revision] as const,
+} as const;
+
+/** Folders of the machine that runs the agent server. */
+export const HOST_FOLDER_QUERY_KEYS = {
+  home: (backendId: string, orgId: OrgId, revision: number) =>
+    ["file", "home", backendId, orgId, revision] as const,
+  subdirectories: (path: string | null, backendId: string, orgId: OrgId, revision: number) =>
+    ["file", "search_subdirs", path, backendId, orgId, revision] as const,
+} as const;
 
 export const AUTOMATION_WEBHOOKS_QUERY_KEYS = {
   forScope: (backendId: string, orgId: OrgId, revision: number) =>
@@ -157,6 +170,9 @@ export const RUNNING_VERSIONS_QUERY_KEYS = {
 } as const;
 
 export const CONVERSATION_QUERY_KEYS = {
+  /** Every record, and every list of them. */
+  details: ["user", "conversation"],
+  lists: ["user", "conversations"],
   detail: (conversationId: string | null, backendId: string, orgId: OrgId) =>
     ["user", "conversation", conversationId, backendId, orgId] as const,
   paginated: (pageSize: number, backendId: string, orgId: OrgId) =>

@@ -1,8 +1,7 @@
 import { HttpClient } from "../http/http-client.ts";
 import { HttpError } from "../http/http-error.ts";
 
-type DeviceFlowErrorCode =
-  "cancelled" | "access_denied" | "expired_token" | "request_failed";
+type DeviceFlowErrorCode = "cancelled" | "access_denied" | "expired_token" | "request_failed";
 
 /** Its message is fit to show. */
 export class DeviceFlowError extends Error {

@@ -1,0 +1,61 @@
+import { AxeBuilder } from "@axe-core/playwright";
+import { expect, type Page } from "@playwright/test";
+import { SettingsClient } from "@velquin/agent-server-client";
+import type { Surroundings } from "./create-surroundings.ts";
+import { test } from "./stack.ts";
+
+/** As for a user who has been asked everything. */
+async function savePreferences(stack: Surroundings, page: Page, preferences: object) {
+  const settings = new SettingsClient({ host: stack.address, apiKey: stack.sessionApiKey });
+  const app_preferences = { user_consents_to_analytics: false, ...preferences };
+  await settings.updateSettings({ misc_settings_diff: { app_preferences } });
+  await page.addInitScript(() => localStorage.setItem("velquin-onboarded", "1"));
+}
+
+test("a page that fails leaves the frame, and with it the way to others", async ({
+  page,
+  stack,
+}) => {
+  await savePreferences(stack, page, {});
+  await page.route("**/assets/launch-*.js", (route) =>
+    route.fulfill({
+      contentType: "text/javascript",
+      body: 'export default () => { throw new Error("This page is broken."); }',
+    }),
+  );
+  await page.goto("/launch");
+  const failure = page.getByTestId("route-error-screen");
+  await expect(failure).toContainText("This page is broken.");
+  const frame = page.getByTestId("root-layout");
+  await frame.getByRole("navigation").getByRole("link", { name: "Home" }).click();
+  await expect(failure).toHaveCount(0);
+  await expect(page).toHaveURL("/");
+});
+
+test("the frame follows the user's language, the window's width and the desktop's title bar", async ({
+  page,
+  stack,
+}) => {
+  await savePreferences(stack, page, { language: "ar" });
+  await page.addInitScript(() => {
+    const desktopShell = { platform: "darwin", isFullScreen: () => false };
+    Object.assign(globalThis, { desktopShell });
+  });
+
+  await page.setViewportSize({ width: 1280, height: 800 });
+  await page.goto("/settings/app");
+  await expect(page.locator("html")).toHaveAttribute("dir", "rtl");
+  const navigation = page.getByRole("navigation");
+  const back = navigation.getByTestId("sidebar-mobile-back-button");
+  // The window's own buttons take the first 28 pixels.
+  expect(await navigation.boundingBox()).toEqual({ x: 1220, y: 28, width: 60, height: 772 });
+  await expect(back).toBeHidden();
+  const { violations } = await new AxeBuilder({ page }).withTags(["wcag2a", "wcag2aa"]).analyze();
+  expect(violations).toEqual([]);
+
+  await page.setViewportSize({ width: 390, height: 800 });
+  expect(await navigation.boundingBox()).toEqual({ x: 0, y: 28, width: 390, height: 48 });
+  await back.click();
+  await expect(page).toHaveURL("/settings");
+  await expect(back).toHaveCount(0);
+});

@@ -1,0 +1,231 @@
+import { mkdtemp, rm } from "node:fs/promises";
+import type { AddressInfo } from "node:net";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { expect, type Page, test as base } from "@playwright/test";
+import { startServer } from "../platform/agent-server/src/start-server.ts";
+import { startCloud } from "../platform/cloud/src/start-cloud.ts";
+import { buildPageWhenStale } from "../scripts/build-page.ts";
+import { findFreePort } from "../scripts/dev-safe.ts";
+import { parseArgs, startStaticServer } from "../scripts/static-server.ts";
+
+const SESSION_KEY = "gate-session-key";
+const WITH_KEY = ["--session-api-key", SESSION_KEY];
+
+const LOG = { info() {}, warn() {}, error: console.error };
+
+type AgentServer = {
+  address: string;
+  start: (options?: { isNew?: boolean }) => Promise<void>;
+  setVersion: (version: string) => Promise<void>;
+};
+
+type Fixtures = {
+  /** Stands behind every served page, and does not run by itself. */
+  agentServer: AgentServer;
+  /** Serves the built page as these flags of the static server say. */
+  servePage: (...flags: string[]) => Promise<string>;
+};
+
+const test = base.extend<Fixtures>({
+  // eslint-disable-next-line no-empty-pattern -- Playwright reads the names of the fixtures from this pattern.
+  agentServer: async ({}, provide) => {
+    const home = await mkdtemp(join(tmpdir(), "tavrel-gate-"));
+    const port = await findFreePort(0);
+    const address = `http://127.0.0.1:${port}`;
+    const environment = {
+      HOME: home,
+      VQ_SECRET_KEY: "secret",
+      VQ_SESSION_API_KEYS_0: SESSION_KEY,
+      VQ_STAND_IN_CONTROL: "1",
+    };
+    const send = (method: string, path: string, body: object) =>
+      fetch(address + path, {
+        method,
+        headers: { "X-Session-API-Key": SESSION_KEY },
+        body: JSON.stringify(body),
+      });
+    let server: Awaited<ReturnType<typeof startServer>> | undefined;
+    await provide({
+      address,
+      async start({ isNew = false } = {}) {
+        server = await startServer({ host: "127.0.0.1", port, environment, log: LOG });
+        const app_preferences = { user_consents_to_analytics: isNew ? null : false };
+        await send("PATCH", "/api/settings", { misc_settings_diff: { app_preferences } });
+      },
+      async setVersion(version) {
+        await send("PUT", "/api/stand-in/state", { server_info: { version } });
+      },
+    });
+    await server?.close();
+    await rm(home, { recursive: true, force: true });
+  },
+
+  servePage: async ({ agentServer: { address } }, provide) => {
+    await buildPageWhenStale();
+    const servers: Awaited<ReturnType<typeof startStaticServer>>[] = [];
+    const routes = ["/api", "/server_info"].flatMap((path) => ["--route", `${path}=${address}`]);
+    await provide(async (...flags) => {
+      const server = await startStaticServer(parseArgs(["--port", "0", ...routes, ...flags]));
+      servers.push(server);
+      return `http://localhost:${(server.address() as AddressInfo).port}`;
+    });
+    for (const server of servers) {
+      server.close();
+      server.closeAllConnections();
+    }
+  },
+});
+
+/** A browser that has been here before. */
+async function skipFirstRun(page: Page) {
+  await page.addInitScript(() => localStorage.setItem("velquin-onboarded", "1"));
+}
+
+const frame = (page: Page) => page.getByTestId("root-layout");
+
+test("a new user answers one question, once", async ({ page, agentServer, servePage }) => {
+  await agentServer.start({ isNew: true });
+  await page.goto(await servePage(...WITH_KEY));
+  await page.getByRole("checkbox", { name: "Send anonymous usage data" }).uncheck();
+  await expect(frame(page)).toBeHidden();
+  await page.getByRole("button", { name: "Confirm preferences" }).click();
+  await expect(frame(page)).toBeVisible();
+  await page.reload();
+  await expect(frame(page)).toBeVisible();
+  await expect(page.getByRole("dialog")).toBeHidden();
+});
+
+test("a server that is missing is named, and the page opens by itself when it is back", async ({
+  page,
+  agentServer,
+  servePage,
+}) => {
+  await skipFirstRun(page);
+  await page.goto(await servePage(...WITH_KEY));
+  const screen = page.getByTestId("agent-server-onboarding-screen");
+  await expect(screen).toContainText("Make sure it is running");
+  await screen.getByRole("button", { name: "Try again" }).click();
+  await expect(screen).toContainText("Make sure it is running");
+  await agentServer.start();
+  await expect(frame(page)).toBeVisible();
+});
+
+test("a server that is too old is told apart from a missing one", async ({
+  page,
+  agentServer,
+  servePage,
+}) => {
+  await skipFirstRun(page);
+  await agentServer.start();
+  await agentServer.setVersion("1.0.0");
+  await page.goto(await servePage(...WITH_KEY));
+  await expect(page.getByText(/requires agent-server .* running 1\.0\.0/)).toBeVisible();
+  await agentServer.setVersion("1.99.0");
+  await page.getByRole("button", { name: "Try again" }).click();
+  await expect(frame(page)).toBeVisible();
+});
+
+test("a public page asks for the key, and tells when it is wrong", async ({
+  page,
+  agentServer,
+  servePage,
+}) => {
+  await skipFirstRun(page);
+  await agentServer.start();
+  const address = await servePage("--auth-required");
+  await page.goto(address);
+  const screen = page.getByTestId("api-key-entry-screen");
+  await expect(screen).toContainText("add API key");
+
+  const enterKey = (apiKey: string) =>
+    page.evaluate(
+      ([host, key]) => {
+        const backend = { id: "served", name: "Served", host, apiKey: key, kind: "local" };
+        localStorage.setItem("velquin-backends", JSON.stringify([backend]));
+      },
+      [address, apiKey] as const,
+    );
+  await enterKey("wrong");
+  await screen.getByRole("button", { name: "Try again" }).click();
+  await expect(screen).toContainText("Invalid API key");
+  await enterKey(SESSION_KEY);
+  await screen.getByRole("button", { name: "Try again" }).click();
+  await expect(frame(page)).toBeVisible();
+});
+
+test("a page that a cloud serves signs in there", async ({ page, agentServer, servePage }) => {
+  await agentServer.start();
+  const port = await findFreePort(0);
+  const address = `http://cloud.localhost:${port}`;
+  const cloud = await startCloud({
+    port,
+    publicUrl: address,
+    keys: new Map(),
+    runtime: { host: agentServer.address, apiKey: SESSION_KEY },
+    webUrl: await servePage("--lock-to-cloud", address),
+    isControlled: false,
+    log: LOG,
+  });
+  try {
+    await page.goto(`${address}/conversations?x=1#y`);
+    await page.getByRole("button", { name: "Sign in" }).click();
+    await expect(frame(page)).toBeVisible();
+    await expect(page).toHaveURL(`${address}/conversations?x=1#y`);
+  } finally {
+    await cloud.close();
+  }
+});
+
+test("the page works below a path of its origin", async ({ page, agentServer, servePage }) => {
+  await skipFirstRun(page);
+  await agentServer.start();
+  const address = await servePage(...WITH_KEY, "--base-path", "/tavrel");
+  await page.goto(`${address}/tavrel?x=1#y`);
+  await expect(frame(page)).toBeVisible();
+  await expect(page).toHaveURL(`${address}/tavrel/?x=1#y`);
+  // Loads a route's own files, which lie below the path as well.
+  await page.goto(`${address}/settings/secrets`);
+  await expect(page).toHaveURL(`${address}/tavrel/agents`);
+  await page.getByRole("link", { name: "Home" }).click();
+  await expect(page).toHaveURL(`${address}/tavrel/`);
+});
+
+type Routes = Record<string, { module: string }>;
+
+/** The file that a page's own code is loaded from. */
+function findModule(page: Page, id: string): Promise<string | undefined> {
+  return page.evaluate((routeId) => {
+    const { __reactRouterManifest } = globalThis as unknown as {
+      __reactRouterManifest: { routes: Routes };
+    };
+    return __reactRouterManifest.routes[routeId]?.module;
+  }, id);
+}
+
+test("the user goes on from a page that fails, whether or not it has the frame around it", async ({
+  page,
+  agentServer,
+  servePage,
+}) => {
+  await skipFirstRun(page);
+  await agentServer.start();
+  const address = await servePage(...WITH_KEY);
+  await page.goto(address);
+  const pages = [
+    { id: "routes/shared-conversation", path: "/shared/conversations/1", isFramed: false },
+    { id: "routes/llm-settings", path: "/settings/llm", isFramed: true },
+  ];
+  for (const { id, path, isFramed } of pages) {
+    const body = `export default function Broken() { throw new Error("${id} is broken"); }`;
+    await page.route(`**${await findModule(page, id)}`, (route) =>
+      route.fulfill({ contentType: "text/javascript", body }),
+    );
+    await page.goto(address + path);
+    await expect(page.getByText(`${id} is broken`)).toBeVisible();
+    await expect(frame(page)).toBeVisible({ visible: isFramed });
+    await page.getByTestId("route-error-screen").getByRole("link", { name: "Home" }).click();
+    await expect(page).toHaveURL(`${address}/`);
+    await expect(page.getByTestId("route-error-screen")).toBeHidden();
+  }
+});

@@ -1,0 +1,78 @@
+import { spawn, spawnSync } from "node:child_process";
+import { once } from "node:events";
+import { join, resolve } from "node:path";
+import { AxeBuilder } from "@axe-core/playwright";
+import { expect, test as base } from "@playwright/test";
+import { findFreePort } from "../scripts/dev-safe.ts";
+import { buildNodeCommand } from "../scripts/node-program.ts";
+import { COLOR_THEME_OPTIONS } from "../src/themes/color-theme/color-themes.ts";
+
+const root = resolve(import.meta.dirname, "..");
+
+/** Text colours that the themes fix although they are weak on these backgrounds. */
+const statedContrasts = [
+  "#737373 on #181818",
+  "#979797 on #313131",
+  "#8c8c8c on #ffffff",
+  "#8c8c8c on #fdf6e3",
+  "#8c8c8c on #f3e7d3",
+];
+
+type Finding = Awaited<ReturnType<AxeBuilder["analyze"]>>["violations"][number];
+
+function describeSerious({ id, impact, nodes }: Finding): string[] {
+  if (impact !== "serious" && impact !== "critical") return [];
+  return nodes
+    .map((node) => {
+      const colors = node.any[0]?.data as { fgColor?: string; bgColor?: string } | null;
+      return { colors: colors?.fgColor && `${colors.fgColor} on ${colors.bgColor}`, node };
+    })
+    .filter(({ colors }) => !colors || !statedContrasts.includes(colors))
+    .map(({ colors, node }) => [id, colors, node.html.slice(0, 120)].filter(Boolean).join(": "));
+}
+
+/** The kit's own page, in a build that holds it. */
+const test = base.extend<object, { kit: string }>({
+  kit: [
+    // eslint-disable-next-line no-empty-pattern -- Playwright reads the names of the fixtures from this pattern.
+    async ({}, provide) => {
+      const router = join(root, "node_modules/@react-router/dev/bin.js");
+      const build = spawnSync(process.execPath, [router, "build"], {
+        cwd: root,
+        env: { ...process.env, BUILD_KIT: "1" },
+        encoding: "utf8",
+      });
+      expect(build.status, build.stderr).toBe(0);
+      const port = String(await findFreePort(0));
+      const { command, args } = buildNodeCommand(join(root, "scripts/static-server.ts"));
+      const site = ["--dir", join(root, ".react-router/kit/client"), "--port", port];
+      const server = spawn(command, [...args, ...site], { stdio: "ignore" });
+      try {
+        await provide(`http://127.0.0.1:${port}/kit`);
+      } finally {
+        server.kill();
+        await once(server, "exit");
+      }
+    },
+    { scope: "worker", timeout: 60_000 },
+  ],
+});
+
+test("the kit is accessible in every theme", async ({ page, kit }, testInfo) => {
+  test.setTimeout(120_000);
+  await page.setViewportSize({ width: 1280, height: 1000 });
+  await expect(async () => {
+    await page.goto(kit);
+    await expect(page.getByRole("heading", { name: "Kit" })).toBeVisible();
+  }).toPass({ timeout: 60_000 });
+
+  const findings: Record<string, string[]> = {};
+  for (const { key, label } of COLOR_THEME_OPTIONS) {
+    await page.getByRole("button", { name: label, exact: true }).click();
+    const { violations } = await new AxeBuilder({ page }).analyze();
+    const serious = violations.flatMap(describeSerious);
+    if (serious.length > 0) findings[key] = serious;
+    await page.screenshot({ path: testInfo.outputPath(`${key}.png`) });
+  }
+  expect(findings).toEqual({});
+});

@@ -1,0 +1,88 @@
+import { type Browser, expect, type Page } from "@playwright/test";
+import { SettingsClient } from "@velquin/agent-server-client";
+import { recordOutsideRequests } from "./record-outside-requests.ts";
+import { test } from "./stack.ts";
+
+const ANALYTICS_HOST = "http://analytics.example";
+const LAUNCH_PATH = "/launch?prompt=a+secret+plan";
+
+/** The page ships without an analytics project. This gives it one, as whoever builds it may. */
+async function addAnalyticsKey(page: Page) {
+  await page.route("**/assets/*.js", async (route) => {
+    const response = await route.fetch();
+    const script = await response.text();
+    await route.fulfill({
+      response,
+      body: script.replace(
+        /provider:(["'`])posthog\1/,
+        `$&,apiKey:"phc_journey",apiHost:"${ANALYTICS_HOST}"`,
+      ),
+    });
+  });
+}
+
+async function answerConsent(page: Page, isGranted: boolean) {
+  const form = page.getByTestId("telemetry-consent-form");
+  await form.getByRole("checkbox").setChecked(isGranted);
+  await form.getByRole("button").click();
+  await expect(form).toBeHidden();
+}
+
+type Visit = { hasKey?: boolean; doNotTrack?: boolean; consent?: boolean };
+
+/** Opens the page, looks around, comes back and goes. */
+async function lookAround(page: Page, { hasKey = true, doNotTrack, consent }: Visit) {
+  if (hasKey) await addAnalyticsKey(page);
+  if (doNotTrack) {
+    await page.addInitScript(() => Object.defineProperty(navigator, "doNotTrack", { value: "1" }));
+  }
+  await page.goto(LAUNCH_PATH);
+  if (consent !== undefined) await answerConsent(page, consent);
+  for (const path of ["/settings", LAUNCH_PATH]) {
+    await page.goto(path);
+    await expect(page.getByTestId("root-layout")).toBeVisible();
+  }
+  // What was kept back leaves when the page does.
+  await page.goto("about:blank");
+  await page.waitForTimeout(500);
+}
+
+/** Answers what a visit sends to other hosts. */
+async function visit(browser: Browser, address: string, options: Visit) {
+  const outside = await recordOutsideRequests();
+  const context = await browser.newContext({
+    baseURL: address,
+    proxy: { server: outside.server, bypass: "localhost" },
+  });
+  try {
+    await lookAround(await context.newPage(), options);
+    return outside.requests;
+  } finally {
+    await context.close();
+    outside.close();
+  }
+}
+
+test("a visit leaves no trace outside unless the user has agreed to it", async ({
+  browser,
+  stack,
+}) => {
+  const settings = new SettingsClient({ host: stack.address, apiKey: stack.sessionApiKey });
+  const forgetAnswer = () =>
+    settings.updateSettings({
+      misc_settings_diff: { app_preferences: { user_consents_to_analytics: null } },
+    });
+
+  const agreed = await visit(browser, stack.address, { consent: true });
+  const hosts = new Set(agreed.map(({ address }) => new URL(address).origin));
+  expect([...hosts]).toEqual([ANALYTICS_HOST]);
+  expect(JSON.stringify(agreed)).not.toContain("secret");
+
+  const silent = [{ doNotTrack: true }, { hasKey: false }];
+  expect(
+    await Promise.all(silent.map((options) => visit(browser, stack.address, options))),
+  ).toEqual([[], []]);
+
+  await forgetAnswer();
+  expect(await visit(browser, stack.address, { consent: false })).toEqual([]);
+});

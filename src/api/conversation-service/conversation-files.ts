@@ -1,0 +1,86 @@
+import { FileClient } from "@velquin/agent-server-client";
+import {
+  emptyHooksResponse,
+  type HooksResponse,
+  toHooksResponse,
+} from "#/api/agent-server-adapter/hooks-response.ts";
+import { getAgentServerClientOptions } from "#/api/agent-server-config.ts";
+import {
+  getActiveBackend,
+  getEffectiveLocalBackend,
+} from "#/api/backend-registry/active-backend-store.ts";
+import { isCloudActive } from "#/api/cloud/active-cloud-backend.ts";
+import {
+  downloadCloudConversation,
+  readCloudConversationFile,
+} from "#/api/cloud/conversation-service.api.ts";
+import { getStoredConversationMetadata } from "#/api/conversation-metadata-store.ts";
+import { resolveConversationHooksProjectDir } from "#/api/conversation-workspace.ts";
+import { HooksService } from "#/api/hooks-service.ts";
+import { buildPlanPath } from "#/utils/plan-file.ts";
+import { assertActiveEnvironment } from "./assert-active-environment.ts";
+import { resolveConversationWorkingDir } from "./read-conversations.ts";
+
+const CLOUD_WORKING_DIR = "/workspace/project";
+
+/** With forward slashes and without detours; null for a relative path, or one that leaves its root. */
+function normalizeAbsolutePath(path: string): string | null {
+  const [, root, rest] = /^((?:[a-z]:)?\/)(.*)$/is.exec(path.replaceAll("\\", "/")) ?? [];
+  if (root === undefined || rest === undefined) return null;
+  const parts: string[] = [];
+  for (const part of rest.split("/")) {
+    if (part === "..") {
+      if (parts.pop() === undefined) return null;
+    } else if (part !== "" && part !== ".") {
+      parts.push(part);
+    }
+  }
+  return root + parts.join("/");
+}
+
+export function requirePathInsideDirectory(path: string, directory: string): string {
+  const file = normalizeAbsolutePath(path);
+  const base = normalizeAbsolutePath(directory);
+  const isInside =
+    file !== null &&
+    base !== null &&
+    (file === base || file.startsWith(base.endsWith("/") ? base : `${base}/`));
+  if (!isInside) throw new Error("Conversation file path must stay inside the workspace");
+  return file;
+}
+
+/** The plan when no file is named. */
+export async function readConversationFile(
+  conversationId: string,
+  filePath?: string,
+): Promise<string> {
+  const isCloud = isCloudActive();
+  const workingDir = isCloud
+    ? CLOUD_WORKING_DIR
+    : await resolveConversationWorkingDir(conversationId);
+  const path = requirePathInsideDirectory(filePath ?? buildPlanPath(workingDir), workingDir);
+  if (isCloud) return readCloudConversationFile(conversationId, path);
+  const options = getAgentServerClientOptions({ conversationId, workingDir });
+  return new FileClient(options).downloadTextFile(path);
+}
+
+/** A ZIP archive. */
+export async function downloadConversation(conversationId: string): Promise<Blob> {
+  return isCloudActive()
+    ? downloadCloudConversation(conversationId)
+    : new FileClient(getAgentServerClientOptions()).downloadTrajectory(conversationId);
+}
+
+/** Read anew each time, so that the user sees what they have just changed. A cloud tells none. */
+export async function getHooks(conversationId?: string | null): Promise<HooksResponse> {
+  if (!conversationId || !getEffectiveLocalBackend()) return emptyHooksResponse();
+  const environment = getActiveBackend();
+  const stored = getStoredConversationMetadata(conversationId);
+  const projectDir = await resolveConversationHooksProjectDir(
+    stored?.selected_workspace,
+    stored?.workspace_mode === "docker_container",
+  );
+  if (projectDir === null) return emptyHooksResponse();
+  assertActiveEnvironment(environment);
+  return toHooksResponse(await HooksService.fetchWorkspaceHooks(projectDir));
+}

@@ -1,0 +1,23 @@
+import { isCloudActive } from "#/api/cloud/active-cloud-backend.ts";
+import {
+  createCloudAppConversation,
+  getCloudAppConversationStartTask,
+} from "#/api/cloud/conversation-service.api.ts";
+import type { AppConversationStartTask } from "#/types/app-conversation.ts";
+import { buildCloudStartRequest } from "./build-cloud-start-request.ts";
+import type { CreateConversationOptions } from "./create-conversation-options.ts";
+import { startLocalConversation } from "./start-local-conversation.ts";
+
+/** An agent server's task is ready at once; a cloud's has to be asked for until it is. */
+export async function createConversation(
+  options: CreateConversationOptions,
+): Promise<AppConversationStartTask> {
+  return isCloudActive()
+    ? createCloudAppConversation(buildCloudStartRequest(options))
+    : startLocalConversation(options);
+}
+
+/** Null when there is nothing to wait for. */
+export async function getStartTask(taskId: string): Promise<AppConversationStartTask | null> {
+  return isCloudActive() ? getCloudAppConversationStartTask(taskId) : null;
+}

@@ -1,0 +1,71 @@
+import type { ConversationClient } from "@velquin/agent-server-client";
+import { toAppConversation } from "#/api/agent-server-adapter/app-conversation.ts";
+import { getAgentServerWorkingDir } from "#/api/agent-server-config.ts";
+import { getActiveBackend } from "#/api/backend-registry/active-backend-store.ts";
+import { bindToEnvironment } from "#/api/bind-to-environment.ts";
+import { isCloudActive } from "#/api/cloud/active-cloud-backend.ts";
+import {
+  getStoredConversationMetadata,
+  mergeStoredConversationMetadata,
+} from "#/api/conversation-metadata-store.ts";
+import { fetchBackendExecutionRuntime } from "#/api/conversation-server-info.ts";
+import type { AppConversation } from "#/types/app-conversation.ts";
+import { isPlannerConversationOf } from "#/utils/plan-file.ts";
+import { assertActiveEnvironment } from "./assert-active-environment.ts";
+import { openActiveClient } from "./conversation-runtime.ts";
+import { buildStartPlanningConversationRequestWithEncryptedSettings } from "./planning-request.ts";
+import { batchGetAppConversations, readConversationInfos } from "./read-conversations.ts";
+
+/** Starts the agent that writes the plan for another conversation. */
+export async function createLocalPlanningConversation(
+  parentConversationId: string,
+  initialMessage?: string,
+): Promise<AppConversation> {
+  if (isCloudActive()) {
+    throw new Error("Local planning conversations require a local backend.");
+  }
+  const environment = getActiveBackend();
+  const inEnvironment = bindToEnvironment(environment);
+  const client = openActiveClient();
+
+  const [parent] = await batchGetAppConversations([parentConversationId]);
+  const executionRuntime = await inEnvironment(fetchBackendExecutionRuntime);
+  const request = await inEnvironment(() =>
+    buildStartPlanningConversationRequestWithEncryptedSettings({
+      parentConversationId,
+      workingDir: parent?.workspace.working_dir ?? getAgentServerWorkingDir(),
+      executionRuntime,
+      initialMessage,
+      parentActiveProfileName: parent?.agent_kind === "velquin" ? parent.active_profile : null,
+      parentAgentProfileId: parent?.launched_agent_profile?.agent_profile_id ?? null,
+    }),
+  );
+  const planner = await inEnvironment(() => client.createConversation(request));
+  mergeStoredConversationMetadata(parentConversationId, {
+    local_planning_conversation_id: planner.id,
+  });
+  assertActiveEnvironment(environment);
+  return toAppConversation(planner);
+}
+
+async function readPlannerIds(client: ConversationClient, parentId: string): Promise<string[]> {
+  const [parent] = await readConversationInfos(client, [parentId]);
+  const children = await readConversationInfos(client, parent?.sub_conversation_ids ?? []);
+  return children.flatMap((child) =>
+    child && isPlannerConversationOf(child, parentId) ? child.id : [],
+  );
+}
+
+/** Older servers don't tell a conversation's children, but this browser may have noted the planner. */
+export async function getLocalPlanningConversationIds(
+  parentId: string,
+  client: ConversationClient | null = isCloudActive() ? null : openActiveClient(),
+): Promise<string[]> {
+  if (!client) return [];
+  const found = await readPlannerIds(client, parentId).catch((error: unknown) => {
+    console.warn(`Failed to read sub-conversations of ${parentId}`, error);
+    return [];
+  });
+  const noted = getStoredConversationMetadata(parentId)?.local_planning_conversation_id;
+  return [...new Set(noted ? [...found, noted] : found)];
+}

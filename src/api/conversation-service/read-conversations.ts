@@ -1,0 +1,143 @@
+import {
+  compactId,
+  type ConversationClient,
+  ConversationSortOrder,
+  type Page,
+} from "@velquin/agent-server-client";
+import {
+  toAppConversation,
+  toConversationPage,
+} from "#/api/agent-server-adapter/app-conversation.ts";
+import { getAgentServerWorkingDir } from "#/api/agent-server-config.ts";
+import { getActiveBackend } from "#/api/backend-registry/active-backend-store.ts";
+import { isCloudActive } from "#/api/cloud/active-cloud-backend.ts";
+import {
+  batchGetCloudConversations,
+  searchCloudConversations,
+} from "#/api/cloud/conversation-service.api.ts";
+import type { AppConversation } from "#/types/app-conversation.ts";
+import { isRecord } from "#/utils/is-record.ts";
+import { ofType } from "#/utils/of-type.ts";
+import { assertActiveEnvironment } from "./assert-active-environment.ts";
+import { openActiveClient } from "./conversation-runtime.ts";
+import {
+  type DirectConversationInfo,
+  hasConversationId,
+  INVALID_CONVERSATION_RESPONSE_MESSAGE,
+  requireDirectConversationBatch,
+  requireDirectConversationInfo,
+} from "./direct-conversation-info.ts";
+
+/**
+ * All steps go to the agent server that is active at first. Fails when another one is active at the
+ * end: a conversation's record is completed with the active one's address and key.
+ */
+export async function askActiveServer<Answer>(
+  ask: (client: ConversationClient) => Promise<Answer>,
+): Promise<Answer> {
+  const environment = getActiveBackend();
+  const answer = await ask(openActiveClient());
+  assertActiveEnvironment(environment);
+  return answer;
+}
+
+/** In the order of the ids, whatever the order of the answer. */
+function inOrder<Conversation extends { id: string }>(
+  ids: string[],
+  conversations: (Conversation | null)[],
+): (Conversation | null)[] {
+  const byId = new Map(conversations.map((found) => [compactId(found?.id ?? ""), found]));
+  return ids.map((id) => byId.get(compactId(id)) ?? null);
+}
+
+/** As one agent server knows them, whichever backend is active. */
+export async function readConversationInfos(
+  client: ConversationClient,
+  ids: string[],
+): Promise<(DirectConversationInfo | null)[]> {
+  return inOrder(ids, requireDirectConversationBatch(await client.getConversations(ids)));
+}
+
+/** In the order of the ids, with null for an unknown one. */
+export async function batchGetAppConversations(ids: string[]): Promise<(AppConversation | null)[]> {
+  if (ids.length === 0) return [];
+  if (isCloudActive()) return inOrder(ids, await batchGetCloudConversations(ids));
+  const infos = await askActiveServer((client) => readConversationInfos(client, ids));
+  return infos.map((info) => info && toAppConversation(info));
+}
+
+export function requireAppConversation(
+  conversation: AppConversation | null | undefined,
+  conversationId: string,
+): AppConversation {
+  if (!conversation) throw new Error(`Conversation ${conversationId} was not found`);
+  return conversation;
+}
+
+/** Relative when the conversation is unknown. */
+export async function resolveConversationWorkingDir(conversationId: string): Promise<string> {
+  const [conversation] = await batchGetAppConversations([conversationId]);
+  return conversation?.workspace.working_dir ?? getAgentServerWorkingDir();
+}
+
+/** Such a conversation is listed so that the user can delete it. Nothing may connect to it. */
+function toBrokenConversation(item: unknown): AppConversation | undefined {
+  if (!hasConversationId(item)) return undefined;
+  const { reason } = item;
+  if (reason !== "metadata" && reason !== "state") return undefined;
+  const [conversation] = toConversationPage({ items: [requireDirectConversationInfo(item)] }).items;
+  return (
+    conversation && {
+      ...conversation,
+      broken_reason: reason,
+      conversation_url: null,
+      session_api_key: null,
+      execution_status: null,
+      llm_model: null,
+    }
+  );
+}
+
+const updateTime = ({ updated_at }: AppConversation) => Date.parse(updated_at) || 0;
+
+/** One entry that can't be read must not hide the others. */
+export function readConversationSearchPage(answer: unknown): Page<AppConversation> {
+  const page = Array.isArray(answer) ? { items: answer } : answer;
+  if (!isRecord(page) || !Array.isArray(page.items)) {
+    throw new Error(INVALID_CONVERSATION_RESPONSE_MESSAGE);
+  }
+  const { items, next_page_id } = toConversationPage({
+    items: page.items.filter(hasConversationId).map(requireDirectConversationInfo),
+    next_page_id: ofType("string", page.next_page_id),
+  });
+
+  const listed = new Set(items.map(({ id }) => id));
+  const broken: AppConversation[] = [];
+  for (const item of Array.isArray(page.broken_items) ? page.broken_items : []) {
+    const conversation = toBrokenConversation(item);
+    if (!conversation || listed.has(conversation.id)) continue;
+    listed.add(conversation.id);
+    broken.push(conversation);
+  }
+  if (broken.length === 0) return { items, next_page_id };
+  return {
+    items: [...items, ...broken].sort((a, b) => updateTime(b) - updateTime(a)),
+    next_page_id,
+  };
+}
+
+/** The last changed first. */
+export async function searchConversations(
+  limit = 20,
+  pageId?: string | null,
+): Promise<Page<AppConversation>> {
+  if (isCloudActive()) return searchCloudConversations(limit, pageId);
+  const answer = await askActiveServer((client) =>
+    client.searchConversations({
+      limit,
+      page_id: pageId ?? undefined,
+      sort_order: ConversationSortOrder.UPDATED_AT_DESC,
+    }),
+  );
+  return readConversationSearchPage(answer);
+}

@@ -1,0 +1,39 @@
+// @vitest-environment jsdom
+import { expect, test } from "vitest";
+import { openTestCloud } from "#/api/cloud/open-test-cloud.ts";
+import { openTestConversation } from "./open-test-conversation.ts";
+import {
+  replaceConversationTags,
+  updateConversationTagFlags,
+  updateConversationTitle,
+} from "./update-conversation.ts";
+
+test("a cloud is told only the tags that change", async () => {
+  const { planAnswer, getRequests } = await openTestCloud();
+  const change = async (update: Promise<unknown>) => {
+    await update;
+    return (await getRequests()).at(-1)?.body;
+  };
+  for (let times = 0; times < 3; times += 1) await planAnswer("PATCH", "*", 200, { id: "a" });
+  const tags = { acpserver: "codex", b: "2" };
+  const next = { acpserver: "codex", c: "3" };
+  expect(await change(replaceConversationTags("a", tags, next))).toEqual({
+    tags: { b: null, c: "3" },
+  });
+  expect(await change(replaceConversationTags("a", null, {}))).toEqual({ tags: {} });
+  const flags = { pinned: true, archived: false };
+  expect(await change(updateConversationTagFlags("a", tags, flags))).toEqual({
+    tags: { pinned: "true", archived: null },
+  });
+});
+
+test("an agent server is told all tags", async () => {
+  const { id } = await openTestConversation();
+  const tags = { archived: "true", own: "1" };
+  const flags = { pinned: true, archived: false };
+  expect(await updateConversationTagFlags(id, tags, flags)).toMatchObject({
+    id,
+    tags: { pinned: "true", own: "1" },
+  });
+  expect(await updateConversationTitle(id, "Errand")).toMatchObject({ id, title: "Errand" });
+});

@@ -1,0 +1,12 @@
+import { LoadingSpinner } from "#/components/shared/loading-spinner.tsx";
+
+/** Appears late: most answers come within a few frames, and a spinner would only flash. */
+export function BootstrapLoading() {
+  return (
+    <main className="flex h-full items-center justify-center">
+      <div className="bg-surface rounded-2xl p-8 transition-opacity delay-300 starting:opacity-0">
+        <LoadingSpinner size="large" />
+      </div>
+    </main>
+  );
+}

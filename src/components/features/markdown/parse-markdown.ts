@@ -1,0 +1,34 @@
+import type { Root } from "hast";
+import { fromDom } from "hast-util-from-dom";
+import { sanitize } from "hast-util-sanitize";
+import type { Env } from "markdown-it";
+import { htmlParser, plainParser } from "./markdown-parser.ts";
+import { MARKDOWN_SANITIZE_SCHEMA } from "./markdown-sanitize-schema.ts";
+
+/** No one writes elements this deep on purpose, and browsers lay them out very slowly. */
+const TOO_DEEP = Array(60).fill("*").join(" > ");
+
+export type MarkdownReferences = Env["references"];
+
+/** The elements of a Markdown text, without any that could do harm. */
+export function parseMarkdown(
+  source: string,
+  { allowHtml, references }: { allowHtml: boolean; references?: MarkdownReferences },
+): Root {
+  const parser = allowHtml ? htmlParser : plainParser;
+  // Inside a template nothing runs and nothing is loaded.
+  const template = document.createElement("template");
+  template.innerHTML = parser.render(source, { references: { ...references } }).trimEnd();
+  for (const element of template.content.querySelectorAll(TOO_DEEP)) {
+    if (template.content.contains(element)) element.replaceWith(element.textContent);
+  }
+  return sanitize(fromDom(template.content), MARKDOWN_SANITIZE_SCHEMA) as Root;
+}
+
+/** The link definitions of a text, which count in all of its blocks. */
+export function findReferences(text: string): MarkdownReferences {
+  if (!/^ {0,3}\[[^\]\n]+\]:/m.test(text)) return undefined;
+  const env: Env = {};
+  plainParser.block.parse(text, plainParser, env, []);
+  return env.references;
+}

@@ -1,0 +1,41 @@
+import { type ReactNode, useEffect, useSyncExternalStore } from "react";
+import {
+  getOrganizationSuspension,
+  subscribeOrganizationSuspensions,
+} from "#/api/cloud/organization-suspension-store.ts";
+import { LoadingSpinner } from "#/components/shared/loading-spinner.tsx";
+import { useActiveBackendContext } from "#/contexts/active-backend-context.tsx";
+import { useAllCloudOrganizations } from "#/hooks/query/use-all-cloud-organizations.ts";
+import { findOrganizationToSelect, getOrganizationGateState } from "./organization-gate-state.ts";
+import { OrganizationSuspendedScreen } from "./organization-suspended-screen.tsx";
+import { OrganizationsUnavailableScreen } from "./organizations-unavailable-screen.tsx";
+
+/** Lets screens show once the active cloud has an organisation to show them for. */
+export function OrganizationGate({ children }: { children: ReactNode }) {
+  const { active, setActive } = useActiveBackendContext();
+  const { backend, orgId } = active;
+  const entry = useAllCloudOrganizations()[backend.id];
+  const getSuspension = () => getOrganizationSuspension(backend.id, orgId);
+  const suspension = useSyncExternalStore(
+    subscribeOrganizationSuspensions,
+    getSuspension,
+    getSuspension,
+  );
+
+  const idToSelect = findOrganizationToSelect(active, entry);
+  useEffect(() => {
+    if (idToSelect !== undefined) setActive(backend.id, idToSelect);
+  }, [backend.id, idToSelect, setActive]);
+
+  const state = getOrganizationGateState(active, entry, suspension);
+  if (state === "open") return children;
+  if (state === "suspended" && suspension) {
+    return <OrganizationSuspendedScreen entry={entry} suspension={suspension} />;
+  }
+  if (state === "unavailable" && entry) return <OrganizationsUnavailableScreen entry={entry} />;
+  return (
+    <div className="flex h-full items-center justify-center">
+      <LoadingSpinner size="large" />
+    </div>
+  );
+}

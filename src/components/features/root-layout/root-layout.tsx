@@ -1,0 +1,45 @@
+import { lazy, Suspense } from "react";
+import { Outlet } from "react-router";
+import { useConfig } from "#/hooks/query/use-config.ts";
+import { Frame } from "./frame.tsx";
+
+const AlertBanner = lazy(async () => {
+  const { AlertBanner } = await import("#/components/features/alerts/alert-banner.tsx");
+  return { default: AlertBanner };
+});
+
+/** Beside every page, and loaded after it: what works by itself, and what can open over any page. */
+const companions = [lazy(() => import("./background-work.tsx"))];
+
+function Notice() {
+  const { data: config } = useConfig();
+  if (!config) return null;
+  const { maintenance_start_time, faulty_models, error_message, updated_at } = config;
+  if (!maintenance_start_time && faulty_models.length === 0 && !error_message) return null;
+  return (
+    <Suspense>
+      <AlertBanner
+        maintenanceStartTime={maintenance_start_time}
+        faultyModels={faulty_models}
+        errorMessage={error_message}
+        updatedAt={updated_at}
+      />
+    </Suspense>
+  );
+}
+
+/** The frame around whatever page the address names. */
+export function RootLayout() {
+  return (
+    <>
+      <Frame notice={<Notice />}>
+        <Outlet />
+      </Frame>
+      {companions.map((Companion, index) => (
+        <Suspense key={index}>
+          <Companion />
+        </Suspense>
+      ))}
+    </>
+  );
+}

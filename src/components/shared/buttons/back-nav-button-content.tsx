@@ -1,0 +1,11 @@
+import { ArrowLeft } from "lucide-react";
+import type { ReactNode } from "react";
+
+export function BackNavButtonContent({ children }: { children: ReactNode }) {
+  return (
+    <>
+      <ArrowLeft className="size-5" aria-hidden />
+      {children}
+    </>
+  );
+}

@@ -1,0 +1,75 @@
+import { type ReactNode, useId, useRef, useState } from "react";
+import { useNavigation } from "#/context/navigation-context.ts";
+import { COMPACT_LAYOUT_MAX_WIDTH, useBreakpoint } from "#/hooks/use-breakpoint.ts";
+import { useClickOutsideElement } from "#/hooks/use-click-outside-element.ts";
+import { useCloseOnEscape } from "#/hooks/use-close-on-escape.ts";
+import { ComboboxCaretIcon } from "#/ui/combobox-caret.tsx";
+import { dropdownSearchFieldClassName } from "#/utils/dropdown-classes.ts";
+import { cn } from "#/utils/utils.ts";
+
+/** Narrower windows have no room for it: there the sections are pages of their own. */
+const PHONE_LAYOUT_MAX_WIDTH = 767;
+
+type CompactSectionNavigationProps = {
+  label: string;
+  /** The section that is shown. Without one there is nothing to draw. */
+  currentLabel?: string;
+  testId: string;
+  children: ReactNode;
+};
+
+/** The links of a page's side column as a dropdown, for windows in which the column has no place. */
+export function CompactSectionNavigation({
+  currentLabel,
+  ...props
+}: CompactSectionNavigationProps) {
+  const { currentPath } = useNavigation();
+  const isCompact = useBreakpoint(COMPACT_LAYOUT_MAX_WIDTH);
+  const isPhone = useBreakpoint(PHONE_LAYOUT_MAX_WIDTH);
+  if (!isCompact || isPhone || !currentLabel) return null;
+  // Another page begins with a closed menu.
+  return <CompactSectionNavigationMenu key={currentPath} {...props} currentLabel={currentLabel} />;
+}
+
+function CompactSectionNavigationMenu({
+  label,
+  currentLabel,
+  testId,
+  children,
+}: CompactSectionNavigationProps) {
+  const [isOpen, setIsOpen] = useState(false);
+  const panelId = useId();
+  const triggerRef = useRef<HTMLButtonElement>(null);
+  const close = () => setIsOpen(false);
+  const rootRef = useClickOutsideElement<HTMLDivElement>(close);
+  useCloseOnEscape(isOpen, close, triggerRef);
+  return (
+    <div ref={rootRef} data-testid={testId} className="relative">
+      <button
+        ref={triggerRef}
+        type="button"
+        aria-label={`${label}: ${currentLabel}`}
+        aria-expanded={isOpen}
+        aria-controls={panelId}
+        onClick={() => setIsOpen(!isOpen)}
+        className={cn(dropdownSearchFieldClassName, "min-h-11 text-sm")}
+      >
+        <span className="text-muted shrink-0">{label}</span>
+        <span className="text-contrast flex-1 truncate text-left">{currentLabel}</span>
+        <ComboboxCaretIcon className="size-4" />
+      </button>
+      {isOpen && (
+        <nav
+          id={panelId}
+          aria-label={label}
+          onClick={(event) => {
+            if (event.target instanceof Element && event.target.closest("a")) close();
+          }}
+          className="border-border-subtle bg-tertiary absolute inset-x-0 top-full z-50 mt-1 max-h-80 overflow-y-auto rounded-md border p-1 shadow-lg"
+        >
+          {children}
+        </nav>
+      )}
+    </div>
+  );
+}

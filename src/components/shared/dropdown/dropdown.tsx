@@ -1,0 +1,228 @@
+import { Combobox } from "@base-ui/react/combobox";
+import { type FocusEvent, type ReactNode, useEffect, useRef, useState } from "react";
+import { useTranslation } from "react-i18next";
+import { I18nKey } from "#/i18n/declaration.ts";
+import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
+import { SvgXMark } from "#/icons/x-mark.tsx";
+import { ComboboxCaretButton } from "#/ui/combobox-caret.tsx";
+import { dropdownSearchFieldClassName } from "#/utils/dropdown-classes.ts";
+import { formControlSearchInputClassName } from "#/utils/form-control-classes.ts";
+import { cn } from "#/utils/utils.ts";
+import { type DropdownOption, DropdownOptionsMenu } from "./dropdown-options-menu.tsx";
+
+const HOVER_CLOSE_DELAY_MS = 150;
+
+type DropdownProps = {
+  options: DropdownOption[];
+  emptyMessage?: string;
+  clearable?: boolean;
+  loading?: boolean;
+  disabled?: boolean;
+  placeholder?: string;
+  /** A later one counts only for a dropdown with a new key. */
+  defaultValue?: DropdownOption;
+  onChange: (option: DropdownOption | null) => void;
+  onOpenChange?: (isOpen: boolean) => void;
+  testId?: string;
+  className?: string;
+  /** Stands below the options. */
+  footer?: ReactNode;
+  openUpward?: boolean;
+  /** Shows only the menu. */
+  hideTrigger?: boolean;
+  defaultOpen?: boolean;
+  openOnHover?: boolean;
+  italicPlaceholder?: boolean;
+  fitContent?: boolean;
+  matchTriggerWidth?: boolean;
+  /** The menu takes its place and width from the caller's positioned element. */
+  anchorMenuToParent?: boolean;
+  tallMenu?: boolean;
+};
+
+/** Chooses one of many options, which typing narrows down. */
+export function Dropdown({
+  options,
+  emptyMessage = "No options",
+  clearable = false,
+  loading = false,
+  disabled = false,
+  placeholder,
+  defaultValue,
+  onChange,
+  onOpenChange,
+  testId,
+  className,
+  footer,
+  openUpward = false,
+  hideTrigger = false,
+  defaultOpen = false,
+  openOnHover = false,
+  italicPlaceholder = true,
+  fitContent = false,
+  matchTriggerWidth = false,
+  anchorMenuToParent = false,
+  tallMenu = false,
+}: DropdownProps) {
+  const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
+  const [isOpen, setIsOpen] = useState(defaultOpen);
+  const [query, setQuery] = useState("");
+  const [chosen, setChosen] = useState(defaultValue ?? null);
+  const actionsRef = useRef<Combobox.Root.Actions>(null);
+  const menuRef = useRef<HTMLDivElement>(null);
+  const hoverCloseTimerRef = useRef<ReturnType<typeof setTimeout>>(undefined);
+  useEffect(() => () => clearTimeout(hoverCloseTimerRef.current), []);
+
+  const isDisabled = disabled || loading;
+  // The option may have been refreshed since, for example with another status dot.
+  const selected = options.find((option) => option.value === chosen?.value) ?? chosen;
+  const matches = options.filter((option) =>
+    option.label.toLowerCase().includes(query.toLowerCase()),
+  );
+
+  function changeOpen(open: boolean) {
+    if (open === isOpen) return;
+    setIsOpen(open);
+    if (!open) {
+      setQuery("");
+      // The menu has no closing animation that the library could wait for.
+      actionsRef.current?.unmount();
+    }
+    onOpenChange?.(open);
+  }
+
+  function handleOpenChange(open: boolean, details: Combobox.Root.ChangeEventDetails) {
+    const { target } = details.event;
+    const isInMenu = target instanceof Node && menuRef.current?.contains(target);
+    // To the library only the list is the menu; the footer belongs to it too.
+    if (details.reason === "outside-press" && isInMenu) details.cancel();
+    else changeOpen(open);
+  }
+
+  function handleInputValueChange(text: string, details: Combobox.Root.ChangeEventDetails) {
+    if (details.reason !== "input-change") return;
+    // The closed field shows the choice. What is typed there begins a search of its own.
+    const { event } = details;
+    const typed = "data" in event && typeof event.data === "string" ? event.data : "";
+    setQuery(isOpen ? text : typed);
+  }
+
+  function handleValueChange(
+    option: DropdownOption | null,
+    details: Combobox.Root.ChangeEventDetails,
+  ) {
+    // An emptied field searches for everything. It does not take the choice back.
+    if (details.reason === "input-clear" || option?.value === chosen?.value) return;
+    setChosen(option);
+    onChange(option);
+  }
+
+  function handleBlur(event: FocusEvent<HTMLDivElement>) {
+    if (!event.currentTarget.contains(event.relatedTarget)) changeOpen(false);
+  }
+
+  const input = (
+    <Combobox.Input
+      placeholder={placeholder}
+      title={selected?.label}
+      aria-label={placeholder ?? "Filter options"}
+      onKeyDown={(event) => {
+        // On a closed menu, Escape would take the choice back.
+        if (event.key === "Escape" && !isOpen) event.preventBaseUIHandler();
+      }}
+      {...(hideTrigger
+        ? { tabIndex: -1, className: "sr-only" }
+        : {
+            className: cn(
+              formControlSearchInputClassName,
+              "px-0",
+              fitContent ? "field-sizing-content flex-none whitespace-nowrap" : "truncate",
+              italicPlaceholder && "placeholder:italic",
+              isDisabled && "cursor-not-allowed",
+            ),
+          })}
+    />
+  );
+
+  return (
+    <Combobox.Root
+      items={matches}
+      filter={null}
+      value={selected}
+      isItemEqualToValue={(option, value) => option.value === value.value}
+      onValueChange={handleValueChange}
+      inputValue={isOpen ? query : (selected?.label ?? "")}
+      onInputValueChange={handleInputValueChange}
+      open={isOpen}
+      onOpenChange={handleOpenChange}
+      actionsRef={actionsRef}
+      disabled={isDisabled}
+    >
+      <div
+        data-testid={testId}
+        onBlur={handleBlur}
+        onMouseEnter={() => {
+          clearTimeout(hoverCloseTimerRef.current);
+          if (openOnHover && !isDisabled) changeOpen(true);
+        }}
+        onMouseLeave={() => {
+          if (!openOnHover) return;
+          hoverCloseTimerRef.current = setTimeout(() => changeOpen(false), HOVER_CLOSE_DELAY_MS);
+        }}
+        className={cn(
+          !anchorMenuToParent && "relative",
+          fitContent ? "inline-block w-fit" : "w-full",
+        )}
+      >
+        {hideTrigger ? (
+          input
+        ) : (
+          <Combobox.InputGroup
+            className={cn(
+              dropdownSearchFieldClassName,
+              fitContent && "w-fit",
+              isDisabled && "cursor-not-allowed opacity-60",
+              className,
+            )}
+          >
+            {selected?.prefix}
+            {input}
+            {loading && (
+              <span
+                data-testid="dropdown-loading"
+                className="border-t-contrast size-4 shrink-0 animate-spin rounded-full border-2 border-transparent"
+              />
+            )}
+            {clearable && selected && (
+              <Combobox.Clear
+                data-testid="dropdown-clear"
+                aria-label={t(I18nKey.COMMON$CLEAR_SELECTION)}
+              >
+                <SvgXMark className="size-3.5" aria-hidden />
+              </Combobox.Clear>
+            )}
+            {/* The input does the same for the keyboard and for screen readers. */}
+            <Combobox.Trigger
+              aria-hidden
+              data-testid="dropdown-trigger"
+              render={<ComboboxCaretButton isOpen={isOpen} className="text-current" />}
+            />
+          </Combobox.InputGroup>
+        )}
+        <DropdownOptionsMenu
+          ref={menuRef}
+          isOpen={isOpen}
+          options={matches}
+          emptyMessage={emptyMessage}
+          footer={footer}
+          className={cn(
+            openUpward ? "bottom-full mb-1" : "top-full mt-1",
+            matchTriggerWidth ? "w-full" : "w-max",
+            !fitContent && !matchTriggerWidth && "dropdown-menu-width",
+            tallMenu ? "max-h-96" : "max-h-60",
+          )}
+        />
+      </div>
+    </Combobox.Root>
+  );
+}

@@ -1,0 +1,85 @@
+import { type ReactNode, useEffect, useRef } from "react";
+import { useDragScroll } from "#/hooks/use-drag-scroll.ts";
+import { useHorizontalScrollFade } from "#/hooks/use-horizontal-scroll-fade.ts";
+import { cn } from "#/utils/utils.ts";
+
+export { getHorizontalScrollFadeState as readScrollFadeState } from "#/utils/scroll-fade-state.ts";
+
+/** Turns a vertical wheel sideways. At the scroller's ends the page scrolls on. */
+function scrollSideways(event: WheelEvent) {
+  const scroller = event.currentTarget;
+  if (!(scroller instanceof Element) || Math.abs(event.deltaY) <= Math.abs(event.deltaX)) return;
+  const range = scroller.scrollWidth - scroller.clientWidth;
+  const position = Math.max(0, Math.min(range, scroller.scrollLeft + event.deltaY));
+  if (Math.abs(position - scroller.scrollLeft) < 1) return;
+  event.preventDefault();
+  scroller.scrollLeft = position;
+}
+
+const FADE_CLASS =
+  "pointer-events-none absolute inset-y-0 z-10 w-10 from-[var(--vq-scroll-fade-from,var(--vq-color-base))] to-transparent opacity-0 transition-opacity duration-300 ease-out data-[visible=true]:opacity-100 motion-reduce:transition-none";
+
+type HorizontalScrollFadeProps = {
+  children: ReactNode;
+  className?: string;
+  scrollClassName?: string;
+  scrollTestId?: string;
+  fadeTestIdPrefix?: string;
+  /** Whether mouse and wheel move it too. */
+  draggable?: boolean;
+};
+
+/** One line that scrolls sideways, without a scroll bar: a fade shows at which end there is more. */
+export function HorizontalScrollFade({
+  children,
+  className,
+  scrollClassName,
+  scrollTestId,
+  fadeTestIdPrefix = "horizontal-scroll-fade",
+  draggable = false,
+}: HorizontalScrollFadeProps) {
+  const scrollerRef = useRef<HTMLDivElement>(null);
+  const fade = useHorizontalScrollFade(scrollerRef, children);
+  const drag = useDragScroll(scrollerRef);
+
+  useEffect(() => {
+    const scroller = scrollerRef.current;
+    if (!draggable || !scroller) return;
+    // React's own wheel listeners are passive: they could not keep the page from scrolling.
+    scroller.addEventListener("wheel", scrollSideways, { passive: false });
+    return () => scroller.removeEventListener("wheel", scrollSideways);
+  }, [draggable]);
+
+  return (
+    <div className={cn("relative min-w-0", className)}>
+      <div
+        ref={scrollerRef}
+        data-testid={scrollTestId}
+        className={cn(
+          "[scrollbar-width:none] overflow-x-auto",
+          draggable && "cursor-grab select-none active:cursor-grabbing",
+          scrollClassName,
+        )}
+        {...(draggable && {
+          onMouseDown: drag.handleMouseDown,
+          onClickCapture: drag.handleClickCapture,
+          onDragStart: drag.handleDragStart,
+        })}
+      >
+        {children}
+      </div>
+      <div
+        aria-hidden="true"
+        data-testid={`${fadeTestIdPrefix}-left`}
+        data-visible={fade.left}
+        className={cn(FADE_CLASS, "left-0 bg-linear-to-r")}
+      />
+      <div
+        aria-hidden="true"
+        data-testid={`${fadeTestIdPrefix}-right`}
+        data-visible={fade.right}
+        className={cn(FADE_CLASS, "right-0 bg-linear-to-l")}
+      />
+    </div>
+  );
+}

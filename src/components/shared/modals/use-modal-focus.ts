@@ -1,0 +1,109 @@
+import {
+  type FocusEvent,
+  type KeyboardEvent,
+  type RefObject,
+  useEffect,
+  useEffectEvent,
+  useRef,
+  useState,
+} from "react";
+import { focusFirstTabbable, getTabbableElements } from "./tabbable-elements.ts";
+
+type OpenModal = { root: HTMLElement; isElevated: () => boolean };
+
+/** Oldest first. */
+const openModals: OpenModal[] = [];
+
+/** The dialog that holds the keyboard: the newest one, unless an elevated one is open. */
+function topmostModalRoot(): HTMLElement | undefined {
+  return (openModals.findLast((modal) => modal.isElevated()) ?? openModals.at(-1))?.root;
+}
+
+export function isTopmostModal(root: HTMLElement | null): boolean {
+  return root !== null && root.isConnected && root === topmostModalRoot();
+}
+
+/** A dialog that is just being drawn may focus its own content before it is in the list. */
+function isInNewModal(element: Element): boolean {
+  const modal = element.closest("[aria-modal='true']");
+  return modal !== null && !openModals.some(({ root }) => root === modal);
+}
+
+function returnFocus(root: HTMLElement, opener: Element | null) {
+  const focused = document.activeElement;
+  const hasMovedOn = focused !== null && focused !== document.body && !root.contains(focused);
+  if (root.isConnected || hasMovedOn) return;
+  if (opener instanceof HTMLElement && opener !== document.body && opener.isConnected) {
+    opener.focus();
+    return;
+  }
+  const nextRoot = topmostModalRoot();
+  if (nextRoot?.isConnected) focusFirstTabbable(nextRoot);
+}
+
+/**
+ * Keeps the focus inside a dialog while that is the topmost one, and gives it back afterwards. All
+ * three results go on the dialog's root element.
+ */
+export function useModalFocus({ elevated }: { elevated: boolean }): {
+  rootRef: RefObject<HTMLDivElement | null>;
+  onFocus: (event: FocusEvent) => void;
+  onKeyDown: (event: KeyboardEvent) => void;
+} {
+  const rootRef = useRef<HTMLDivElement>(null);
+  // Taken while rendering: later the dialog's content may have the focus already.
+  const [opener] = useState(() =>
+    typeof document === "undefined" ? null : document.activeElement,
+  );
+  /** Events that passed through the dialog's components, so also those of popovers that it opened. */
+  const [ownFocusEvents] = useState(() => new WeakSet<Event>());
+  const isElevated = useEffectEvent(() => elevated);
+
+  useEffect(() => {
+    const root = rootRef.current;
+    if (!root) return;
+    const modal: OpenModal = { root, isElevated: () => isElevated() };
+    openModals.push(modal);
+    if (isTopmostModal(root) && !root.contains(document.activeElement)) focusFirstTabbable(root);
+
+    const pullFocusBack = (event: Event) => {
+      const isOwn = ownFocusEvents.has(event);
+      const isNew = event.target instanceof Element && isInNewModal(event.target);
+      if (isTopmostModal(root) && !isOwn && !isNew) focusFirstTabbable(root);
+    };
+    window.addEventListener("focusin", pullFocusBack);
+    return () => {
+      window.removeEventListener("focusin", pullFocusBack);
+      openModals.splice(openModals.indexOf(modal), 1);
+      returnFocus(root, opener);
+    };
+  }, [opener, ownFocusEvents]);
+
+  function onKeyDown(event: KeyboardEvent) {
+    const root = rootRef.current;
+    const isPlainTab = event.key === "Tab" && !event.altKey && !event.ctrlKey && !event.metaKey;
+    if (!isPlainTab || event.defaultPrevented || !root || !isTopmostModal(root)) return;
+    if (!(event.target instanceof Node) || !root.contains(event.target)) return;
+
+    const controls = getTabbableElements(root);
+    const [from, to] = event.shiftKey
+      ? [controls[0], controls.at(-1)]
+      : [controls.at(-1), controls[0]];
+    const focused = document.activeElement;
+    if (!to || focused === from || focused === root) {
+      event.preventDefault();
+      (to ?? root).focus();
+      return;
+    }
+    // From an element that is no tab stop itself, the browser may step out of the dialog.
+    setTimeout(() => {
+      if (isTopmostModal(root) && !root.contains(document.activeElement)) to.focus();
+    });
+  }
+
+  return {
+    rootRef,
+    onFocus: (event) => ownFocusEvents.add(event.nativeEvent),
+    onKeyDown,
+  };
+}

@@ -1,0 +1,74 @@
+import type { SyntaxNode } from "./highlight-code.ts";
+
+/** Null for code that is shown without colours. */
+export type Highlighting = SyntaxNode[] | null;
+
+// Some grammars need minutes for a text that was made for it, and nothing can interrupt them but the
+// end of their thread.
+const TIME_LIMIT_MS = 5_000;
+
+// So that code which is scrolled back into view has its colours at once. Tokens take a hundred times
+// the room of their text.
+const MAX_REMEMBERED = 100;
+const MAX_REMEMBERED_LENGTH = 4_000;
+
+let worker: Worker | null = null;
+let lastRequest: Promise<unknown> = Promise.resolve();
+const remembered = new Map<string, Highlighting>();
+
+function toKey(code: string, language: string): string {
+  return `${language}\n${code}`;
+}
+
+export function recallHighlighting(code: string, language: string): Highlighting | undefined {
+  return remembered.get(toKey(code, language));
+}
+
+function remember(code: string, language: string, highlighting: Highlighting): void {
+  if (code.length > MAX_REMEMBERED_LENGTH) return;
+  remembered.set(toKey(code, language), highlighting);
+  const [oldest] = remembered.keys();
+  if (remembered.size > MAX_REMEMBERED && oldest !== undefined) remembered.delete(oldest);
+}
+
+/** One after the other. Undefined when the request was given up before its turn came. */
+export function highlightInBackground(
+  code: string,
+  language: string,
+  signal: AbortSignal,
+): Promise<Highlighting | undefined> {
+  const request = lastRequest.then(async () => {
+    if (signal.aborted) return undefined;
+    const known = recallHighlighting(code, language);
+    if (known !== undefined) return known;
+    try {
+      const highlighting = await askWorker(code, language);
+      remember(code, language, highlighting);
+      return highlighting;
+    } catch {
+      return null;
+    }
+  });
+  lastRequest = request;
+  return request;
+}
+
+async function askWorker(code: string, language: string): Promise<Highlighting> {
+  worker ??= new Worker(new URL("./highlight-worker.ts", import.meta.url), { type: "module" });
+  const thread = worker;
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  try {
+    return await new Promise<Highlighting>((resolve, reject) => {
+      timer = setTimeout(reject, TIME_LIMIT_MS);
+      thread.onmessage = ({ data }: MessageEvent<Highlighting>) => resolve(data);
+      thread.onerror = reject;
+      thread.postMessage({ code, language });
+    });
+  } catch (error) {
+    thread.terminate();
+    worker = null;
+    throw error;
+  } finally {
+    clearTimeout(timer);
+  }
+}

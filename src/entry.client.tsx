@@ -1,0 +1,51 @@
+import { StrictMode, startTransition } from "react";
+import { hydrateRoot } from "react-dom/client";
+import { HydratedRouter } from "react-router/dom";
+import { installDravWebBridge } from "#/api/drav/web-bridge.ts";
+import { OptionService } from "#/api/option-service.ts";
+import {
+  AgentServerUIProviders,
+  DEFAULT_ANALYTICS_CONFIG,
+} from "#/components/providers/agent-server-ui-providers.tsx";
+import { QUERY_KEYS } from "#/hooks/query/query-keys.ts";
+import { waitForI18n } from "#/i18n/index.ts";
+import { getQueryClient } from "#/query-client-config.ts";
+import { getAgentTavrelBasePath, getBasePathRedirect } from "#/utils/base-path.ts";
+
+declare global {
+  /** What the router reads when it starts. */
+  var __reactRouterContext: { basename: string };
+  var __reactRouterManifest: unknown;
+}
+
+/** The page is built once, with its files and routes at "/", and may be served below any path. */
+function mountRoutes(basePath: string): void {
+  if (!basePath) return;
+  const manifest = JSON.stringify(globalThis.__reactRouterManifest);
+  globalThis.__reactRouterManifest = JSON.parse(manifest.replaceAll('"/', `"${basePath}/`));
+
+  const baseName = `${basePath}/`;
+  globalThis.__reactRouterContext.basename = baseName;
+  const address = getBasePathRedirect(window.location, baseName);
+  if (address) window.history.replaceState(window.history.state, "", address);
+}
+
+mountRoutes(getAgentTavrelBasePath());
+// Every start waits for this answer, so it is asked for while the rest still loads.
+void getQueryClient().prefetchQuery({
+  queryKey: QUERY_KEYS.WEB_CLIENT_CONFIG,
+  queryFn: () => OptionService.getConfig(),
+  meta: { disableToast: true },
+});
+await Promise.all([waitForI18n(), installDravWebBridge()]);
+
+startTransition(() => {
+  hydrateRoot(
+    document,
+    <StrictMode>
+      <AgentServerUIProviders analytics={DEFAULT_ANALYTICS_CONFIG} withStyleRoot={false}>
+        <HydratedRouter />
+      </AgentServerUIProviders>
+    </StrictMode>,
+  );
+});

@@ -1,0 +1,25 @@
+import { useQuery } from "@tanstack/react-query";
+import {
+  isAgentServerAuthError,
+  isAgentServerUnavailableError,
+} from "#/api/agent-server-compatibility/agent-server-errors.ts";
+import { OptionService } from "#/api/option-service.ts";
+import { CONFIG_CACHE_OPTIONS, QUERY_KEYS } from "./query-keys.ts";
+
+const MAX_RETRIES = 3;
+
+/** Also tells whether the active agent server can be used: see `OptionService`. */
+export function useConfig({ enabled = true }: { enabled?: boolean } = {}) {
+  return useQuery({
+    ...CONFIG_CACHE_OPTIONS,
+    queryKey: QUERY_KEYS.WEB_CLIENT_CONFIG,
+    queryFn: () => OptionService.getConfig(),
+    enabled,
+    // The user can mend these, and should be told at once.
+    retry: (failures, error) =>
+      failures < MAX_RETRIES &&
+      !isAgentServerUnavailableError(error) &&
+      !isAgentServerAuthError(error),
+    meta: { disableToast: true },
+  });
+}

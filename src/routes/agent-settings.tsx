@@ -1,0 +1,3 @@
+export { NotBuiltYetScreen as default } from "#/components/shared/not-built-yet-screen.tsx";
+
+export const handle = { hideTitle: true };

@@ -1,0 +1,1 @@
+export { NotBuiltYetScreen as default } from "#/components/shared/not-built-yet-screen.tsx";

@@ -1,0 +1,1 @@
+export { default } from "./factory-detail.tsx";

@@ -1,0 +1,27 @@
+import { useRouteError } from "react-router";
+import { OrganizationGate } from "#/components/features/organizations/organization-gate.tsx";
+import { Frame } from "#/components/features/root-layout/frame.tsx";
+import { RootLayout } from "#/components/features/root-layout/root-layout.tsx";
+import { RouteErrorScreen } from "#/components/features/root-layout/route-error-screen.tsx";
+import { NavigationContextProvider } from "#/context/navigation-context-provider.tsx";
+
+export default function RootLayoutRoute() {
+  return (
+    <NavigationContextProvider>
+      <OrganizationGate>
+        <RootLayout />
+      </OrganizationGate>
+    </NavigationContextProvider>
+  );
+}
+
+/** For a page that has failed: the frame stays, and with it the way to other pages. */
+export function ErrorBoundary() {
+  return (
+    <NavigationContextProvider>
+      <Frame>
+        <RouteErrorScreen error={useRouteError()} />
+      </Frame>
+    </NavigationContextProvider>
+  );
+}

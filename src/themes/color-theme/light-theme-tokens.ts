@@ -1,0 +1,118 @@
+/** The colours of the three light themes side by side: Light+, Solarized Light, Paper. */
+const LIGHT_THEME_COLORS = {
+  "--vq-color-primary": ["#007ACC", "#1E70AD", "#241c17"],
+  "--vq-color-logo": ["#6B5700", "#B58900", "#9a2616"],
+  "--vq-color-base": ["#FFFFFF", "#FDF6E3", "#f3e7d3"],
+  "--vq-color-base-secondary": ["#F3F3F3", "#EEE8D5", "#ebdcc4"],
+  "--vq-color-danger": ["#C12A1C", "#B52825", "#9a2616"],
+  "--vq-color-success": ["#0E743B", "#596700", "#45572f"],
+  "--vq-feedback-error": ["#C0282D", "#B52825", "#9a2616"],
+  "--vq-feedback-success": ["#0F734D", "#5D6A00", "#45572f"],
+  "--vq-markdown-alert-note": ["#005A99", "#005A88", "#5b4130"],
+  "--vq-markdown-alert-tip": ["#08633F", "#4E5A00", "#45572f"],
+  "--vq-markdown-alert-important": ["#7E22CE", "#6C3CA6", "#6a3b56"],
+  "--vq-markdown-alert-warning": ["#6D4C00", "#715200", "#724d16"],
+  "--vq-markdown-alert-caution": ["#AA2025", "#A5201C", "#942318"],
+  "--vq-feedback-warning": ["#7D5D08", "#735400", "#724d16"],
+  "--vq-color-basic": ["#616161", "#566A70", "#615448"],
+  "--vq-color-tertiary": ["#E5E5E5", "#E6DFCC", "#e5d5bb"],
+  "--vq-color-tertiary-light": ["#4D4D4D", "#4C6066", "#5a4d42"],
+  "--vq-color-content": ["#242424", "#3B4F56", "#352c25"],
+  "--vq-color-content-2": ["#181818", "#002B36", "#241c17"],
+  "--vq-background": ["#FFFFFF", "#FDF6E3", "#f3e7d3"],
+  "--vq-foreground": ["#1F1F1F", "#3B4F56", "#241c17"],
+  "--vq-contrast": ["#1F1F1F", "#002B36", "#241c17"],
+  "--vq-contrast-foreground": ["#FFFFFF", "#FDF6E3", "#f8f0e1"],
+  "--vq-surface": ["#F3F3F3", "#EEE8D5", "#ebdcc4"],
+  "--vq-surface-foreground": ["#1F1F1F", "#3B4F56", "#241c17"],
+  "--vq-surface-raised": ["#E8E8E8", "#E4DDC9", "#f8f0e1"],
+  "--vq-surface-deep": ["#E8E8E8", "#E6DFCC", "#dfceb4"],
+  "--vq-overlay": ["#FFFFFF", "#FDF6E3", "#f8f0e1"],
+  "--vq-overlay-foreground": ["#1F1F1F", "#3B4F56", "#241c17"],
+  "--vq-modal-title-foreground": ["#1F1F1F", "#002B36", "#241c17"],
+  "--vq-modal-description-foreground": ["#616161", "#4F6369", "#615448"],
+  "--vq-muted": ["#595959", "#4C6066", "#615448"],
+  "--vq-text-secondary": ["#424242", "#4C6066", "#5a4d42"],
+  "--vq-text-tertiary": ["#4D4D4D", "#4C6066", "#51453c"],
+  "--vq-text-dim": ["#656565", "#516369", "#615448"],
+  "--vq-text-subtle": ["#616161", "#566A70", "#615448"],
+  "--vq-interactive-hover": ["#D0D0D0", "#D2CBB7", "#e1cfb5"],
+  "--vq-interactive-hover-low": ["#E3E3E3", "#E2DBC8", "#eee1cb"],
+  "--vq-interactive-active": ["#DCDCDC", "#DDD6C3", "#dfceb4"],
+  "--vq-interactive-selected": ["#D6E9F8", "#D7E8EA", "#e9d0b5"],
+  "--vq-context-window-foreground": ["#1F1F1F", "#002B36", "#241c17"],
+  "--vq-context-window-track-weight": ["52%", "54%", "54%"],
+  "--vq-scrollbar": [
+    "rgba(31, 31, 31, 0.24)",
+    "rgba(88, 110, 117, 0.28)",
+    "rgba(69, 59, 51, 0.32)",
+  ],
+  "--vq-scrollbar-hover": [
+    "rgba(31, 31, 31, 0.4)",
+    "rgba(88, 110, 117, 0.45)",
+    "rgba(69, 59, 51, 0.55)",
+  ],
+  "--vq-default": ["#E5E5E5", "#E6DFCC", "#ebdcc4"],
+  "--vq-default-foreground": ["#1F1F1F", "#3B4F56", "#241c17"],
+  "--vq-accent": ["#007ACC", "#1E70AD", "#241c17"],
+  "--vq-accent-foreground": ["#FFFFFF", "#FFFFFF", "#f8f0e1"],
+  "--vq-success": ["#0E743B", "#596700", "#45572f"],
+  "--vq-success-foreground": ["#FFFFFF", "#FDF6E3", "#f8f0e1"],
+  "--vq-warning": ["#865E00", "#7A5B00", "#724d16"],
+  "--vq-warning-foreground": ["#FFFFFF", "#FDF6E3", "#f8f0e1"],
+  "--vq-danger": ["#C12A1C", "#B52825", "#9a2616"],
+  "--vq-danger-foreground": ["#FFFFFF", "#FFFFFF", "#f8f0e1"],
+  "--vq-segment": ["#F3F3F3", "#EEE8D5", "#ebdcc4"],
+  "--vq-segment-foreground": ["#1F1F1F", "#3B4F56", "#241c17"],
+  "--vq-border": ["#C4C4C4", "#C4BCA7", "#cabca6"],
+  "--vq-border-input": ["#808080", "#6A7B7E", "#826f5d"],
+  "--vq-border-subtle": ["#D1D1D1", "#D2CBB7", "#daceba"],
+  "--vq-separator": ["rgba(31, 31, 31, 0.16)", "rgba(88, 110, 117, 0.22)", "#cabca6"],
+  "--vq-focus": ["#0075C4", "#1E70AD", "#9a2616"],
+  "--vq-status-success": ["#0E743B", "#596700", "#45572f"],
+  "--vq-status-error": ["#C12A1C", "#B52825", "#9a2616"],
+  "--vq-link": ["#005A99", "#005A88", "#9a2616"],
+  "--vq-info": ["#0068AE", "#1C649E", "#5b4130"],
+  "--vq-bg-dark": ["#FFFFFF", "#FDF6E3", "#f3e7d3"],
+  "--vq-bg-light": ["#F3F3F3", "#EEE8D5", "#ebdcc4"],
+  "--vq-bg-input": ["#FFFFFF", "#FDF6E3", "#f8f0e1"],
+  "--vq-bg-workspace": ["#F8F8F8", "#F7F0DC", "#f5ecda"],
+  "--vq-text-editor-base": ["#616161", "#566A70", "#615448"],
+  "--vq-text-editor-active": ["#1F1F1F", "#3B4F56", "#241c17"],
+  "--vq-bg-editor-sidebar": ["#F3F3F3", "#EEE8D5", "#ebdcc4"],
+  "--vq-bg-editor-active": ["#E8E8E8", "#E6DFCC", "#e5d5bb"],
+  "--vq-border-editor-sidebar": ["#C4C4C4", "#C4BCA7", "#cabca6"],
+  "--vq-bg-neutral-muted": [
+    "rgba(31, 31, 31, 0.08)",
+    "rgba(88, 110, 117, 0.1)",
+    "rgba(69, 59, 51, 0.10)",
+  ],
+} as const;
+
+/** What the light themes compute from those colours. */
+const DERIVED_TOKENS = {
+  "--vq-divider": "color-mix(in srgb, var(--vq-contrast) 24%, transparent)",
+  "--vq-success-soft": "color-mix(in srgb, var(--vq-color-success) 10%, var(--vq-color-base))",
+  "--vq-success-soft-foreground": "var(--vq-color-success)",
+  "--vq-warning-soft": "color-mix(in srgb, var(--vq-warning) 10%, var(--vq-color-base))",
+  "--vq-warning-soft-foreground": "var(--vq-warning)",
+  "--vq-danger-soft": "color-mix(in srgb, var(--vq-color-danger) 10%, var(--vq-color-base))",
+  "--vq-danger-soft-foreground": "var(--vq-color-danger)",
+  "--vq-info-soft": "color-mix(in srgb, var(--vq-info) 10%, var(--vq-color-base))",
+  "--vq-info-soft-foreground": "var(--vq-info)",
+};
+
+function tokensOfColumn(column: 0 | 1 | 2): Record<string, string> {
+  const colors = Object.entries(LIGHT_THEME_COLORS).map(([token, row]) => [token, row[column]]);
+  return { ...Object.fromEntries(colors), ...DERIVED_TOKENS };
+}
+
+export const LIGHT_PLUS_TOKENS = tokensOfColumn(0);
+
+export const SOLARIZED_LIGHT_TOKENS = tokensOfColumn(1);
+
+export const PAPER_TOKENS = {
+  ...tokensOfColumn(2),
+  "--vq-warning-soft-foreground": "var(--vq-feedback-warning)",
+  "--vq-font-heading": '"Tavrel Newsreader", Georgia, serif',
+};

@@ -20,6 +20,11 @@ const SMALL = { path: "/api/conversations", rounds: 1000 };
 const LARGE = { path: "/100-megabytes", rounds: 10 };
 const WEB_SOCKETS = 1000;
 
+for (const program of ["nginx", "wrk"]) {
+  if (spawnSync(program, ["-v"]).error) installSystemPackage(program);
+  if (spawnSync(program, ["-v"]).error) throw new Error(`Install ${program} first.`);
+}
+
 const [runs = 5] = process.argv.slice(2).map(Number);
 const folder = await mkdtemp(join(tmpdir(), "bench-ingress-"));
 const ports = await findFreePorts([
@@ -155,9 +160,6 @@ function compare({ nginx = NaN, ingress = NaN }: Figures, digits = 0) {
   };
 }
 
-for (const program of ["nginx", "wrk"]) {
-  if (spawnSync(program, ["-v"]).error) installSystemPackage(program);
-}
 const requests: Figures = {};
 const medians: Figures = {};
 const slowest: Figures = {};

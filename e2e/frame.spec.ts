@@ -1,14 +1,12 @@
 import { AxeBuilder } from "@axe-core/playwright";
 import { expect, type Page } from "@playwright/test";
-import { SettingsClient } from "@velquin/agent-server-client";
 import type { Surroundings } from "./create-surroundings.ts";
+import { savePreferences } from "./save-preferences.ts";
 import { test } from "./stack.ts";
 
 /** As for a user who has been asked everything. */
-async function savePreferences(stack: Surroundings, page: Page, preferences: object) {
-  const settings = new SettingsClient({ host: stack.address, apiKey: stack.sessionApiKey });
-  const app_preferences = { user_consents_to_analytics: false, ...preferences };
-  await settings.updateSettings({ misc_settings_diff: { app_preferences } });
+async function settleIn(stack: Surroundings, page: Page, language: string | null = null) {
+  await savePreferences(stack, { user_consents_to_analytics: false, language });
   await page.addInitScript(() => localStorage.setItem("velquin-onboarded", "1"));
 }
 
@@ -16,7 +14,7 @@ test("a page that fails leaves the frame, and with it the way to others", async 
   page,
   stack,
 }) => {
-  await savePreferences(stack, page, {});
+  await settleIn(stack, page);
   await page.route("**/assets/launch-*.js", (route) =>
     route.fulfill({
       contentType: "text/javascript",
@@ -36,7 +34,7 @@ test("the frame follows the user's language, the window's width and the desktop'
   page,
   stack,
 }) => {
-  await savePreferences(stack, page, { language: "ar" });
+  await settleIn(stack, page, "ar");
   await page.addInitScript(() => {
     const desktopShell = { platform: "darwin", isFullScreen: () => false };
     Object.assign(globalThis, { desktopShell });

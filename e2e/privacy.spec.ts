@@ -1,6 +1,6 @@
 import { type Browser, expect, type Page } from "@playwright/test";
-import { SettingsClient } from "@velquin/agent-server-client";
 import { recordOutsideRequests } from "./record-outside-requests.ts";
+import { savePreferences } from "./save-preferences.ts";
 import { test } from "./stack.ts";
 
 const ANALYTICS_HOST = "http://analytics.example";
@@ -67,12 +67,9 @@ test("a visit leaves no trace outside unless the user has agreed to it", async (
   browser,
   stack,
 }) => {
-  const settings = new SettingsClient({ host: stack.address, apiKey: stack.sessionApiKey });
-  const forgetAnswer = () =>
-    settings.updateSettings({
-      misc_settings_diff: { app_preferences: { user_consents_to_analytics: null } },
-    });
+  const forgetAnswer = () => savePreferences(stack, { user_consents_to_analytics: null });
 
+  await forgetAnswer();
   const agreed = await visit(browser, stack.address, { consent: true });
   const hosts = new Set(agreed.map(({ address }) => new URL(address).origin));
   expect([...hosts]).toEqual([ANALYTICS_HOST]);

@@ -1,11 +1,13 @@
 import { AgentProfilesClient, ConversationClient } from "@velquin/agent-server-client";
 import { expect } from "@playwright/test";
+import { savePreferences } from "./save-preferences.ts";
 import { test } from "./stack.ts";
 
 test("after the start the page answers, and an agent works on a first task", async ({
   page,
   stack,
 }) => {
+  await savePreferences(stack, { user_consents_to_analytics: null, language: null });
   await page.goto("/");
   await page.getByRole("button", { name: "Confirm preferences" }).click();
   await expect(page.getByRole("heading", { level: 1 })).toBeVisible();

@@ -53,13 +53,13 @@ function fail(sentence) {
 
 /** Runs a program in this one's place: same streams, folder, environment and process group. */
 function become(command, args) {
-  const child = spawn(command, args, { stdio: "inherit" });
   const passOn = (signal) => {
     // A signal to the whole group has reached the child as well. Only a child that is still there
     // after a moment needs it from here; sent twice at once it could cut an orderly stop short.
     setTimeout(() => child.kill(signal), 500);
   };
   process.on("SIGINT", passOn).on("SIGTERM", passOn);
+  const child = spawn(command, args, { stdio: "inherit" });
   child.on("error", (error) => {
     fail(`${command} could not be started: ${error.message}`);
     process.exit();

@@ -31,9 +31,12 @@ test("events name the user of a cloud, whose sign-in by cookie counts once", asy
     unmount();
   }
   trackCloudConversationReady("task", "conversation");
+  await waitForEvent("$identify");
   const events = await waitForEvent("cloud_conversation_ready");
   const email = { cloud_user_email: "me@example.com" };
-  expect(events.slice(1)).toMatchObject([
+  // Requests overtake one another on their way.
+  const byName = events.slice(1).sort((first, second) => first.event.localeCompare(second.event));
+  expect(byName).toMatchObject([
     { event: "$identify", properties: { distinct_id: "org-1" } },
     { event: "backend_added", properties: { ...email, connection_method: "cloud_cookie" } },
     {

@@ -1,12 +1,14 @@
 import { spawn } from "node:child_process";
 import { resolve } from "node:path";
+import { makeTranslations } from "./make-i18n-translations.ts";
 
 const root = resolve(import.meta.dirname, "..");
 
 const checks: Record<string, string> = {
   format: "prettier --check --cache --log-level=warn .",
   lint: "oxlint --quiet",
-  types: "npm run --silent typecheck",
+  // The generated files stand already, and nobody may write them while others read.
+  types: "npm run --silent --ignore-scripts typecheck",
   "unused code": "knip --no-progress",
 };
 
@@ -27,6 +29,7 @@ function run(command: string) {
   });
 }
 
+makeTranslations(root);
 const results = await Promise.all(
   Object.entries(checks).map(async ([name, command]) => ({ name, ...(await run(command)) })),
 );

@@ -8,6 +8,7 @@ import {
   getOrCreatePersistedSecretKey,
 } from "./stack/persisted-keys.ts";
 import { assertPortsFree, parsePort } from "./stack/ports.ts";
+import type { SafeDevConfig } from "./stack/safe-dev-config.ts";
 import { APPLICATION_DIRECTORY, resolveStateDirectory } from "./stack/state-directory.ts";
 
 // Every way of starting the stack finds its whole base in this module.
@@ -19,27 +20,6 @@ export * from "./stack/development-tools.ts";
 export * from "./stack/persisted-keys.ts";
 export * from "./stack/ports.ts";
 export { SHARED_DEFAULTS };
-
-export type SafeDevConfig = {
-  cwd: string;
-  backendPort: number;
-  vscodePort: number;
-  vscodeBasePath: string;
-  stateDir: string;
-  tmuxTmpDir: string;
-  conversationsPath: string;
-  workspacesPath: string;
-  bashEventsDir: string;
-  backendBaseUrl: string;
-  backendHost: string;
-  workingDir: string;
-  secretKey: string;
-  /** Both backends demand it of their callers. */
-  sessionApiKey: string;
-  /** Holds the tool module that the agent server imports. */
-  tavrelToolsDir: string;
-  extensionsDir: string | null;
-};
 
 export function resolveExtensionsDir(): string | null {
   try {

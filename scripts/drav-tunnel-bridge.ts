@@ -1,23 +1,4 @@
-const OPERATIONS = [
-  "openTunnel",
-  "closeTunnel",
-  "getTunnel",
-  "getAuthState",
-  "signInWithOAuth",
-  "savePat",
-  "setActiveConnection",
-  "signOut",
-  "listSessions",
-  "listAgentConfigs",
-  "listConfigSessions",
-  "listSandboxSizes",
-  "createVelquinAgent",
-  "createSession",
-  "pauseSession",
-  "resumeSession",
-  "destroySession",
-  "deleteAgentConfig",
-];
+import OPERATIONS from "../config/drav-operations.json" with { type: "json" };
 
 type Registry = {
   handle(channel: string, answer: (sender: unknown, ...args: unknown[]) => unknown): void;

@@ -1,7 +1,7 @@
 import { dirname } from "node:path";
-import type { SafeDevConfig } from "../dev-safe.ts";
 import { buildBackendLogEnv } from "./backend-log-level.ts";
 import { SHARED_DEFAULTS } from "./defaults.ts";
+import type { SafeDevConfig } from "./safe-dev-config.ts";
 
 const TELEMETRY_VARIABLES = [
   "VQ_TELEMETRY_EXPORTER",

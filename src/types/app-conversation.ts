@@ -1,6 +1,6 @@
 import type {
+  AppConversation as CloudConversation,
   ClientToolDefinition,
-  ConversationInfo,
   PluginSource,
   TitleGeneration,
   TokenUsage,
@@ -17,11 +17,7 @@ export type ModelUsage = {
   >;
 };
 
-export type ConversationMetrics = {
-  /** In US dollars. */
-  accumulated_cost: number | null;
-  max_budget_per_task: number | null;
-  accumulated_token_usage: TokenUsage | null;
+export type ConversationMetrics = NonNullable<CloudConversation["metrics"]> & {
   usage_breakdown?: ModelUsage[];
 };
 
@@ -32,49 +28,14 @@ export type LaunchPlugin = PluginSource & { parameters?: Record<string, unknown>
 export type WorkspaceMode = "local_repo" | "new_worktree" | "docker_container";
 
 /** The git repository that a conversation works on. */
-export type RepositorySelection = {
-  /** As "owner/name". */
-  selected_repository: string | null;
-  selected_branch: string | null;
-  git_provider: string | null;
-  /** The connection that serves the repository, where an account has several to one host. */
-  git_provider_id?: number | null;
-};
+export type RepositorySelection = Pick<
+  CloudConversation,
+  "selected_repository" | "selected_branch" | "git_provider" | "git_provider_id"
+>;
 
 /** A conversation as every screen reads it, whichever kind of backend it lives on. */
-export type AppConversation = RepositorySelection & {
-  id: string;
-  created_by_user_id: string | null;
-  /** The folder of the agent server's machine that the user attached. */
-  selected_workspace: string | null;
-  /** The LLM profile that was chosen for the conversation. */
-  active_profile: string | null;
-  title: string | null;
-  /** How it was started: "gui", "automation" and others. */
-  trigger: string | null;
-  pr_number: number[];
-  agent_kind: "velquin" | "acp";
-  acp_server: string | null;
-  acp_available_models: { id: string; label: string }[] | null;
-  acp_current_effort: string | null;
-  acp_available_efforts: { value: string; label: string }[] | null;
-  tags: Record<string, string> | null;
-  launched_agent_profile: ConversationInfo["launched_agent_profile"];
-  llm_model: string | null;
+export type AppConversation = CloudConversation & {
   metrics: ConversationMetrics | null;
-  created_at: string;
-  updated_at: string;
-  execution_status: string | null;
-  sandbox_status: string | null;
-  /** Where the agent server that runs it keeps it; null while none does. */
-  conversation_url: string | null;
-  session_api_key: string | null;
-  sandbox_id: string | null;
-  workspace: { working_dir: string };
-  public: boolean;
-  sub_conversation_ids: string[];
-  parent_conversation_id: string | null;
-  title_generation?: TitleGeneration | null;
   /** Which of its files the agent server can't read. */
   broken_reason?: "metadata" | "state";
 };

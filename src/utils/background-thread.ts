@@ -13,8 +13,12 @@ export class BackgroundThread<Question, Answer> {
     this.#timeLimitMs = timeLimitMs;
   }
 
-  ask(question: Question): Promise<Answer> {
-    const answer = this.#lastAnswer.then(() => this.#askNow(question));
+  /** The signal gives up a question whose turn has not come. */
+  ask(question: Question, signal?: AbortSignal): Promise<Answer> {
+    const answer = this.#lastAnswer.then(() => {
+      signal?.throwIfAborted();
+      return this.#askNow(question);
+    });
     this.#lastAnswer = answer.catch(() => {});
     return answer;
   }

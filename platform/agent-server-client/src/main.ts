@@ -46,6 +46,7 @@ export { ExecutionStatus as ConversationExecutionStatus } from "./records/conver
 
 export type * from "./records/acp.ts";
 export type * from "./records/agent-profile.ts";
+export type * from "./records/app-conversation.ts";
 export type * from "./records/bash.ts";
 export * from "./records/conversation.ts";
 export type * from "./records/event.ts";

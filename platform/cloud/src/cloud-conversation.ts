@@ -1,10 +1,10 @@
 import type {
+  AppConversation,
   ConversationInfo,
   ConversationStats,
   SandboxStatus,
   TokenUsage,
 } from "@velquin/agent-server-client";
-import type { AppConversation } from "./app-conversation.ts";
 import type { Runtime } from "./runtime.ts";
 
 export type Sandbox = { id: string; status: SandboxStatus };

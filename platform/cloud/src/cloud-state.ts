@@ -1,4 +1,4 @@
-import type { AppConversation } from "./app-conversation.ts";
+import type { AppConversation } from "@velquin/agent-server-client";
 import { paginationConversation } from "./pagination-conversation.ts";
 
 type Organization = {

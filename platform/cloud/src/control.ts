@@ -8,7 +8,7 @@ import { readBody } from "../../agent-server/src/http/read-body.ts";
 import { firstState, type CloudState } from "./cloud-state.ts";
 import type { DeviceFlow } from "./device-flow.ts";
 import { mergePatch } from "./merge-patch.ts";
-import { StartPlan } from "./start-task.ts";
+import { StartPlan } from "./start-conversation.ts";
 
 const PlannedAnswer = z.object({
   method: z.string(),

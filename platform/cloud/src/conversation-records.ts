@@ -1,5 +1,4 @@
-import type { ConversationInfo } from "@velquin/agent-server-client";
-import type { AppConversation } from "./app-conversation.ts";
+import type { AppConversation, ConversationInfo } from "@velquin/agent-server-client";
 import { blankConversation, describeConversation } from "./cloud-conversation.ts";
 import type { CloudState } from "./cloud-state.ts";
 import type { OrganizationMemory } from "./organization-memory.ts";

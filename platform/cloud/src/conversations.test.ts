@@ -1,4 +1,5 @@
 import {
+  type AppConversation,
   CloudClient,
   ConversationClient,
   type ConversationEvent,
@@ -9,7 +10,6 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { startServer } from "../../agent-server/src/start-server.ts";
-import type { AppConversation } from "./app-conversation.ts";
 import { startCloud } from "./start-cloud.ts";
 import type { StartTask } from "./start-task.ts";
 

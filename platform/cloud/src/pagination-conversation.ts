@@ -1,6 +1,5 @@
-import type { ConversationEvent, Page } from "@velquin/agent-server-client";
+import type { AppConversation, ConversationEvent, Page } from "@velquin/agent-server-client";
 import { searchEvents } from "../../agent-server/src/conversations/search-events.ts";
-import type { AppConversation } from "./app-conversation.ts";
 
 const FIRST_EVENT = Date.parse("2026-05-13T00:00:00.000Z");
 const LABEL = "Cloud pagination message";

@@ -1,8 +1,8 @@
+import type { AppConversation } from "@velquin/agent-server-client";
 import { pageFrom } from "../../agent-server/src/conversations/page-from.ts";
 import { ApiError, type Route } from "../../agent-server/src/http/route.ts";
 import { jsonRoute } from "../../agent-server/src/http/json-route.ts";
 import type { Accounts } from "./accounts.ts";
-import type { AppConversation } from "./app-conversation.ts";
 import type { ConversationRecords } from "./conversation-records.ts";
 import { currentOrganization } from "./organization-memory.ts";
 import type { Runtime } from "./runtime.ts";

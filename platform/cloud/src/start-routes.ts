@@ -3,7 +3,8 @@ import { jsonRoute } from "../../agent-server/src/http/json-route.ts";
 import { readBody } from "../../agent-server/src/http/read-body.ts";
 import { currentOrganization } from "./organization-memory.ts";
 import type { Runtime } from "./runtime.ts";
-import { startConversation, StartRequest, type StartPlan } from "./start-task.ts";
+import { startConversation, type StartPlan } from "./start-conversation.ts";
+import { StartRequest } from "./start-task.ts";
 
 export function startRoutes(
   runtime: Runtime,

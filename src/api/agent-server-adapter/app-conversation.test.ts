@@ -1,6 +1,5 @@
 // @vitest-environment jsdom
 import { beforeEach, expect, test } from "vitest";
-import { setRegisteredBackends } from "#/api/backend-registry/active-backend-store.ts";
 import { setStoredConversationMetadata } from "#/api/conversation-metadata-store.ts";
 import { DEFAULT_SETTINGS } from "#/services/settings.ts";
 import {
@@ -12,15 +11,14 @@ import {
 const time = "2026-01-01T00:00:00Z";
 const bare: ReportedConversation = { id: "abcdefgh", created_at: time, updated_at: time };
 
-beforeEach(() => {
-  localStorage.clear();
-  setRegisteredBackends(() => [
-    { id: "a", name: "", host: "http://a:1/", apiKey: "key", kind: "local" },
-  ]);
-});
+const connection = { host: "http://a:1", apiKey: "key" };
+
+beforeEach(() => localStorage.clear());
 
 test("completes whatever little an agent server tells", () => {
-  expect(toAppConversation({ ...bare, title: "  ", execution_status: null })).toMatchObject({
+  expect(
+    toAppConversation({ ...bare, title: "  ", execution_status: null }, connection),
+  ).toMatchObject({
     title: "Conversation abcde",
     agent_kind: "velquin",
     llm_model: DEFAULT_SETTINGS.llm_model,
@@ -37,7 +35,7 @@ test("completes whatever little an agent server tells", () => {
     [true, "PAUSED"],
   ] as const) {
     const info = { ...bare, runtime_info: { ...lost, can_resume }, sandbox_status: "PAUSED" };
-    expect(toAppConversation(info).sandbox_status).toBe(status);
+    expect(toAppConversation(info, connection).sandbox_status).toBe(status);
   }
 });
 
@@ -49,7 +47,7 @@ test("the browser knows the repository better than the tags, unless it knows not
     workspace: "/w",
   };
   setStoredConversationMetadata(bare.id, { selected_repository: null, selected_branch: "next" });
-  expect(toAppConversation({ ...bare, tags })).toMatchObject({
+  expect(toAppConversation({ ...bare, tags }, connection)).toMatchObject({
     selected_repository: "acme/app",
     selected_branch: "next",
     git_provider: null,
@@ -57,7 +55,7 @@ test("the browser knows the repository better than the tags, unless it knows not
   });
   setStoredConversationMetadata(bare.id, { selected_repository: "acme/web" });
   const forgejo = { ...tags, gitprovider: "forgejo" };
-  expect(toAppConversation({ ...bare, tags: forgejo })).toMatchObject({
+  expect(toAppConversation({ ...bare, tags: forgejo }, connection)).toMatchObject({
     selected_repository: "acme/web",
     git_provider: "forgejo",
   });
@@ -78,7 +76,7 @@ test("shows the model that an ACP agent really runs", () => {
     available_models: [{ model_id: "gpt", name: " " }, { model_id: "" }],
     available_efforts: [{ value: "high" }],
   };
-  expect(toAppConversation(info)).toMatchObject({
+  expect(toAppConversation(info, connection)).toMatchObject({
     agent_kind: "acp",
     acp_server: "codex",
     llm_model: "gpt",
@@ -86,7 +84,10 @@ test("shows the model that an ACP agent really runs", () => {
     acp_available_efforts: [{ value: "high", label: "High" }],
   });
   const undecided = { ...info, agent: { ...agent, acp_model: null }, tags: { acpserver: "own" } };
-  expect(toAppConversation(undecided)).toMatchObject({ acp_server: "own", llm_model: null });
+  expect(toAppConversation(undecided, connection)).toMatchObject({
+    acp_server: "own",
+    llm_model: null,
+  });
 });
 
 test("the list leaves out the conversations that only plan for another", () => {
@@ -94,7 +95,7 @@ test("the list leaves out the conversations that only plan for another", () => {
     { ...bare, tags: { plannerparent: "x" } },
     { ...bare, tags: { plannerparent: "" } },
   ];
-  const page = toConversationPage({ items, next_page_id: "2" });
+  const page = toConversationPage({ items, next_page_id: "2" }, connection);
   expect(page.items).toHaveLength(1);
   expect(page.next_page_id).toBe("2");
 });

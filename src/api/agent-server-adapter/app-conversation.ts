@@ -1,8 +1,10 @@
-import type { ConversationInfo, Page, TokenUsage } from "@velquin/agent-server-client";
-import {
-  getAgentServerClientOptions,
-  getAgentServerWorkingDir,
-} from "#/api/agent-server-config.ts";
+import type {
+  ClientOptions,
+  ConversationInfo,
+  Page,
+  TokenUsage,
+} from "@velquin/agent-server-client";
+import { getAgentServerWorkingDir } from "#/api/agent-server-config.ts";
 import { getStoredConversationMetadata } from "#/api/conversation-metadata-store.ts";
 import { isProvider } from "#/constants/provider-options.ts";
 import { DEFAULT_SETTINGS } from "#/services/settings.ts";
@@ -64,12 +66,6 @@ export function getDefaultConversationTitle(conversationId: string): string {
   return `Conversation ${conversationId.slice(0, 5)}`;
 }
 
-/** Where the active agent server keeps the conversation. */
-export function toConversationUrl(conversationId: string): string {
-  const { host } = getAgentServerClientOptions();
-  return `${host}/api/conversations/${encodeURIComponent(conversationId)}`;
-}
-
 /** The browser remembers more than the tags hold, and they outlive its storage. */
 function describeRepository({ id, tags }: ReportedConversation) {
   const stored = getStoredConversationMetadata(id);
@@ -120,8 +116,14 @@ function describeMetrics({ metrics, stats }: ReportedConversation): Conversation
   };
 }
 
-/** Completes the active agent server's record with what only this browser knows. */
-export function toAppConversation(info: ReportedConversation): AppConversation {
+/**
+ * Completes an agent server's record with what only this browser knows: among it the connection that
+ * the record came through, which need no longer be the active backend's.
+ */
+export function toAppConversation(
+  info: ReportedConversation,
+  { host, apiKey }: ClientOptions,
+): AppConversation {
   const { runtime_info: runtime } = info;
   const isLost = runtime?.runtime_status === "missing" && !runtime.can_resume;
   return {
@@ -140,8 +142,8 @@ export function toAppConversation(info: ReportedConversation): AppConversation {
     updated_at: info.updated_at,
     execution_status: info.execution_status ?? "idle",
     sandbox_status: isLost ? "MISSING" : (info.sandbox_status ?? null),
-    conversation_url: toConversationUrl(info.id),
-    session_api_key: getAgentServerClientOptions().apiKey ?? null,
+    conversation_url: `${host}/api/conversations/${encodeURIComponent(info.id)}`,
+    session_api_key: apiKey ?? null,
     sandbox_id: null,
     workspace: { working_dir: info.workspace?.working_dir ?? getAgentServerWorkingDir() },
     public: false,
@@ -151,14 +153,14 @@ export function toAppConversation(info: ReportedConversation): AppConversation {
 }
 
 /** A page of the conversation list. Those that only write another one's plan are no part of it. */
-export function toConversationPage(page: {
-  items: ReportedConversation[];
-  next_page_id?: string | null;
-}): Page<AppConversation> {
+export function toConversationPage(
+  page: { items: ReportedConversation[]; next_page_id?: string | null },
+  connection: ClientOptions,
+): Page<AppConversation> {
   return {
     items: page.items
       .filter(({ tags }) => !tags?.[LOCAL_PLANNER_PARENT_TAG_KEY])
-      .map(toAppConversation),
+      .map((info) => toAppConversation(info, connection)),
     next_page_id: page.next_page_id ?? null,
   };
 }

@@ -83,7 +83,7 @@ test("an agent server starts the conversation as the user set it up, and the age
   });
   const client = new ConversationClient(getAgentServerClientOptions());
   const started = await client.createConversation(request);
-  expect(started).toMatchObject({ id: conversationId, agent: { llm: { model: "fast" } } });
+  expect(started).toMatchObject({ id: conversationId, agent: { llm: { model: "openai/gpt-4o" } } });
 
   const events = await readTurn(client, conversationId);
   const told = events.find(({ kind }) => kind === "SystemPromptEvent");

@@ -12,10 +12,10 @@ export async function getVSCodeUrl(
   sessionApiKey?: string | null,
   page: Pick<Location, "origin"> = window.location,
 ): Promise<{ vscode_url: string | null }> {
-  const workspaceDir = await resolveConversationWorkingDir(conversationId);
   const client = new VSCodeClient(
     getAgentServerClientOptions({ conversationId, conversationUrl, sessionApiKey }),
   );
+  const workspaceDir = await resolveConversationWorkingDir(conversationId);
   return { vscode_url: await client.getUrl({ baseUrl: page.origin, workspaceDir }) };
 }
 

@@ -54,14 +54,14 @@ export async function readConversationFile(
   conversationId: string,
   filePath?: string,
 ): Promise<string> {
-  const isCloud = isCloudActive();
-  const workingDir = isCloud
-    ? CLOUD_WORKING_DIR
-    : await resolveConversationWorkingDir(conversationId);
-  const path = requirePathInsideDirectory(filePath ?? buildPlanPath(workingDir), workingDir);
-  if (isCloud) return readCloudConversationFile(conversationId, path);
-  const options = getAgentServerClientOptions({ conversationId, workingDir });
-  return new FileClient(options).downloadTextFile(path);
+  const findFile = (workingDir: string) =>
+    requirePathInsideDirectory(filePath ?? buildPlanPath(workingDir), workingDir);
+  if (isCloudActive()) {
+    return readCloudConversationFile(conversationId, findFile(CLOUD_WORKING_DIR));
+  }
+  const connection = getAgentServerClientOptions({ conversationId });
+  const workingDir = await resolveConversationWorkingDir(conversationId);
+  return new FileClient({ ...connection, workingDir }).downloadTextFile(findFile(workingDir));
 }
 
 /** A ZIP archive. */

@@ -70,7 +70,10 @@ test("a conversation starts on an agent server, and the agent answers", async ()
   const secrets = await AgentServerConversationService.getConversationSecretRefs(id);
   expect(secrets).toEqual({ names: ["TOKEN"], includesAllSavedSecrets: false });
   const [conversation] = await batchGetAppConversations([id]);
-  expect(conversation).toMatchObject({ selected_repository: "acme/app", llm_model: "fast" });
+  expect(conversation).toMatchObject({
+    selected_repository: "acme/app",
+    llm_model: "openai/gpt-4o",
+  });
   expect(conversation?.tags).toMatchObject({ workspace: repository, repository: "acme/app" });
   expect(conversation?.tags).not.toHaveProperty("selectedbranch");
   expect(getStoredConversationMetadata(id)).toMatchObject({

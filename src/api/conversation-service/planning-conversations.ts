@@ -1,6 +1,9 @@
-import type { ConversationClient } from "@velquin/agent-server-client";
+import { ConversationClient } from "@velquin/agent-server-client";
 import { toAppConversation } from "#/api/agent-server-adapter/app-conversation.ts";
-import { getAgentServerWorkingDir } from "#/api/agent-server-config.ts";
+import {
+  getAgentServerClientOptions,
+  getAgentServerWorkingDir,
+} from "#/api/agent-server-config.ts";
 import { getActiveBackend } from "#/api/backend-registry/active-backend-store.ts";
 import { bindToEnvironment } from "#/api/bind-to-environment.ts";
 import { isCloudActive } from "#/api/cloud/active-cloud-backend.ts";
@@ -11,7 +14,6 @@ import {
 import { fetchBackendExecutionRuntime } from "#/api/conversation-server-info.ts";
 import type { AppConversation } from "#/types/app-conversation.ts";
 import { isPlannerConversationOf } from "#/utils/plan-file.ts";
-import { assertActiveEnvironment } from "./assert-active-environment.ts";
 import { openActiveClient } from "./conversation-runtime.ts";
 import { buildStartPlanningConversationRequestWithEncryptedSettings } from "./planning-request.ts";
 import { batchGetAppConversations, readConversationInfos } from "./read-conversations.ts";
@@ -24,9 +26,9 @@ export async function createLocalPlanningConversation(
   if (isCloudActive()) {
     throw new Error("Local planning conversations require a local backend.");
   }
-  const environment = getActiveBackend();
-  const inEnvironment = bindToEnvironment(environment);
-  const client = openActiveClient();
+  const inEnvironment = bindToEnvironment(getActiveBackend());
+  const connection = getAgentServerClientOptions();
+  const client = new ConversationClient(connection);
 
   const [parent] = await batchGetAppConversations([parentConversationId]);
   const executionRuntime = await inEnvironment(fetchBackendExecutionRuntime);
@@ -44,8 +46,7 @@ export async function createLocalPlanningConversation(
   mergeStoredConversationMetadata(parentConversationId, {
     local_planning_conversation_id: planner.id,
   });
-  assertActiveEnvironment(environment);
-  return toAppConversation(planner);
+  return toAppConversation(planner, connection);
 }
 
 async function readPlannerIds(client: ConversationClient, parentId: string): Promise<string[]> {

@@ -1,31 +1,32 @@
 import { expect, test } from "vitest";
-import { setRegisteredBackends } from "#/api/backend-registry/active-backend-store.ts";
 import { requireDirectConversationInfo } from "./direct-conversation-info.ts";
 import { readConversationSearchPage } from "./read-conversations.ts";
 
-const backend = { id: "a", name: "A", host: "http://a", apiKey: "key", kind: "local" as const };
-setRegisteredBackends(() => [backend]);
+const connection = { host: "http://a" };
 
 test("an entry that can't be read doesn't hide the others", () => {
   const planner = { plannerparent: "1" };
-  const page = readConversationSearchPage({
-    items: [
-      { id: "1", updated_at: "2026-01-03T00:00:00Z" },
-      { id: " " },
-      { id: 2 },
-      null,
-      { id: "3", tags: planner },
-      { id: "4", updatedAt: "2026-01-01T00:00:00Z" },
-    ],
-    broken_items: [
-      { id: "5", reason: "state", updated_at: "2026-01-02T00:00:00Z" },
-      { id: "5", reason: "metadata" },
-      { id: "1", reason: "state" },
-      { id: "6", reason: "other" },
-      { id: "7", reason: "state", tags: planner },
-    ],
-    next_page_id: 8,
-  });
+  const page = readConversationSearchPage(
+    {
+      items: [
+        { id: "1", updated_at: "2026-01-03T00:00:00Z" },
+        { id: " " },
+        { id: 2 },
+        null,
+        { id: "3", tags: planner },
+        { id: "4", updatedAt: "2026-01-01T00:00:00Z" },
+      ],
+      broken_items: [
+        { id: "5", reason: "state", updated_at: "2026-01-02T00:00:00Z" },
+        { id: "5", reason: "metadata" },
+        { id: "1", reason: "state" },
+        { id: "6", reason: "other" },
+        { id: "7", reason: "state", tags: planner },
+      ],
+      next_page_id: 8,
+    },
+    connection,
+  );
   expect(page.items.map(({ id }) => id)).toEqual(["1", "5", "4"]);
   expect(page.items[1]).toMatchObject({
     broken_reason: "state",
@@ -35,9 +36,11 @@ test("an entry that can't be read doesn't hide the others", () => {
     llm_model: null,
   });
   expect(page.next_page_id).toBeNull();
-  expect(readConversationSearchPage([{ id: "1" }]).items).toMatchObject([{ id: "1" }]);
+  expect(readConversationSearchPage([{ id: "1" }], connection).items).toMatchObject([{ id: "1" }]);
   for (const answer of [null, {}, { items: {} }]) {
-    expect(() => readConversationSearchPage(answer)).toThrow("this UI does not understand");
+    expect(() => readConversationSearchPage(answer, connection)).toThrow(
+      "this UI does not understand",
+    );
   }
 });
 

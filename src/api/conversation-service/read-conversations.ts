@@ -1,6 +1,7 @@
 import {
+  type ClientOptions,
   compactId,
-  type ConversationClient,
+  ConversationClient,
   ConversationSortOrder,
   type Page,
 } from "@velquin/agent-server-client";
@@ -8,8 +9,10 @@ import {
   toAppConversation,
   toConversationPage,
 } from "#/api/agent-server-adapter/app-conversation.ts";
-import { getAgentServerWorkingDir } from "#/api/agent-server-config.ts";
-import { getActiveBackend } from "#/api/backend-registry/active-backend-store.ts";
+import {
+  getAgentServerClientOptions,
+  getAgentServerWorkingDir,
+} from "#/api/agent-server-config.ts";
 import { isCloudActive } from "#/api/cloud/active-cloud-backend.ts";
 import {
   batchGetCloudConversations,
@@ -18,8 +21,6 @@ import {
 import type { AppConversation } from "#/types/app-conversation.ts";
 import { isRecord } from "#/utils/is-record.ts";
 import { ofType } from "#/utils/of-type.ts";
-import { assertActiveEnvironment } from "./assert-active-environment.ts";
-import { openActiveClient } from "./conversation-runtime.ts";
 import {
   type DirectConversationInfo,
   hasConversationId,
@@ -27,19 +28,6 @@ import {
   requireDirectConversationBatch,
   requireDirectConversationInfo,
 } from "./direct-conversation-info.ts";
-
-/**
- * All steps go to the agent server that is active at first. Fails when another one is active at the
- * end: a conversation's record is completed with the active one's address and key.
- */
-export async function askActiveServer<Answer>(
-  ask: (client: ConversationClient) => Promise<Answer>,
-): Promise<Answer> {
-  const environment = getActiveBackend();
-  const answer = await ask(openActiveClient());
-  assertActiveEnvironment(environment);
-  return answer;
-}
 
 /** In the order of the ids, whatever the order of the answer. */
 function inOrder<Conversation extends { id: string }>(
@@ -62,8 +50,9 @@ export async function readConversationInfos(
 export async function batchGetAppConversations(ids: string[]): Promise<(AppConversation | null)[]> {
   if (ids.length === 0) return [];
   if (isCloudActive()) return inOrder(ids, await batchGetCloudConversations(ids));
-  const infos = await askActiveServer((client) => readConversationInfos(client, ids));
-  return infos.map((info) => info && toAppConversation(info));
+  const connection = getAgentServerClientOptions();
+  const infos = await readConversationInfos(new ConversationClient(connection), ids);
+  return infos.map((info) => info && toAppConversation(info, connection));
 }
 
 export function requireAppConversation(
@@ -81,11 +70,15 @@ export async function resolveConversationWorkingDir(conversationId: string): Pro
 }
 
 /** Such a conversation is listed so that the user can delete it. Nothing may connect to it. */
-function toBrokenConversation(item: unknown): AppConversation | undefined {
+function toBrokenConversation(
+  item: unknown,
+  connection: ClientOptions,
+): AppConversation | undefined {
   if (!hasConversationId(item)) return undefined;
   const { reason } = item;
   if (reason !== "metadata" && reason !== "state") return undefined;
-  const [conversation] = toConversationPage({ items: [requireDirectConversationInfo(item)] }).items;
+  const items = [requireDirectConversationInfo(item)];
+  const [conversation] = toConversationPage({ items }, connection).items;
   return (
     conversation && {
       ...conversation,
@@ -101,20 +94,26 @@ function toBrokenConversation(item: unknown): AppConversation | undefined {
 const updateTime = ({ updated_at }: AppConversation) => Date.parse(updated_at) || 0;
 
 /** One entry that can't be read must not hide the others. */
-export function readConversationSearchPage(answer: unknown): Page<AppConversation> {
+export function readConversationSearchPage(
+  answer: unknown,
+  connection: ClientOptions,
+): Page<AppConversation> {
   const page = Array.isArray(answer) ? { items: answer } : answer;
   if (!isRecord(page) || !Array.isArray(page.items)) {
     throw new Error(INVALID_CONVERSATION_RESPONSE_MESSAGE);
   }
-  const { items, next_page_id } = toConversationPage({
-    items: page.items.filter(hasConversationId).map(requireDirectConversationInfo),
-    next_page_id: ofType("string", page.next_page_id),
-  });
+  const { items, next_page_id } = toConversationPage(
+    {
+      items: page.items.filter(hasConversationId).map(requireDirectConversationInfo),
+      next_page_id: ofType("string", page.next_page_id),
+    },
+    connection,
+  );
 
   const listed = new Set(items.map(({ id }) => id));
   const broken: AppConversation[] = [];
   for (const item of Array.isArray(page.broken_items) ? page.broken_items : []) {
-    const conversation = toBrokenConversation(item);
+    const conversation = toBrokenConversation(item, connection);
     if (!conversation || listed.has(conversation.id)) continue;
     listed.add(conversation.id);
     broken.push(conversation);
@@ -132,12 +131,11 @@ export async function searchConversations(
   pageId?: string | null,
 ): Promise<Page<AppConversation>> {
   if (isCloudActive()) return searchCloudConversations(limit, pageId);
-  const answer = await askActiveServer((client) =>
-    client.searchConversations({
-      limit,
-      page_id: pageId ?? undefined,
-      sort_order: ConversationSortOrder.UPDATED_AT_DESC,
-    }),
-  );
-  return readConversationSearchPage(answer);
+  const connection = getAgentServerClientOptions();
+  const answer = await new ConversationClient(connection).searchConversations({
+    limit,
+    page_id: pageId ?? undefined,
+    sort_order: ConversationSortOrder.UPDATED_AT_DESC,
+  });
+  return readConversationSearchPage(answer, connection);
 }

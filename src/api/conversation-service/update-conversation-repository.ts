@@ -1,4 +1,6 @@
+import { ConversationClient } from "@velquin/agent-server-client";
 import { toAppConversation } from "#/api/agent-server-adapter/app-conversation.ts";
+import { getAgentServerClientOptions } from "#/api/agent-server-config.ts";
 import { bindToEnvironment } from "#/api/bind-to-environment.ts";
 import { getActiveBackend } from "#/api/backend-registry/active-backend-store.ts";
 import { isCloudActive } from "#/api/cloud/active-cloud-backend.ts";
@@ -19,11 +21,7 @@ import {
   SELECTED_BRANCH_TAG_KEY,
 } from "#/utils/conversation-tags.ts";
 import { buildOriginTags } from "./build-origin-tags.ts";
-import {
-  askActiveServer,
-  readConversationInfos,
-  requireAppConversation,
-} from "./read-conversations.ts";
+import { readConversationInfos, requireAppConversation } from "./read-conversations.ts";
 
 function noteSelection(conversationId: string, selection: RepositorySelection | null): void {
   if (selection) {
@@ -54,14 +52,13 @@ async function updateOnServer(
   conversationId: string,
   selection: RepositorySelection | null,
 ): Promise<AppConversation | null> {
-  const info = await askActiveServer(async (client) => {
-    const [found] = await readConversationInfos(client, [conversationId]);
-    const tags = replaceRepositoryTags(found?.tags ?? {}, selection);
-    if (tags) await client.updateConversation(conversationId, { tags });
-    noteSelection(conversationId, selection);
-    return found && { ...found, tags: tags ?? found.tags };
-  });
-  return info ? toAppConversation(info) : null;
+  const connection = getAgentServerClientOptions();
+  const client = new ConversationClient(connection);
+  const [found] = await readConversationInfos(client, [conversationId]);
+  const tags = replaceRepositoryTags(found?.tags ?? {}, selection);
+  if (tags) await client.updateConversation(conversationId, { tags });
+  noteSelection(conversationId, selection);
+  return found ? toAppConversation({ ...found, tags: tags ?? found.tags }, connection) : null;
 }
 
 async function updateOnCloud(

@@ -1,5 +1,6 @@
 // @vitest-environment jsdom
 import { expect, test } from "vitest";
+import { setRegisteredBackends } from "#/api/backend-registry/active-backend-store.ts";
 import { openTestCloud } from "#/api/cloud/open-test-cloud.ts";
 import { openTestConversation } from "./open-test-conversation.ts";
 import {
@@ -36,4 +37,15 @@ test("an agent server is told all tags", async () => {
     tags: { pinned: "true", own: "1" },
   });
   expect(await updateConversationTitle(id, "Errand")).toMatchObject({ id, title: "Errand" });
+});
+
+test("a switch of the backend doesn't undo an update, nor move its conversation", async () => {
+  const { backend, id } = await openTestConversation();
+  const update = updateConversationTitle(id, "Errand");
+  setRegisteredBackends(() => [{ ...backend, id: "other", host: "http://other", apiKey: "" }]);
+  expect(await update).toMatchObject({
+    title: "Errand",
+    conversation_url: `${backend.host}/api/conversations/${id}`,
+    session_api_key: backend.apiKey,
+  });
 });

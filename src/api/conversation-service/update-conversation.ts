@@ -1,4 +1,6 @@
+import { ConversationClient } from "@velquin/agent-server-client";
 import { toAppConversation } from "#/api/agent-server-adapter/app-conversation.ts";
+import { getAgentServerClientOptions } from "#/api/agent-server-config.ts";
 import { isCloudActive } from "#/api/cloud/active-cloud-backend.ts";
 import {
   updateCloudConversationPublicFlag,
@@ -11,21 +13,17 @@ import {
   withConversationTagFlags,
 } from "#/utils/conversation-tag-flags.ts";
 import type { ConversationTags } from "#/utils/conversation-tags.ts";
-import {
-  askActiveServer,
-  readConversationInfos,
-  requireAppConversation,
-} from "./read-conversations.ts";
+import { readConversationInfos, requireAppConversation } from "./read-conversations.ts";
 
 async function updateOnServer(
   conversationId: string,
   change: { title: string } | { tags: ConversationTags },
 ): Promise<AppConversation> {
-  const [info] = await askActiveServer(async (client) => {
-    await client.updateConversation(conversationId, change);
-    return readConversationInfos(client, [conversationId]);
-  });
-  return requireAppConversation(info && toAppConversation(info), conversationId);
+  const connection = getAgentServerClientOptions();
+  const client = new ConversationClient(connection);
+  await client.updateConversation(conversationId, change);
+  const [info] = await readConversationInfos(client, [conversationId]);
+  return requireAppConversation(info && toAppConversation(info, connection), conversationId);
 }
 
 export async function updateConversationTitle(

@@ -1,3 +1,5 @@
+// oxlint-disable-next-line no-restricted-imports -- The desktop and the page share this file.
+import OPERATIONS from "../../../config/drav-operations.json";
 import { isServedOriginHost } from "#/api/agent-server-config.ts";
 import {
   getEffectiveLocalBackend,
@@ -5,41 +7,17 @@ import {
 } from "#/api/backend-registry/active-backend-store.ts";
 import type { Backend } from "#/api/backend-registry/backend.ts";
 import { getBakedSessionApiKey } from "#/api/backend-registry/page-config.ts";
-import { getDravBridge } from "./get-drav-bridge.ts";
+import { type DravBridge, getDravBridge } from "./get-drav-bridge.ts";
 
 const DRAV_WEB_HEALTH_PATH = "/drav/health";
 const DRAV_WEB_RPC_PATH = "/drav/rpc/";
 const DRAV_WEB_PROBE_TIMEOUT_MS = 1500;
 
-const REMOTE_OPERATIONS = [
-  "getAuthState",
-  "beginSignIn",
-  "awaitSignIn",
-  "completeSignIn",
-  "cancelSignIn",
-  "savePat",
-  "setActiveConnection",
-  "signOut",
-  "listSessions",
-  "listAgentConfigs",
-  "listConfigSessions",
-  "listSandboxSizes",
-  "createVelquinAgent",
-  "createSession",
-  "pauseSession",
-  "resumeSession",
-  "destroySession",
-  "deleteAgentConfig",
-  "openTunnel",
-  "closeTunnel",
-  "getTunnel",
-] as const;
+/** In place of "signInWithOAuth", which would open a window on the machine of the server. */
+const SIGN_IN_STEPS = ["beginSignIn", "awaitSignIn", "completeSignIn", "cancelSignIn"];
 
 type DravOperation = (...args: unknown[]) => Promise<unknown>;
-type DravWebBridgeClient = Record<
-  (typeof REMOTE_OPERATIONS)[number] | "signInWithOAuth",
-  DravOperation
->;
+type DravWebBridgeClient = Record<string, DravOperation> & DravBridge;
 
 export class DravWebBridgeError extends Error {
   override readonly name = "DravWebBridgeError";
@@ -102,17 +80,15 @@ async function callDravWebBridge(baseAddress: string, operation: string, args: u
 
 /** Offers what the desktop window's bridge offers, over HTTP. */
 export function createDravWebBridgeClient(baseAddress = ""): DravWebBridgeClient {
-  const operations = REMOTE_OPERATIONS.map((operation): [string, DravOperation] => [
+  const operations = [...OPERATIONS, ...SIGN_IN_STEPS].map((operation): [string, DravOperation] => [
     operation,
     (...args) => callDravWebBridge(baseAddress, operation, args),
   ]);
-  return {
-    ...(Object.fromEntries(operations) as DravWebBridgeClient),
-    // It would open a window on the machine of the server.
-    async signInWithOAuth() {
-      throw new DravWebBridgeError("Use beginSignIn in the browser.", 400);
-    },
+  const bridge = Object.fromEntries(operations) as DravWebBridgeClient;
+  bridge.signInWithOAuth = async () => {
+    throw new DravWebBridgeError("Use beginSignIn in the browser.", 400);
   };
+  return bridge;
 }
 
 /** Gives the page its managed agents where the server has them. A desktop window brings its own. */

@@ -1,11 +1,8 @@
-import { type ReactNode, useEffect, useLayoutEffect, useRef, useSyncExternalStore } from "react";
+import { type ReactNode, useEffect, useLayoutEffect, useRef } from "react";
+import { useTelemetryConsent } from "#/hooks/use-telemetry-consent.ts";
 import { readAnalyticsBootstrap } from "#/services/analytics-handoff.ts";
 import { setPendingTelemetryBootstrap } from "#/services/telemetry/analytics-client.ts";
 import { setTelemetryWebsiteAttribution } from "#/services/telemetry/event-properties.ts";
-import {
-  getTelemetryConsent,
-  subscribeToTelemetryConsent,
-} from "#/services/telemetry/telemetry-consent.ts";
 import type { TelemetryConfig } from "#/services/telemetry/telemetry-settings.ts";
 import { configureTelemetry, trackTavrelNewSession } from "#/services/telemetry/telemetry.ts";
 
@@ -13,11 +10,7 @@ export type AnalyticsConfig = TelemetryConfig & { provider: "posthog" };
 
 /** Starts the analytics client as well, as soon as the user has agreed to it. */
 function useSessionEvent(isEnabled: boolean): void {
-  const consent = useSyncExternalStore(
-    subscribeToTelemetryConsent,
-    getTelemetryConsent,
-    () => "pending",
-  );
+  const consent = useTelemetryConsent();
   useEffect(() => {
     if (isEnabled && consent === "granted") void trackTavrelNewSession();
   }, [isEnabled, consent]);

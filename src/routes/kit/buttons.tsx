@@ -11,7 +11,7 @@ import {
 import { CopyToClipboardButton } from "#/components/shared/buttons/copy-to-clipboard-button.tsx";
 import { EllipsisButton } from "#/components/shared/buttons/ellipsis-button.tsx";
 import { LoadingSpinner } from "#/components/shared/loading-spinner.tsx";
-import { copyToClipboard } from "#/utils/copy-to-clipboard.ts";
+import { useCopyToClipboard } from "#/hooks/use-copy-to-clipboard.ts";
 import {
   formControlMutedIconButtonClassName,
   formControlMutedPillClassName,
@@ -24,17 +24,8 @@ export const title = "Buttons";
 const VARIANTS = ["primary", "secondary", "tertiary", "danger", "ghost-danger"] as const;
 
 function CopyExample() {
-  const [mode, setMode] = useState<"copy" | "copied">("copy");
-  return (
-    <CopyToClipboardButton
-      mode={mode}
-      onClick={async () => {
-        if (!(await copyToClipboard("npm test"))) return;
-        setMode("copied");
-        setTimeout(() => setMode("copy"), 2000);
-      }}
-    />
-  );
+  const { isCopied, copy } = useCopyToClipboard("npm test");
+  return <CopyToClipboardButton mode={isCopied ? "copied" : "copy"} onClick={copy} />;
 }
 
 function ToggleExample({ isDisabled, initial }: { isDisabled?: boolean; initial: boolean }) {

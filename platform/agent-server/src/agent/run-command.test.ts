@@ -1,4 +1,5 @@
-import { spawnSync } from "node:child_process";
+import { spawn, spawnSync } from "node:child_process";
+import { once } from "node:events";
 import { expect, test } from "vitest";
 import { runCommand } from "./run-command.ts";
 
@@ -43,4 +44,22 @@ test("an abort also ends what a finished command has left in the background", as
   expect(isAlive(stdout)).toBe(true);
   stop.abort();
   await expect.poll(() => isAlive(stdout)).toBe(false);
+});
+
+test("a command ends with its server, even if that one is killed", async () => {
+  const program = `
+    import { runCommand } from ${JSON.stringify(import.meta.resolve("./run-command.ts"))};
+    const command = "trap '' TERM; sleep 60 & echo $!; wait";
+    const onOutput = (text) => process.stdout.write(text);
+    await runCommand({ ...${JSON.stringify(options)}, signal: new AbortController().signal, command, onOutput });`;
+  const server = spawn(
+    process.execPath,
+    ["--import", import.meta.resolve("tsx"), "--input-type=module", "--eval", program],
+    { detached: true, stdio: ["ignore", "pipe", "inherit"] },
+  );
+  const [pid] = await once(server.stdout, "data");
+  expect(isAlive(String(pid))).toBe(true);
+  // The way the launcher kills it.
+  process.kill(-Number(server.pid), "SIGKILL");
+  await expect.poll(() => isAlive(String(pid)), { timeout: 5000 }).toBe(false);
 });

@@ -6,6 +6,7 @@ import type { Readable } from "node:stream";
 import { StringDecoder } from "node:string_decoder";
 import { setTimeout as sleep } from "node:timers/promises";
 import { boundedOutput } from "./bounded-output.ts";
+import { endWithServer } from "./end-with-server.ts";
 
 export type CommandOptions = {
   command: string;
@@ -41,8 +42,9 @@ const SHELL = existsSync("/bin/bash") ? "/bin/bash" : true;
 const OWN_KEYS = ["VQ_SESSION_API_KEYS_0", "VQ_SECRET_KEY"];
 
 /**
- * Runs a command in a shell and in a process group of its own. Resolves when the shell has ended;
- * after a time-out or an abort only once the whole group is gone.
+ * Runs a command in a shell and in a process group of its own, which ends with this server at the
+ * latest. Resolves when the shell has ended; after a time-out or an abort only once the whole group
+ * is gone.
  */
 export async function runCommand(options: CommandOptions): Promise<CommandResult> {
   const { command, cwd, env, timeoutMs, signal, maxOutputBytes, onOutput, input = "" } = options;
@@ -61,6 +63,7 @@ export async function runCommand(options: CommandOptions): Promise<CommandResult
     const [error] = await once(child, "error");
     throw existsSync(cwd) ? error : new Error(`The folder ${cwd} does not exist.`);
   }
+  const letGo = endWithServer(pid);
 
   const closed = once(child, "close");
   const exited = once(child, "exit");
@@ -81,7 +84,10 @@ export async function runCommand(options: CommandOptions): Promise<CommandResult
   await Promise.race([closed, sleep(LAST_OUTPUT_MS)]);
   stdout.stop();
   stderr.stop();
-  if (!ending) forgetWhenGone(pid, () => signal.removeEventListener("abort", end));
+  forgetWhenGone(pid, () => {
+    signal.removeEventListener("abort", end);
+    letGo();
+  });
 
   const exitCode = code ?? 128 + (signalName ? constants.signals[signalName] : 0);
   return { exitCode: ending ? -1 : exitCode, stdout: stdout.text(), stderr: stderr.text() };
@@ -102,7 +108,7 @@ function collect(source: Readable, maxBytes: number, onText: (text: string) => v
   };
 }
 
-/** Keeps the signal's hold on a group that lives on, but not on a number that others may get. */
+/** Keeps the hold on a group that lives on, but not on a number that others may get. */
 function forgetWhenGone(pid: number, forget: () => void): void {
   if (!signalGroup(pid, 0)) return forget();
   setTimeout(() => forgetWhenGone(pid, forget), 1000).unref();

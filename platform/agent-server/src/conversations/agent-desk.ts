@@ -6,7 +6,8 @@ import { runAgent } from "../agent/run-agent.ts";
 import { runGoal } from "../agent/run-goal.ts";
 import { writeTitle } from "../agent/write-title.ts";
 import { ApiError } from "../http/route.ts";
-import type { Conversation, ConversationContext } from "./conversation.ts";
+import type { ConversationContext } from "./conversation-context.ts";
+import type { RecordKeeper } from "./conversation-record.ts";
 import type { EventFeed } from "./event-feed.ts";
 import { lastGoal } from "./last-state.ts";
 import { openSession, setStatus } from "./open-session.ts";
@@ -20,7 +21,7 @@ export type AgentDesk = ReturnType<typeof openAgentDesk>;
 
 /** Where a conversation's agent gets its orders. It does one run at a time. */
 export function openAgentDesk(
-  conversation: Conversation,
+  conversation: RecordKeeper,
   feed: EventFeed,
   context: ConversationContext,
 ) {

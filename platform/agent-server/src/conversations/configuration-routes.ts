@@ -5,7 +5,8 @@ import { isRecord } from "../settings/is-record.ts";
 import { jsonRoute } from "../http/json-route.ts";
 import { concealSecrets, sealSecrets, secretFields } from "../settings/secret-fields.ts";
 import { readBody } from "../http/read-body.ts";
-import type { Conversation, ConversationContext } from "./conversation.ts";
+import type { Conversation } from "./conversation.ts";
+import type { ConversationContext } from "./conversation-context.ts";
 import type { ConversationStore } from "./conversation-store.ts";
 import { sealValues, Secrets } from "./conversation-secrets.ts";
 import { findConversation } from "./find-conversation.ts";
@@ -76,11 +77,8 @@ export function configurationRoutes(
         if (router.routes.some((route) => route.name === name)) {
           throw new ApiError(400, "Conversation cannot add this model router route");
         }
-        const model = context.settings.modelAccess({
-          agentProfileId: null,
-          llmProfileName: profile_name,
-        })?.model;
-        const routes = [...router.routes, { name, profile_name, ...(model && { model }) }];
+        const model = context.settings.modelName(profile_name);
+        const routes = [...router.routes, { name, profile_name, model }];
         conversation.change({ router: { ...router, routes } });
         return conversation.record.router;
       },

@@ -25,6 +25,16 @@ export type ConversationRecord = {
   worktree?: Worktree;
 };
 
+export type RecordChanges = Partial<Omit<ConversationRecord, "info">> & {
+  info?: Partial<ConversationInfo>;
+};
+
+/** What the agent's side needs of a conversation. */
+export type RecordKeeper = {
+  readonly record: ConversationRecord;
+  change(changes: RecordChanges): void;
+};
+
 const FILE = "conversation.json";
 
 const Stored = z.object({

@@ -1,6 +1,6 @@
 import type { Secret } from "@velquin/agent-server-client";
 import { z } from "zod";
-import type { ConversationContext } from "./conversation.ts";
+import type { ConversationContext } from "./conversation-context.ts";
 
 const SAVED_SECRET = /\/api\/settings\/secrets\/([^/?#]+)$/;
 

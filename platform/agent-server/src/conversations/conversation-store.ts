@@ -18,7 +18,8 @@ import {
 import { ApiError } from "../http/route.ts";
 import { locatePath } from "../workspace/locate-path.ts";
 import { addWorktree, removeWorktree, type Worktree } from "./add-worktree.ts";
-import { Conversation, type ConversationContext, EVENTS_FILE } from "./conversation.ts";
+import { Conversation, EVENTS_FILE } from "./conversation.ts";
+import type { ConversationContext } from "./conversation-context.ts";
 import {
   type ConversationRecord,
   readRecord,

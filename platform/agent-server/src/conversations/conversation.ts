@@ -1,12 +1,15 @@
 import { statSync } from "node:fs";
 import { join } from "node:path";
 import type { ConversationInfo } from "@velquin/agent-server-client";
-import type { Logger } from "../http/logger.ts";
 import { ApiError } from "../http/route.ts";
-import type { SecretBox } from "../settings/secret-box.ts";
-import type { SettingsForConversations } from "../settings/settings-store.ts";
 import { openAgentDesk, type AgentDesk } from "./agent-desk.ts";
-import { type ConversationRecord, writeRecord } from "./conversation-record.ts";
+import type { ConversationContext } from "./conversation-context.ts";
+import {
+  type ConversationRecord,
+  type RecordChanges,
+  type RecordKeeper,
+  writeRecord,
+} from "./conversation-record.ts";
 import { type EventFeed, openEventFeed } from "./event-feed.ts";
 import { openEventLog } from "./event-log.ts";
 import { settleHistory } from "./settle-history.ts";
@@ -15,17 +18,9 @@ export const EVENTS_FILE = "events.jsonl";
 
 const UNUSED_AFTER_MS = 5 * 60_000;
 
-export type ConversationContext = {
-  settings: SettingsForConversations;
-  secrets: SecretBox;
-  log: Logger;
-};
-
 export type OpenConversation = { feed: EventFeed; agent: AgentDesk };
 
-type Changes = Partial<Omit<ConversationRecord, "info">> & { info?: Partial<ConversationInfo> };
-
-export class Conversation {
+export class Conversation implements RecordKeeper {
   readonly folder: string;
   readonly #context: ConversationContext;
   #record: ConversationRecord;
@@ -61,7 +56,7 @@ export class Conversation {
     };
   }
 
-  change({ info, ...changes }: Changes): void {
+  change({ info, ...changes }: RecordChanges): void {
     if (this.#isLost) throw new Error("Another server has taken over this conversation.");
     const updated_at = new Date().toISOString();
     const record = {

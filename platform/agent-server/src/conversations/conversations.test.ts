@@ -141,8 +141,8 @@ test("forks a history, pages through it and packs it", async () => {
 test("goes on with the model that the user switches to", async () => {
   const server = await openTestServer();
   const { id, agent } = await server.start();
-  const llm = { model: "openai/gpt-4o", api_key: "key", base_url: "http://127.0.0.1:1" };
-  const body = JSON.stringify({ llm, include_secrets: true });
+  // The profile has no key yet.
+  const body = JSON.stringify({ llm: { model: "openai/gpt-4o" } });
   await server.ask("POST", "/api/profiles/quick", { body });
   await server.client.addModelRouterRoute(id, "quick", "quick");
   const again = server.client.addModelRouterRoute(id, "quick", "quick");

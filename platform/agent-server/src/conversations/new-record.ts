@@ -1,6 +1,6 @@
 import type { ConversationInfo } from "@velquin/agent-server-client";
 import { sealSecrets, secretFields } from "../settings/secret-fields.ts";
-import type { ConversationContext } from "./conversation.ts";
+import type { ConversationContext } from "./conversation-context.ts";
 import type { ConversationRecord, StartRequest } from "./conversation-record.ts";
 import { sealValues } from "./conversation-secrets.ts";
 
@@ -78,12 +78,10 @@ function profileAgent(
   if (!profile) throw new Error(`There is no agent profile ${id}.`);
   const { acpServer, acpModel, revision, secretRefs } = profile;
   const chosen = additions?.selected_llm_profile_ref;
-  const access = chosen && settings.modelAccess({ agentProfileId: id, llmProfileName: chosen });
   return {
     agent: {
       kind: profile.agentKind === "acp" ? "ACPAgent" : "Agent",
-      // A profile without a key tells no model, but most are named after it.
-      llm: { model: access ? access.model : chosen || profile.model },
+      llm: { model: chosen ? settings.modelName(chosen) : profile.model },
       ...(acpServer && { acp_server: acpServer }),
       ...(acpModel && { acp_model: acpModel }),
       mcp_config: profile.mcpConfig,

@@ -2,14 +2,15 @@ import type { ConversationEvent, ExecutionStatus } from "@velquin/agent-server-c
 import type { AgentSession, ModelAccess, NewEvent } from "../agent/agent-session.ts";
 import { toModelAccess } from "../settings/llm-profiles.ts";
 import { addUsage } from "./add-usage.ts";
-import type { Conversation, ConversationContext } from "./conversation.ts";
+import type { ConversationContext } from "./conversation-context.ts";
+import type { RecordKeeper } from "./conversation-record.ts";
 import { readValues } from "./conversation-secrets.ts";
 import type { EventFeed } from "./event-feed.ts";
 import { stateUpdate, transientState } from "./state-update.ts";
 
 /** A conversation as the agent knows it. */
 export function openSession(
-  conversation: Conversation,
+  conversation: RecordKeeper,
   feed: EventFeed,
   context: ConversationContext,
   own: Pick<AgentSession, "signal" | "waitForConfirmation">,
@@ -39,7 +40,7 @@ export function openSession(
   };
 }
 
-export function setStatus(conversation: Conversation, feed: EventFeed, status: ExecutionStatus) {
+export function setStatus(conversation: RecordKeeper, feed: EventFeed, status: ExecutionStatus) {
   if (conversation.record.info.execution_status === status) return;
   conversation.change({ info: { execution_status: status } });
   feed.append(stateUpdate("execution_status", status));
@@ -47,7 +48,7 @@ export function setStatus(conversation: Conversation, feed: EventFeed, status: E
 
 /** The user's choice for this conversation goes before what it was started with. */
 function modelOf(
-  { record: { request, router } }: Conversation,
+  { record: { request, router } }: RecordKeeper,
   { settings, secrets }: ConversationContext,
 ): ModelAccess | null {
   const chosen =

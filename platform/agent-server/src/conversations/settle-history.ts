@@ -1,7 +1,8 @@
 import { goalUpdate } from "../agent/goal-update.ts";
 import { closeUnfinishedActions } from "../agent/perform-action.ts";
 import { systemPromptEvent } from "../agent/system-prompt.ts";
-import type { Conversation, ConversationContext } from "./conversation.ts";
+import type { ConversationContext } from "./conversation-context.ts";
+import type { RecordKeeper } from "./conversation-record.ts";
 import type { EventFeed } from "./event-feed.ts";
 import { lastGoal, lastState } from "./last-state.ts";
 import { openSession } from "./open-session.ts";
@@ -12,7 +13,7 @@ import { stateUpdate } from "./state-update.ts";
  * through the history, has left open: clients would wait for it.
  */
 export async function settleHistory(
-  conversation: Conversation,
+  conversation: RecordKeeper,
   feed: EventFeed,
   context: ConversationContext,
 ): Promise<void> {

@@ -30,17 +30,16 @@ export function settingsForConversations(
 
     modelAccess({ agentProfileId, llmProfileName }) {
       const state = settings.read();
-      if (llmProfileName) {
-        const config = findLlmConfig(state, llmProfileName);
-        if (!config) throw gone("LLM profile", llmProfileName);
-        return toModelAccess(config, secrets);
-      }
+      if (llmProfileName) return toModelAccess(namedLlmConfig(state, llmProfileName), secrets);
       if (!agentProfileId) return toModelAccess(state.agent_settings.llm, secrets);
       const profile = findProfile(state, agentProfileId);
       if (!profile) throw gone("agent profile", agentProfileId);
       if (profile.agent_kind === "acp") return null;
       return toModelAccess(llmConfigOf(state, profile.llm_profile_ref), secrets);
     },
+
+    modelName: (llmProfileName) =>
+      namedLlmConfig(settings.read(), llmProfileName).model ?? defaultModel,
 
     agentProfile(id) {
       const state = settings.read();
@@ -81,6 +80,12 @@ const gone = (kind: string, name: string) =>
     422,
     `The ${kind} "${name}" no longer exists. Choose another in the agent's settings.`,
   );
+
+function namedLlmConfig(state: StoredSettings, name: string): LlmConfig {
+  const config = findLlmConfig(state, name);
+  if (!config) throw gone("LLM profile", name);
+  return config;
+}
 
 /** Where an agent names an LLM profile that is gone, the active one steps in. */
 const llmConfigOf = (state: StoredSettings, profileName: string): LlmConfig =>

@@ -16,6 +16,8 @@ export type SettingsForConversations = {
     agentProfileId: string | null;
     llmProfileName?: string;
   }): ModelAccess | null;
+  /** The name of an LLM profile's model, whether or not a request can be made with it. */
+  modelName(llmProfileName: string): string;
   /** The agent profile of that id as a conversation reports it, or null. */
   agentProfile(id: string): {
     id: string;

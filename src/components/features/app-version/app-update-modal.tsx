@@ -49,11 +49,7 @@ export function AppUpdateModal({ update, onClose }: { update: AppUpdate; onClose
           "relative max-h-[90dvh] items-stretch gap-4 overflow-y-auto text-sm",
         )}
       >
-        <ModalCloseButton
-          testId="close-agent-tavrel-update-modal"
-          onClose={onClose}
-          className="rtl:right-auto rtl:left-4"
-        />
+        <ModalCloseButton testId="close-agent-tavrel-update-modal" onClose={onClose} />
         <div className="pe-8">
           <h2 className={modalTitleClassName}>{title}</h2>
           <p className="text-modal-description">

@@ -29,11 +29,7 @@ export function AppVersionModal({ update, onClose }: { update: AppUpdate; onClos
         width="md"
         className={cn(MODAL_MAX_WIDTH_VIEWPORT, "relative items-stretch gap-4 text-sm")}
       >
-        <ModalCloseButton
-          testId="agent-tavrel-version-modal-close"
-          onClose={onClose}
-          className="rtl:right-auto rtl:left-4"
-        />
+        <ModalCloseButton testId="agent-tavrel-version-modal-close" onClose={onClose} />
         <div className="flex items-center gap-2 pe-8">
           <UpdateStatusIcon status={status} />
           <h2 className={modalTitleClassName}>{t(TITLE_KEYS[status])}</h2>

@@ -1,16 +1,13 @@
 import SiDocker from "@icons-pack/react-simple-icons/icons/SiDocker";
 import SiNpm from "@icons-pack/react-simple-icons/icons/SiNpm";
 import { Check, Copy } from "lucide-react";
-import { useEffect, useState } from "react";
+import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import { CONTAINER_REGISTRY_HOST } from "#/constants/distribution.ts";
+import { useCopyToClipboard } from "#/hooks/use-copy-to-clipboard.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
-import { copyToClipboard } from "#/utils/copy-to-clipboard.ts";
-import { displayErrorToast } from "#/utils/toasts.tsx";
 import { cn } from "#/utils/utils.ts";
-
-const COPIED_MS = 2000;
 
 /** One for each way in which the app is installed. */
 const APP_UPDATE_COMMANDS = [
@@ -61,18 +58,7 @@ export function UpdateCommandTabs() {
 
 function CopyableCommand({ channel, command }: { channel: string; command: string }) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
-  const [isCopied, setIsCopied] = useState(false);
-  useEffect(() => {
-    if (!isCopied) return;
-    const timer = setTimeout(() => setIsCopied(false), COPIED_MS);
-    return () => clearTimeout(timer);
-  }, [isCopied]);
-
-  async function copy() {
-    if (await copyToClipboard(command)) setIsCopied(true);
-    else displayErrorToast(t(I18nKey.CHAT_INTERFACE$CHAT_MESSAGE_COPY_FAILED));
-  }
-
+  const { isCopied, copy } = useCopyToClipboard(command);
   return (
     <div
       data-testid={`agent-tavrel-update-command-${channel}`}

@@ -3,7 +3,6 @@ import { ThemedSyntaxHighlighter } from "#/components/shared/syntax-highlighting
 import { cn } from "#/utils/utils.ts";
 import { CopyableCodeBlock } from "./copyable-code-block.tsx";
 import { MermaidDiagram } from "./mermaid-diagram.tsx";
-import { renderCodeTokens } from "./render-code-tokens.tsx";
 
 const HighlightedCode = memo(function HighlightedCode({
   language,
@@ -14,12 +13,7 @@ const HighlightedCode = memo(function HighlightedCode({
 }) {
   return (
     <CopyableCodeBlock text={text}>
-      <ThemedSyntaxHighlighter
-        language={language}
-        PreTag="div"
-        className="rounded-lg"
-        renderer={renderCodeTokens}
-      >
+      <ThemedSyntaxHighlighter language={language} PreTag="div" className="rounded-lg">
         {text}
       </ThemedSyntaxHighlighter>
     </CopyableCodeBlock>

@@ -1,4 +1,4 @@
-import type { MouseEventHandler, ReactNode, Ref } from "react";
+import type { ComponentProps } from "react";
 import { contextMenuItemClassName } from "#/utils/dropdown-classes.ts";
 import { cn } from "#/utils/utils.ts";
 
@@ -9,13 +9,9 @@ export function ContextMenuListItem({
   isDisabled,
   className,
   ref,
-}: {
-  children: ReactNode;
+}: Pick<ComponentProps<"button">, "children" | "onClick" | "className" | "ref"> & {
   testId?: string;
-  onClick?: MouseEventHandler<HTMLButtonElement>;
   isDisabled?: boolean;
-  className?: string;
-  ref?: Ref<HTMLButtonElement>;
 }) {
   return (
     <button

@@ -25,7 +25,7 @@ export function ModalCloseButton({
       onClick={onClose}
       disabled={disabled}
       className={cn(
-        "text-tertiary-alt hover:bg-surface-raised hover:text-contrast absolute top-4 right-4 z-10 cursor-pointer rounded-md border-0 bg-transparent disabled:cursor-not-allowed disabled:opacity-50",
+        "text-tertiary-alt hover:bg-surface-raised hover:text-contrast absolute end-4 top-4 z-10 cursor-pointer rounded-md border-0 bg-transparent disabled:cursor-not-allowed disabled:opacity-50",
         className,
       )}
     >

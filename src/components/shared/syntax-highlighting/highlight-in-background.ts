@@ -1,3 +1,4 @@
+import { BackgroundThread } from "#/utils/background-thread.ts";
 import type { SyntaxNode } from "./highlight-code.ts";
 
 /** Null for code that is shown without colours. */
@@ -12,8 +13,10 @@ const TIME_LIMIT_MS = 5_000;
 const MAX_REMEMBERED = 100;
 const MAX_REMEMBERED_LENGTH = 4_000;
 
-let worker: Worker | null = null;
-let lastRequest: Promise<unknown> = Promise.resolve();
+const thread = new BackgroundThread<{ code: string; language: string }, Highlighting>(
+  () => new Worker(new URL("./highlight-worker.ts", import.meta.url), { type: "module" }),
+  TIME_LIMIT_MS,
+);
 const remembered = new Map<string, Highlighting>();
 
 function toKey(code: string, language: string): string {
@@ -31,44 +34,19 @@ function remember(code: string, language: string, highlighting: Highlighting): v
   if (remembered.size > MAX_REMEMBERED && oldest !== undefined) remembered.delete(oldest);
 }
 
-/** One after the other. Undefined when the request was given up before its turn came. */
-export function highlightInBackground(
+/** Undefined when the request was given up before its turn came. */
+export async function highlightInBackground(
   code: string,
   language: string,
   signal: AbortSignal,
 ): Promise<Highlighting | undefined> {
-  const request = lastRequest.then(async () => {
-    if (signal.aborted) return undefined;
-    const known = recallHighlighting(code, language);
-    if (known !== undefined) return known;
-    try {
-      const highlighting = await askWorker(code, language);
-      remember(code, language, highlighting);
-      return highlighting;
-    } catch {
-      return null;
-    }
-  });
-  lastRequest = request;
-  return request;
-}
-
-async function askWorker(code: string, language: string): Promise<Highlighting> {
-  worker ??= new Worker(new URL("./highlight-worker.ts", import.meta.url), { type: "module" });
-  const thread = worker;
-  let timer: ReturnType<typeof setTimeout> | undefined;
+  const known = recallHighlighting(code, language);
+  if (known !== undefined) return known;
   try {
-    return await new Promise<Highlighting>((resolve, reject) => {
-      timer = setTimeout(reject, TIME_LIMIT_MS);
-      thread.onmessage = ({ data }: MessageEvent<Highlighting>) => resolve(data);
-      thread.onerror = reject;
-      thread.postMessage({ code, language });
-    });
-  } catch (error) {
-    thread.terminate();
-    worker = null;
-    throw error;
-  } finally {
-    clearTimeout(timer);
+    const highlighting = await thread.ask({ code, language }, signal);
+    remember(code, language, highlighting);
+    return highlighting;
+  } catch {
+    return signal.aborted ? undefined : null;
   }
 }

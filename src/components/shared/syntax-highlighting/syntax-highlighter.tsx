@@ -7,6 +7,7 @@ import {
   highlightInBackground,
   recallHighlighting,
 } from "./highlight-in-background.ts";
+import { renderCodeTokens } from "./render-code-tokens.tsx";
 import { SYNTAX_STYLES } from "./syntax-styles.ts";
 
 // Beyond this the page needs too long to draw the tokens, of which there is one for every 4 letters.
@@ -44,6 +45,7 @@ export default function SyntaxHighlighter({
     <Highlighter
       // Long lines scroll: the keyboard must get there too.
       tabIndex={props.wrapLongLines ? undefined : 0}
+      renderer={renderCodeTokens}
       {...props}
       style={style}
       language={tokens ? language : "text"}

@@ -1,11 +1,6 @@
 import { setTimeout as sleep } from "node:timers/promises";
-import type {
-  ExecutionStatus,
-  SecurityRisk,
-  ToolRecord,
-  UsageMetrics,
-} from "@velquin/agent-server-client";
-import type { AgentSession, NewEvent } from "../agent-session.ts";
+import type { ExecutionStatus } from "@velquin/agent-server-client";
+import type { AgentSession } from "../agent-session.ts";
 import { AgentFailure } from "../chat-model.ts";
 import { messageText } from "../message-text.ts";
 import { openAnswerStream } from "../open-answer-stream.ts";
@@ -14,21 +9,9 @@ import { say, tell } from "../speak.ts";
 import { clientTool } from "../tools/client-tools.ts";
 import { planningFileEditor } from "../tools/file-editor.ts";
 import type { Tool } from "../tools/tool.ts";
+import type { ScriptStep } from "./script-step.ts";
 import { scripts } from "./scripts.ts";
 import { typeOut } from "./type-out.ts";
-
-export type ScriptStep =
-  /** Speaks; `brokenOff` is a first attempt that comes to nothing. */
-  | { say: string; id?: string; reasoning?: string; brokenOff?: string }
-  /** Really calls a tool. */
-  | { use: string; input: Record<string, unknown>; risk?: SecurityRisk }
-  /** Shows the call of a tool that is not here. */
-  | { pretend: string; action: ToolRecord; observation: ToolRecord }
-  | { event: NewEvent }
-  | { tell: string }
-  | { usage: UsageMetrics; of: string }
-  | { awaitMessage: string }
-  | { end: ExecutionStatus };
 
 const LOOK_AGAIN_MS = 100;
 

@@ -2,7 +2,7 @@ import { randomUUID } from "node:crypto";
 import type { ToolRecord } from "@velquin/agent-server-client";
 import type { NewEvent } from "../agent-session.ts";
 import { goalUpdate, type GoalState } from "../goal-update.ts";
-import type { ScriptStep } from "./play-script.ts";
+import type { ScriptStep } from "./script-step.ts";
 
 /** A picture of one pixel. */
 const SCREENSHOT =

@@ -1,23 +1,21 @@
-import type {
-  ConversationInfo,
-  ExecutionStatus,
-  SandboxStatus,
-  TokenUsage,
-} from "@velquin/agent-server-client";
+import type { ConversationInfo, TitleGeneration, TokenUsage } from "./conversation.ts";
 
-export type TitleGeneration = { status: "pending" | "done"; deadline_at: string; title?: string };
-
-/** A conversation as the cloud shows it. */
+/** A conversation as clouds show it. */
 export type AppConversation = {
   id: string;
   created_by_user_id: string | null;
+  /** As "owner/name". */
   selected_repository: string | null;
   selected_branch: string | null;
   git_provider: string | null;
+  /** The connection that serves the repository, where an account has several to one host. */
   git_provider_id?: number | null;
+  /** The folder of the agent server's machine that the user attached. */
   selected_workspace: string | null;
+  /** The LLM profile that was chosen for the conversation. */
   active_profile: string | null;
   title: string | null;
+  /** How it was started: "gui", "automation" and others. */
   trigger: string | null;
   pr_number: number[];
   agent_kind: "velquin" | "acp";
@@ -25,18 +23,20 @@ export type AppConversation = {
   acp_available_models: { id: string; label: string }[] | null;
   acp_current_effort: string | null;
   acp_available_efforts: { value: string; label: string }[] | null;
-  tags: Record<string, string>;
+  tags: Record<string, string> | null;
   launched_agent_profile: ConversationInfo["launched_agent_profile"];
   llm_model: string | null;
   metrics: {
-    accumulated_cost: number;
+    /** In US dollars. */
+    accumulated_cost: number | null;
     max_budget_per_task: number | null;
-    accumulated_token_usage: TokenUsage;
+    accumulated_token_usage: TokenUsage | null;
   } | null;
   created_at: string;
   updated_at: string;
-  execution_status: ExecutionStatus | null;
-  sandbox_status: SandboxStatus | null;
+  execution_status: string | null;
+  sandbox_status: string | null;
+  /** Where the agent server that runs it keeps it; null while none does. */
   conversation_url: string | null;
   session_api_key: string | null;
   sandbox_id: string | null;
@@ -44,5 +44,5 @@ export type AppConversation = {
   public: boolean;
   sub_conversation_ids: string[];
   parent_conversation_id: string | null;
-  title_generation?: TitleGeneration;
+  title_generation?: TitleGeneration | null;
 };

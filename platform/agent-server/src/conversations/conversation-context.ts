@@ -1,0 +1,10 @@
+import type { Logger } from "../http/logger.ts";
+import type { SecretBox } from "../settings/secret-box.ts";
+import type { SettingsForConversations } from "../settings/settings-store.ts";
+
+/** What every conversation of this server shares. */
+export type ConversationContext = {
+  settings: SettingsForConversations;
+  secrets: SecretBox;
+  log: Logger;
+};

@@ -8,6 +8,7 @@ import { join } from "node:path";
 import { chromium } from "@playwright/test";
 import tailwindcss from "@tailwindcss/vite";
 import { build, preview } from "vite";
+import { findChromium } from "../scripts/find-chromium.ts";
 
 type Result = { updates: number[]; longTasks: number[]; rendersEach: number };
 
@@ -74,7 +75,7 @@ try {
     build: { outDir: folder },
     preview: { host: "127.0.0.1", port: 0 },
   });
-  const browser = await chromium.launch({ executablePath: "/usr/bin/chromium" });
+  const browser = await chromium.launch({ executablePath: findChromium() ?? undefined });
   try {
     const page = await browser.newPage();
     await page.goto(`${server.resolvedUrls?.local[0]}bench/markdown-page.html`);

@@ -1,7 +1,4 @@
-import { mkdtemp } from "node:fs/promises";
-import { tmpdir } from "node:os";
-import { join } from "node:path";
-import { findFreePorts } from "../scripts/dev-safe.ts";
+import { prepareSurroundings } from "../scripts/stack/surroundings-for-test.ts";
 
 export type Surroundings = {
   /** Where a user opens the page. */
@@ -15,23 +12,12 @@ export type Surroundings = {
 
 /** Gives a stack a home folder and ports of its own. Whoever asks removes the folder. */
 export async function createSurroundings(): Promise<Surroundings> {
-  const home = await mkdtemp(join(tmpdir(), "tavrel-journey-"));
-  const names = ["ingress", "agent-server", "automation", "frontend"];
-  const ports = await findFreePorts(names.map((name) => [name, 0]));
-  const port = (name: string) => String(ports.get(name));
+  const { home, ports, environment } = await prepareSurroundings();
   const sessionApiKey = "journey-session-key";
   return {
-    address: `http://localhost:${port("ingress")}`,
+    address: `http://localhost:${ports.get("ingress")}`,
     sessionApiKey,
     home,
-    environment: {
-      ...process.env,
-      HOME: home,
-      PORT: port("ingress"),
-      VQ_TAVREL_SAFE_BACKEND_PORT: port("agent-server"),
-      VQ_TAVREL_SAFE_AUTOMATION_PORT: port("automation"),
-      VQ_TAVREL_SAFE_FRONTEND_PORT: port("frontend"),
-      LOCAL_BACKEND_API_KEY: sessionApiKey,
-    },
+    environment: { ...environment, LOCAL_BACKEND_API_KEY: sessionApiKey },
   };
 }

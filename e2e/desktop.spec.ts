@@ -1,7 +1,8 @@
 import { once } from "node:events";
 import { createServer } from "node:http";
 import { expect } from "@playwright/test";
-import { findProcesses, readOpenedOutside, test } from "./desktop/desktop.ts";
+import { findProcesses } from "../scripts/stack/surroundings-for-test.ts";
+import { readOpenedOutside, test } from "./desktop/desktop.ts";
 
 test("the splash tells how the start goes, the web UI follows, and nothing outlives its window", async ({
   startDesktop,

@@ -104,6 +104,8 @@ function writeProxyError(response: ServerResponse, { contentType, body }: ErrorB
 }
 
 export function isServerInfoRequest({ url = "" }: IncomingMessage): boolean {
+  // Every read passes here, and hardly any is worth parsing its address.
+  if (!url.includes(SERVER_INFO_PATH)) return false;
   const base = "http://127.0.0.1";
   return URL.canParse(url, base) && new URL(url, base).pathname === SERVER_INFO_PATH;
 }

@@ -1,11 +1,11 @@
 import { spawn, spawnSync, type ChildProcess } from "node:child_process";
 import { once } from "node:events";
-import { readdirSync, readFileSync } from "node:fs";
 import { mkdir, readFile, rm, writeFile } from "node:fs/promises";
 import { delimiter, join, resolve } from "node:path";
 import { setTimeout as pause } from "node:timers/promises";
 import { test as base, chromium, expect, type Browser, type Page } from "@playwright/test";
 import { findChromium } from "../../scripts/find-chromium.ts";
+import { findProcesses } from "../../scripts/stack/surroundings-for-test.ts";
 import { createSurroundings, type Surroundings } from "../create-surroundings.ts";
 
 const root = resolve(import.meta.dirname, "../..");
@@ -17,21 +17,6 @@ export type Desktop = {
   /** The exit code, once the application has ended. */
   ended: Promise<number | null>;
 };
-
-/** The command lines of the processes that were started with this home folder, by their ids. */
-export function findProcesses(home: string): Map<number, string> {
-  const processes = new Map<number, string>();
-  for (const id of readdirSync("/proc").map(Number).filter(Boolean)) {
-    try {
-      const environment = readFileSync(`/proc/${id}/environ`, "utf8").split("\0");
-      if (!environment.includes(`HOME=${home}`)) continue;
-      processes.set(id, readFileSync(`/proc/${id}/cmdline`, "utf8").replaceAll("\0", " "));
-    } catch {
-      // It has ended meanwhile.
-    }
-  }
-  return processes;
-}
 
 /** What the system would do with an address is only noted. */
 export async function readOpenedOutside(home: string): Promise<string[]> {

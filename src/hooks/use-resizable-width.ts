@@ -6,6 +6,11 @@ import {
   useRef,
   useState,
 } from "react";
+import {
+  parseStoredJson,
+  readBrowserStorage,
+  writeBrowserStorage,
+} from "#/utils/browser-storage.ts";
 
 /** Above everything that a panel shows, so that an embedded page can't swallow the drag. */
 const PANEL_DRAG_SHIELD_Z_INDEX = 200;
@@ -23,20 +28,8 @@ type ResizableWidthOptions = {
 };
 
 function readStoredWidth(storageKey: string): number | null {
-  try {
-    const width: unknown = JSON.parse(localStorage.getItem(storageKey) ?? "null");
-    return typeof width === "number" ? width : null;
-  } catch {
-    return null;
-  }
-}
-
-function storeWidth(storageKey: string, width: number) {
-  try {
-    localStorage.setItem(storageKey, JSON.stringify(width));
-  } catch {
-    // Storage is blocked or full: the width holds until the next reload.
-  }
+  const width = parseStoredJson(readBrowserStorage("localStorage", storageKey));
+  return typeof width === "number" ? width : null;
 }
 
 /** Covers the page for the time of a drag. Returns the function that uncovers it. */
@@ -81,7 +74,7 @@ export function useResizableWidth({
     setDrawerWidth(latestWidthRef.current);
   });
   const finishDrag = useEffectEvent(() => {
-    storeWidth(storageKey, latestWidthRef.current);
+    writeBrowserStorage("localStorage", storageKey, JSON.stringify(latestWidthRef.current));
     setIsDragging(false);
   });
   useEffect(() => {

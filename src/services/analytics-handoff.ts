@@ -1,4 +1,5 @@
 import type { TelemetryBootstrap } from "#/services/telemetry/analytics-client.ts";
+import { isFilledText } from "#/utils/is-filled-text.ts";
 import { isRecord } from "#/utils/is-record.ts";
 import {
   parseStoredJson,
@@ -34,10 +35,6 @@ type AnalyticsHandoff = {
   exp?: number;
   nonce?: string;
 };
-
-function isFilledText(value: unknown): value is string {
-  return typeof value === "string" && value !== "";
-}
 
 function isBootstrap(value: unknown): value is TelemetryBootstrap {
   return (

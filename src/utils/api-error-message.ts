@@ -1,11 +1,10 @@
+import { isFilledText } from "./is-filled-text.ts";
 import { isRecord } from "./is-record.ts";
 import { isSdkHttpError } from "./sdk-http-error.ts";
 import { getUserFacingConnectionErrorMessage } from "./user-facing-error.ts";
 
 /** The agent server's detail beside an exception: it says nothing that the exception doesn't. */
 const AGENT_SERVER_GENERIC_DETAIL = "Internal Server Error";
-
-const isFilledText = (value: unknown): value is string => typeof value === "string" && value !== "";
 
 /** What the server answered with its refusal, parsed. Nothing when it never answered. */
 export function getApiErrorBody(error: unknown): unknown {

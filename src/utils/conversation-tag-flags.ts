@@ -1,4 +1,5 @@
 import { I18nKey } from "#/i18n/declaration.ts";
+import type { ConversationTags } from "./conversation-tags.ts";
 
 export const PINNED_TAG = "pinned";
 export const ARCHIVED_TAG = "archived";
@@ -6,7 +7,6 @@ export const RESOLVED_TAG = "resolved";
 export const RESOLVE_NOTE_TAG = "resolvenote";
 export const CONVERSATION_TAG_FLAG_VALUE = "true";
 
-type ConversationTags = Record<string, string>;
 type FlagChange = Record<string, boolean>;
 
 export function hasConversationTagFlag(tags: ConversationTags | null | undefined, key: string) {

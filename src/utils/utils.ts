@@ -1,4 +1,4 @@
-import { ExecutionStatus } from "@velquin/agent-server-client";
+import { ExecutionStatus, type SecurityRisk } from "@velquin/agent-server-client";
 import { type ClassValue, clsx } from "clsx";
 import { extendTailwindMerge } from "tailwind-merge";
 import { AgentState } from "#/types/agent-state.ts";
@@ -101,8 +101,8 @@ export const ActionSecurityRisk = {
   LOW: "LOW",
   MEDIUM: "MEDIUM",
   HIGH: "HIGH",
-} as const;
-export type ActionSecurityRisk = (typeof ActionSecurityRisk)[keyof typeof ActionSecurityRisk];
+} as const satisfies { [Risk in SecurityRisk]: Risk };
+export type ActionSecurityRisk = SecurityRisk;
 
 export function isLiveExecutionStatus(status: MaybeStatus<ExecutionStatus>): boolean {
   return status != null && LIVE_EXECUTION_STATUSES.has(status);

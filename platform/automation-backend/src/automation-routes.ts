@@ -1,12 +1,12 @@
+import { describeApi, describeApiAsPage } from "../../agent-server/src/http/describe-api.ts";
 import { ApiError, type Route } from "../../agent-server/src/http/route.ts";
-import { describeApi, describeApiAsPage, type DescribedRoute } from "./describe-api.ts";
 
 const API_PREFIX = "/api/automation";
 
 const PACKAGE_VERSION = "1.40.0";
 const SDK_VERSION = "1.69.0";
 
-const services: DescribedRoute[] = [
+const services: (Route & { summary: string })[] = [
   {
     method: "GET",
     path: `${API_PREFIX}/health`,
@@ -35,12 +35,14 @@ const services: DescribedRoute[] = [
   },
 ];
 
+const api = { title: "Velquin Automations", version: PACKAGE_VERSION, routes: services };
+
 const descriptions: Route[] = [
   {
     method: "GET",
     path: `${API_PREFIX}/openapi.json`,
     openTo: "anyone",
-    handle: () => ({ json: describeApi(PACKAGE_VERSION, services) }),
+    handle: () => ({ json: describeApi(api) }),
   },
   {
     method: "GET",
@@ -48,7 +50,7 @@ const descriptions: Route[] = [
     openTo: "anyone",
     handle: () => ({
       headers: { "Content-Type": "text/html; charset=utf-8" },
-      body: describeApiAsPage(PACKAGE_VERSION, services),
+      body: describeApiAsPage(api),
     }),
   },
 ];

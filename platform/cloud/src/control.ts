@@ -7,7 +7,7 @@ import { jsonRoute } from "../../agent-server/src/http/json-route.ts";
 import { readBody } from "../../agent-server/src/http/read-body.ts";
 import { firstState, type CloudState } from "./cloud-state.ts";
 import type { DeviceFlow } from "./device-flow.ts";
-import { mergePatch } from "./merge-patch.ts";
+import { mergePatch } from "../../agent-server/src/settings/merge-patch.ts";
 import { StartPlan } from "./start-conversation.ts";
 
 const PlannedAnswer = z.object({

@@ -8,7 +8,7 @@ import { replaceSecrets } from "../../agent-server/src/settings/secret-fields.ts
 import { readBody } from "../../agent-server/src/http/read-body.ts";
 import type { CloudConversation } from "./cloud-conversation.ts";
 import type { ConversationRecords } from "./conversation-records.ts";
-import { mergePatch } from "./merge-patch.ts";
+import { mergePatch } from "../../agent-server/src/settings/merge-patch.ts";
 import { currentOrganization, currentSettings } from "./organization-memory.ts";
 import { paginationConversation, searchPaginationEvents } from "./pagination-conversation.ts";
 import { refuse, type Runtime } from "./runtime.ts";

@@ -3,9 +3,10 @@ import { ApiError, type ApiRequest, type Route } from "../../agent-server/src/ht
 import { putItem, removeItem } from "../../agent-server/src/settings/items.ts";
 import { jsonRoute } from "../../agent-server/src/http/json-route.ts";
 import { readBody } from "../../agent-server/src/http/read-body.ts";
+import { secretName } from "../../agent-server/src/settings/secret-routes.ts";
 import { currentOrganization } from "./organization-memory.ts";
 
-const name = z.string().regex(/^[a-zA-Z][a-zA-Z0-9_]{0,63}$/);
+const name = z.string().regex(secretName);
 const description = z
   .string()
   .nullish()
@@ -42,5 +43,6 @@ async function renameSecret(request: ApiRequest) {
   if (secrets.some((other) => other !== secret && other.name === change.name)) {
     throw new ApiError(400, `There is a secret "${change.name}" already.`);
   }
-  return Object.assign(secret, change) && change;
+  Object.assign(secret, change);
+  return change;
 }

@@ -1,8 +1,7 @@
 import { type QueryClient, QueryClientProvider } from "@tanstack/react-query";
 import type { i18n as I18n } from "i18next";
-import { type ComponentProps, useEffect, useState } from "react";
+import { type ComponentProps, lazy, Suspense, useEffect, useState } from "react";
 import { I18nextProvider } from "react-i18next";
-import { OrganizationGate } from "#/components/features/organizations/organization-gate.tsx";
 import { ActiveBackendProvider } from "#/contexts/active-backend-context.tsx";
 import { FeaturePolicyProvider } from "#/contexts/feature-policy-context.tsx";
 import { getDefaultI18n, getI18n, setI18n, VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
@@ -16,6 +15,12 @@ import { setTelemetryCloudContext } from "#/services/telemetry/event-properties.
 import type { FeaturePolicy } from "#/utils/feature-policy.ts";
 import { AgentServerUIRoot } from "./agent-server-ui-root.tsx";
 import { type AnalyticsConfig, AnalyticsProvider } from "./analytics-provider.tsx";
+
+const OrganizationGate = lazy(async () => {
+  const { OrganizationGate } =
+    await import("#/components/features/organizations/organization-gate.tsx");
+  return { default: OrganizationGate };
+});
 
 /** The product's own analytics project, as the telemetry service knows it. */
 export const DEFAULT_ANALYTICS_CONFIG: AnalyticsConfig = { provider: "posthog" };
@@ -66,7 +71,13 @@ export function AgentServerUIProviders({
   const policed = <FeaturePolicyProvider policy={featurePolicy}>{children}</FeaturePolicyProvider>;
   const content = (
     <AnalyticsProvider config={analytics}>
-      {resolveCloudOrganization ? <OrganizationGate>{policed}</OrganizationGate> : policed}
+      {resolveCloudOrganization ? (
+        <Suspense>
+          <OrganizationGate>{policed}</OrganizationGate>
+        </Suspense>
+      ) : (
+        policed
+      )}
     </AnalyticsProvider>
   );
   return (

@@ -21,6 +21,10 @@ export const QUERY_KEYS = {
   AUTHENTICATED: ["user", "authenticated"],
 } as const;
 
+export const BACKEND_HEALTH_QUERY_KEYS = {
+  forBackend: (backendId: string) => ["backend-health", backendId] as const,
+} as const;
+
 export const SETTINGS_QUERY_KEYS = {
   all: ["settings"],
   byScope: (scope: string) => ["settings", scope] as const,

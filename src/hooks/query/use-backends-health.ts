@@ -14,6 +14,7 @@ import {
 import type { Backend } from "#/api/backend-registry/backend.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { isCorsOrNetworkErrorMessage } from "#/utils/user-facing-error.ts";
+import { BACKEND_HEALTH_QUERY_KEYS } from "./query-keys.ts";
 
 const REFRESH_INTERVAL_MS = 30_000;
 const CLOUD_REFRESH_INTERVAL_MS = 300_000;
@@ -55,7 +56,7 @@ export function useBackendsHealth(
         isDisabled && kind === "cloud" && isCorsOrNetworkErrorMessage(entry?.lastError);
       const interval = kind === "cloud" ? CLOUD_REFRESH_INTERVAL_MS : REFRESH_INTERVAL_MS;
       return {
-        queryKey: ["backend-health", id, kind, host, apiKey],
+        queryKey: [...BACKEND_HEALTH_QUERY_KEYS.forBackend(id), kind, host, apiKey],
         queryFn: async ({ signal }: { signal: AbortSignal }) => {
           // Once aborted, the backend is gone or has another address, and this says nothing about it.
           try {

@@ -1,4 +1,4 @@
-import { useQuery } from "@tanstack/react-query";
+import { queryOptions, useQuery } from "@tanstack/react-query";
 import {
   isAgentServerAuthError,
   isAgentServerUnavailableError,
@@ -8,18 +8,19 @@ import { CONFIG_CACHE_OPTIONS, QUERY_KEYS } from "./query-keys.ts";
 
 const MAX_RETRIES = 3;
 
+export const configOptions = queryOptions({
+  ...CONFIG_CACHE_OPTIONS,
+  queryKey: QUERY_KEYS.WEB_CLIENT_CONFIG,
+  queryFn: () => OptionService.getConfig(),
+  // The user can mend these, and should be told at once.
+  retry: (failures, error) =>
+    failures < MAX_RETRIES &&
+    !isAgentServerUnavailableError(error) &&
+    !isAgentServerAuthError(error),
+  meta: { disableToast: true },
+});
+
 /** Also tells whether the active agent server can be used: see `OptionService`. */
 export function useConfig({ enabled = true }: { enabled?: boolean } = {}) {
-  return useQuery({
-    ...CONFIG_CACHE_OPTIONS,
-    queryKey: QUERY_KEYS.WEB_CLIENT_CONFIG,
-    queryFn: () => OptionService.getConfig(),
-    enabled,
-    // The user can mend these, and should be told at once.
-    retry: (failures, error) =>
-      failures < MAX_RETRIES &&
-      !isAgentServerUnavailableError(error) &&
-      !isAgentServerAuthError(error),
-    meta: { disableToast: true },
-  });
+  return useQuery({ ...configOptions, enabled });
 }

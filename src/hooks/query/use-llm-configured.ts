@@ -6,12 +6,11 @@ import { ProfilesService } from "#/api/profiles-service.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { isSubstituteSettings } from "#/services/settings.ts";
 import { isSubscriptionLlmConfig } from "#/utils/llm-auth-type.ts";
-import { CONFIG_CACHE_OPTIONS, LLM_PROFILES_QUERY_KEYS, QUERY_KEYS } from "./query-keys.ts";
+import { CONFIG_CACHE_OPTIONS, LLM_PROFILES_QUERY_KEYS } from "./query-keys.ts";
 import { useActiveAgentProfile } from "./use-active-agent-profile.ts";
+import { configOptions } from "./use-config.ts";
 import { useLlmProfiles } from "./use-llm-profiles.ts";
 import { useSettings } from "./use-settings.ts";
-
-type WebClientConfig = { feature_flags?: { hide_llm_settings?: boolean } };
 
 const findByName = (list: LlmProfileList | undefined, name: string | null | undefined) =>
   list?.profiles.find((profile) => profile.name === name);
@@ -39,7 +38,7 @@ export function useLlmConfigured(): { isConfigured: boolean; isLoading: boolean 
   const isLocal = backend.kind === "local";
   const settings = useSettings();
   // The page shows nothing before this is there. A second observer would replace its retry rules.
-  const config = useQueryClient().getQueryData<WebClientConfig>(QUERY_KEYS.WEB_CLIENT_CONFIG);
+  const config = useQueryClient().getQueryData(configOptions.queryKey);
   const profiles = useLlmProfiles();
   const agent = useActiveAgentProfile();
 
@@ -54,7 +53,7 @@ export function useLlmConfigured(): { isConfigured: boolean; isLoading: boolean 
 
   const isConfigured =
     agent.agentKind === "acp" ||
-    config?.feature_flags?.hide_llm_settings === true ||
+    config?.feature_flags.hide_llm_settings === true ||
     hasKey ||
     (isLocal ? subscription.isSubscription : (settings.data?.llm_api_key_set ?? false));
   const isUnsettled = [settings, profiles].some(

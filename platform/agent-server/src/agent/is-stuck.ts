@@ -8,16 +8,23 @@ export function isStuck(history: readonly ConversationEvent[]): boolean {
   const start = history.findLastIndex(
     (event) => event.kind === "MessageEvent" && event.source === "user",
   );
-  const actions = new Map<string, string>();
-  const steps: string[] = [];
-  for (const event of history.slice(start + 1)) {
-    if (event.kind === "ActionEvent") actions.set(event.id, JSON.stringify(event.action));
-    if (event.kind === "ObservationEvent") {
-      steps.push(`${actions.get(event.action_id)} ${JSON.stringify(event.observation.content)}`);
-    }
-    if (event.kind === "AgentErrorEvent") steps.push(event.error);
-    if (event.kind === "MessageEvent") steps.push(event.llm_message.role);
-  }
+  const events = history.slice(start + 1);
+  // Asked before each step, so only the steps that count are made into texts.
+  const steps = events
+    .filter(
+      (event) =>
+        event.kind === "ObservationEvent" ||
+        event.kind === "AgentErrorEvent" ||
+        event.kind === "MessageEvent",
+    )
+    .slice(-2 * REPEATS)
+    .map((event) => {
+      if (event.kind === "AgentErrorEvent") return event.error;
+      if (event.kind === "MessageEvent") return event.llm_message.role;
+      const action = events.findLast(({ id }) => id === event.action_id);
+      const input = action?.kind === "ActionEvent" && action.action;
+      return JSON.stringify([input, event.observation.content]);
+    });
   return [1, 2].some((period) => {
     const newest = steps.slice(-REPEATS * period);
     return (

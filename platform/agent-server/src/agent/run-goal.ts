@@ -1,7 +1,8 @@
 import type { AgentSession } from "./agent-session.ts";
 import { callModel } from "./call-model.ts";
 import { AgentFailure } from "./chat-model.ts";
-import { GoalState, goalUpdate, Verdict } from "./goal-update.ts";
+import { type GoalState, goalUpdate, Verdict } from "./goal-update.ts";
+import { lastGoal } from "./last-state.ts";
 import { endWith, workThrough } from "./run-agent.ts";
 import { say, tell } from "./speak.ts";
 import { transcript } from "./transcript.ts";
@@ -15,7 +16,7 @@ export async function runGoal(
   goal: { objective: string; maxIterations?: number | undefined },
 ): Promise<void> {
   const { objective, maxIterations = DEFAULT_ITERATIONS } = goal;
-  const last = lastGoal(session);
+  const last = lastGoal(session.history());
   const resumes = last?.status === "interrupted" && last.objective === objective;
   let iteration = resumes ? last.iteration : 1;
   const report = (status: GoalState["status"], verdict?: GoalState["verdict"]) =>
@@ -59,13 +60,6 @@ export async function runGoal(
     iteration += 1;
     await report("running", verdict);
   }
-}
-
-function lastGoal(session: AgentSession): GoalState | undefined {
-  const update = session
-    .history()
-    .findLast((event) => event.kind === "ConversationStateUpdateEvent" && event.key === "goal");
-  return update && "value" in update ? GoalState.safeParse(update.value).data : undefined;
 }
 
 async function judge(

@@ -1,6 +1,7 @@
 import type { AgentSession } from "../agent/agent-session.ts";
 import { askAgent } from "../agent/ask-agent.ts";
 import { condense } from "../agent/condense.ts";
+import { lastGoal } from "../agent/last-state.ts";
 import { leavesWork } from "../agent/leaves-work.ts";
 import { runAgent } from "../agent/run-agent.ts";
 import { runGoal } from "../agent/run-goal.ts";
@@ -9,7 +10,6 @@ import { ApiError } from "../http/route.ts";
 import type { ConversationContext } from "./conversation-context.ts";
 import type { RecordKeeper } from "./conversation-record.ts";
 import type { EventFeed } from "./event-feed.ts";
-import { lastGoal } from "./last-state.ts";
 import { openSession, setStatus } from "./open-session.ts";
 
 const TITLE_AFTER_MS = 1000;
@@ -134,7 +134,7 @@ export function openAgentDesk(
       if (run?.isGoal) await stop();
     },
     resumeGoal(): void {
-      const goal = lastGoal(feed);
+      const goal = lastGoal(feed.events);
       if (goal?.status !== "interrupted") throw new ApiError(409, "No goal was interrupted.");
       startGoal({ objective: goal.objective, maxIterations: goal.max_iterations });
     },

@@ -1,10 +1,10 @@
 import { goalUpdate } from "../agent/goal-update.ts";
+import { lastGoal, lastState } from "../agent/last-state.ts";
 import { closeUnfinishedActions } from "../agent/perform-action.ts";
 import { systemPromptEvent } from "../agent/system-prompt.ts";
 import type { ConversationContext } from "./conversation-context.ts";
 import type { RecordKeeper } from "./conversation-record.ts";
 import type { EventFeed } from "./event-feed.ts";
-import { lastGoal, lastState } from "./last-state.ts";
 import { openSession } from "./open-session.ts";
 import { stateUpdate } from "./state-update.ts";
 
@@ -24,11 +24,11 @@ export async function settleHistory(
   if (feed.events.length === 0) feed.append(await systemPromptEvent(session));
   await closeUnfinishedActions(session);
 
-  const goal = lastGoal(feed);
+  const goal = lastGoal(feed.events);
   if (goal?.status === "running") feed.append(goalUpdate({ ...goal, status: "interrupted" }));
 
   const status = conversation.record.info.execution_status;
-  if ((lastState(feed, "execution_status") ?? "idle") !== status) {
+  if ((lastState(feed.events, "execution_status") ?? "idle") !== status) {
     feed.append(stateUpdate("execution_status", status));
   }
 }

@@ -1,4 +1,5 @@
 import type { ConversationRuntime, ServerInfo } from "@velquin/agent-server-client";
+import { describeApi, describeApiAsPage } from "./describe-api.ts";
 import type { Route } from "./route.ts";
 
 const VERSION = "1.69.0";
@@ -10,7 +11,7 @@ export function informationRoutes(routes: Route[], environment: NodeJS.ProcessEn
   const runtime: ConversationRuntime =
     environment.VQ_CONVERSATION_RUNTIME === "docker" ? "docker" : "local";
   const isSelectable = environment.VQ_CONVERSATION_RUNTIME_SELECTABLE === "true";
-  const page = describeInHtml(routes);
+  const api = { title: "Agent server", version: VERSION, routes };
   const open = (path: string, handle: Route["handle"]): Route => ({
     method: "GET",
     path,
@@ -39,28 +40,11 @@ export function informationRoutes(routes: Route[], environment: NodeJS.ProcessEn
       open(path, () => ({ json: { status: "ok" } })),
     ),
     ...["/docs", "/redoc"].map((path) =>
-      open(path, () => ({ headers: { "Content-Type": "text/html; charset=utf-8" }, body: page })),
+      open(path, () => ({
+        headers: { "Content-Type": "text/html; charset=utf-8" },
+        body: describeApiAsPage(api),
+      })),
     ),
-    open("/openapi.json", () => ({ json: describeAsOpenApi(routes) })),
+    open("/openapi.json", () => ({ json: describeApi(api) })),
   ];
-}
-
-function describeInHtml(routes: Route[]): string {
-  const lines = routes.map(({ method, path }) => `<li><code>${method} ${path}</code></li>`);
-  return `<!doctype html><title>Agent server</title><h1>Agent server ${VERSION}</h1><ul>${lines.join("")}</ul>`;
-}
-
-function describeAsOpenApi(routes: Route[]) {
-  const paths: Record<string, Record<string, unknown>> = {};
-  for (const { method, path } of routes) {
-    const parameters = [...path.matchAll(/:(\w+)/g)].map(([, name]) => ({
-      name,
-      in: "path",
-      required: true,
-      schema: { type: "string" },
-    }));
-    const operations = (paths[path.replace(/:(\w+)\*?/g, "{$1}")] ??= {});
-    operations[method.toLowerCase()] = { parameters, responses: { default: { description: "" } } };
-  }
-  return { openapi: "3.1.0", info: { title: "Agent server", version: VERSION }, paths };
 }

@@ -23,22 +23,27 @@ type Options = {
   holdsWorkspaceSession: (headers: IncomingHttpHeaders) => boolean;
   log: Logger;
   intercept?: Interceptor | undefined;
+  /** What callers read that have no key, and pages of other sites. */
+  refusals?: { key: string; origin: string };
 };
+
+const USUAL_REFUSALS = { key: "Invalid session API key", origin: FOREIGN_ORIGIN };
 
 export function serveApi(options: Options) {
   const { isKey, isAllowedOrigin, holdsWorkspaceSession, log } = options;
+  const refusals = options.refusals ?? USUAL_REFUSALS;
   const intercept: Interceptor = options.intercept ?? ((_request, answer) => answer());
   const findRoute = routeFinder(options.routes);
 
   async function answerFor(request: ApiRequest): Promise<ApiAnswer> {
-    if (!isAllowedOrigin(request.headers)) throw new ApiError(403, FOREIGN_ORIGIN);
+    if (!isAllowedOrigin(request.headers)) throw new ApiError(403, refusals.origin);
     const match = findRoute(request.method, request.path);
     const openTo = match?.route.openTo;
     const mayCall =
       openTo === "anyone" ||
       isKey(request.headers["x-session-api-key"]) ||
       (openTo === "workspace-session" && holdsWorkspaceSession(request.headers));
-    if (!mayCall) throw new ApiError(401, "Invalid session API key");
+    if (!mayCall) throw new ApiError(401, refusals.key);
     return intercept({ ...request, params: match?.params ?? {} }, async () => {
       if (!match) throw new ApiError(404, "Not found");
       return match.route.handle({ ...request, params: match.params });

@@ -1,4 +1,5 @@
 import { isRecord } from "./is-record.ts";
+import { mergePatch } from "./merge-patch.ts";
 import type { SecretBox } from "./secret-box.ts";
 import { sealSecrets, secretFields } from "./secret-fields.ts";
 
@@ -15,7 +16,7 @@ export function applyAgentSettingsDiff<Stored extends Settings>(
 ): Stored {
   const fields = secretFields.agentSettings;
   const changes = sealSecrets(withBareServers(diff), { fields, stored, secrets });
-  const merged = merge(stored, changes, false);
+  const merged = merge(stored, changes);
   if (isRecord(merged.mcp_config)) {
     const servers = Object.entries(merged.mcp_config);
     merged.mcp_config = Object.fromEntries(
@@ -26,18 +27,13 @@ export function applyAgentSettingsDiff<Stored extends Settings>(
   return merged as Stored;
 }
 
-function merge(stored: Settings, changes: Settings, nullRemoves: boolean): Settings {
+function merge(stored: Settings, changes: Settings): Settings {
   const merged = new Map(Object.entries(stored));
   for (const [key, change] of Object.entries(changes)) {
     const old = merged.get(key);
-    if (change === null && nullRemoves) {
-      merged.delete(key);
-    } else if (isRecord(change)) {
-      const removesInside = nullRemoves || key === "mcp_config";
-      merged.set(key, merge(isRecord(old) ? old : {}, change, removesInside));
-    } else {
-      merged.set(key, change);
-    }
+    if (key === "mcp_config") merged.set(key, mergePatch(old, change));
+    else if (isRecord(change)) merged.set(key, merge(isRecord(old) ? old : {}, change));
+    else merged.set(key, change);
   }
   return Object.fromEntries(merged);
 }

@@ -1,9 +1,8 @@
 import { mkdtemp, rm } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { Readable } from "node:stream";
 import { onTestFinished } from "vitest";
-import { ApiError, type Route } from "../http/route.ts";
+import { routeCaller } from "../http/call-route.ts";
 import { openSettings } from "./open-settings.ts";
 
 type Options = Partial<Parameters<typeof openSettings>[0]>;
@@ -20,36 +19,14 @@ export async function openTestSettings(options: Options = {}) {
     directory,
   });
 
-  /** Calls a route, such as "GET /api/settings", the way the server does: refusals are answers. */
-  async function call(address: string, body: unknown = null, headers = {}) {
-    const [method, target = ""] = address.split(" ");
-    const { pathname, searchParams } = new URL(target, "http://server");
-    const { route, params } = findRoute(routes, method, pathname);
-    try {
-      const answer = await route.handle({
-        method: route.method,
-        path: pathname,
-        params,
-        query: searchParams,
-        headers,
-        json: async () => body,
-        body: Readable.from([]),
-        signal: new AbortController().signal,
-      });
-      return "json" in answer ? answer.json : "body" in answer ? answer.body : null;
-    } catch (error) {
-      if (!(error instanceof ApiError)) throw error;
-      return { status: error.status, ...(error.answer as object) };
-    }
+  const callRoute = routeCaller(routes);
+  /** Calls a route, such as "GET /api/settings". */
+  async function call(address: string, json: unknown = null, headers = {}) {
+    const [method = "", target = ""] = address.split(" ");
+    const answer = await callRoute(method, target, { json, headers });
+    if (!("json" in answer)) return "body" in answer ? answer.body : null;
+    const { status = 200 } = answer;
+    return status < 400 ? answer.json : { status, ...Object(answer.json) };
   }
   return { directory, warnings, call, forConversations };
-}
-
-function findRoute(routes: Route[], method: string | undefined, pathname: string) {
-  for (const route of routes) {
-    const pattern = new RegExp(`^${route.path.replaceAll(/:(\w+)/g, "(?<$1>[^/]+)")}$`);
-    const match = route.method === method && pattern.exec(pathname);
-    if (match) return { route, params: { ...match.groups } };
-  }
-  throw new Error(`There is no route ${method} ${pathname}`);
 }

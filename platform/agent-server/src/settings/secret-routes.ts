@@ -13,6 +13,9 @@ export const storedSecretsSchema = z.looseObject({
 
 export type StoredSecrets = z.infer<typeof storedSecretsSchema>;
 
+/** It becomes an environment variable: a bad name would keep every command from starting. */
+export const secretName = /^[a-zA-Z][a-zA-Z0-9_]{0,63}$/;
+
 const writeSchema = z.object({
   name: z.string().min(1),
   value: z.string().min(1),
@@ -28,8 +31,7 @@ export function secretRoutes(stored: StateFile<StoredSecrets>, secrets: SecretBo
     const write = writeSchema.safeParse(await request.json());
     if (!write.success) throw new ApiError(400, "name and value are required");
     const { name, value, description } = write.data;
-    // It becomes an environment variable: a bad name would keep every command from starting.
-    if (!/^[a-zA-Z][a-zA-Z0-9_]{0,63}$/.test(name)) {
+    if (!secretName.test(name)) {
       throw new ApiError(
         400,
         "The name of a secret starts with a letter and has up to 64 letters, digits and underscores.",

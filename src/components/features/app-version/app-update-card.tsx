@@ -1,12 +1,16 @@
-import { useState } from "react";
+import { lazy, Suspense, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { statusToneBadgeClassName } from "#/utils/status-tone-classes.ts";
 import { cn } from "#/utils/utils.ts";
-import { AppUpdateModal } from "./app-update-modal.tsx";
 import { UpdateStatusIcon } from "./update-status-icon.tsx";
 import { type AppUpdateStatus, useAppUpdate } from "./use-app-update.ts";
+
+const AppUpdateModal = lazy(async () => {
+  const { AppUpdateModal } = await import("./app-update-modal.tsx");
+  return { default: AppUpdateModal };
+});
 
 const BADGES = {
   available: {
@@ -59,7 +63,11 @@ export function AppUpdateCard({ hideWhenUpToDate = false }: { hideWhenUpToDate?:
           {t(I18nKey.SETTINGS$APP_UPDATE_VERSION_LABEL)} {update.installedVersion}
         </span>
       </button>
-      {isOpen && <AppUpdateModal update={update} onClose={() => setIsOpen(false)} />}
+      {isOpen && (
+        <Suspense>
+          <AppUpdateModal update={update} onClose={() => setIsOpen(false)} />
+        </Suspense>
+      )}
     </section>
   );
 }

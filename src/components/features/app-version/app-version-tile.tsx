@@ -1,11 +1,15 @@
-import { useState } from "react";
+import { lazy, Suspense, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { cn } from "#/utils/utils.ts";
-import { AppVersionModal } from "./app-version-modal.tsx";
 import { UpdateStatusIcon } from "./update-status-icon.tsx";
 import { useAppUpdate } from "./use-app-update.ts";
+
+const AppVersionModal = lazy(async () => {
+  const { AppVersionModal } = await import("./app-version-modal.tsx");
+  return { default: AppVersionModal };
+});
 
 /** The app's version at the foot of the sidebar. */
 export function AppVersionTile({
@@ -47,7 +51,11 @@ export function AppVersionTile({
         </span>
         <UpdateStatusIcon status={status} />
       </button>
-      {isOpen && <AppVersionModal update={update} onClose={() => setIsOpen(false)} />}
+      {isOpen && (
+        <Suspense>
+          <AppVersionModal update={update} onClose={() => setIsOpen(false)} />
+        </Suspense>
+      )}
     </>
   );
 }

@@ -1,11 +1,11 @@
 import { lazy, Suspense, useState } from "react";
 import { type Backend, isNoBackend } from "#/api/backend-registry/backend.ts";
 import { getLockedCloudHost } from "#/api/backend-registry/page-config.ts";
+import { useIsTelemetryQuestionOpen } from "#/components/features/analytics/use-is-telemetry-question-open.ts";
 import { NavigationContextProvider } from "#/context/navigation-context-provider.tsx";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { useBackendsHealth } from "#/hooks/query/use-backends-health.ts";
 import { useSettings } from "#/hooks/query/use-settings.ts";
-import { isSubstituteSettings } from "#/services/settings.ts";
 import { BootstrapLoading } from "./bootstrap-loading.tsx";
 import { TelemetryConsentBanner } from "./telemetry-consent-banner.tsx";
 
@@ -45,13 +45,12 @@ function OnboardingScreen({ onClose }: Closable) {
 /** Asks for the consent first: the onboarding is part of what it is about. */
 function LocalOnboarding({ backend, onClose }: Closable & { backend: Backend }) {
   const [hasAnswered, setHasAnswered] = useState(false);
-  const { data: settings, isLoading, isSuccess } = useSettings();
+  const { isLoading } = useSettings();
+  const isQuestionOpen = useIsTelemetryQuestionOpen();
   const health = useBackendsHealth([backend], { probeDisabledOnce: !isLoading })[backend.id];
 
   // The onboarding helps with the connection. A server that keeps no answer is not asked for one.
   const isReachable = health?.isConnected !== false;
-  const isQuestionOpen =
-    isSuccess && !isSubstituteSettings(settings) && settings?.user_consents_to_analytics === null;
   if (isReachable && (isLoading || (isQuestionOpen && !hasAnswered))) {
     return (
       <>

@@ -1,22 +1,33 @@
-import type { Route } from "../../agent-server/src/http/route.ts";
+import type { Route } from "./route.ts";
 
-/** A route with the sentence that the API's own description has for it. */
-export type DescribedRoute = Route & { summary: string };
+type Api = {
+  title: string;
+  version: string;
+  /** A summary is a sentence for who writes a program against the API. */
+  routes: (Route & { summary?: string })[];
+};
 
-/** What agents read to find out how to create automations. */
-export function describeApi(version: string, routes: DescribedRoute[]) {
+/** As OpenAPI, which agents read to find out what they can ask for. */
+export function describeApi({ title, version, routes }: Api) {
   const paths: Record<string, Record<string, unknown>> = {};
   for (const { path, method, summary, openTo } of routes) {
+    const parameters = [...path.matchAll(/:(\w+)/g)].map(([, name]) => ({
+      name,
+      in: "path",
+      required: true,
+      schema: { type: "string" },
+    }));
     const operations = (paths[path.replace(/:(\w+)\*?/g, "{$1}")] ??= {});
     operations[method.toLowerCase()] = {
       summary,
+      parameters,
       security: openTo === "anyone" ? [] : [{ sessionKey: [] }],
-      responses: { default: { description: "The answer as JSON; of a refusal, its `detail`." } },
+      responses: { default: { description: "The answer; of a refusal, its `detail` as JSON." } },
     };
   }
   return {
     openapi: "3.1.0",
-    info: { title: "Velquin Automations", version },
+    info: { title, version },
     components: {
       securitySchemes: { sessionKey: { type: "apiKey", in: "header", name: "X-Session-API-Key" } },
     },
@@ -24,16 +35,16 @@ export function describeApi(version: string, routes: DescribedRoute[]) {
   };
 }
 
-export function describeApiAsPage(version: string, routes: DescribedRoute[]): string {
+export function describeApiAsPage({ title, version, routes }: Api): string {
   const rows = routes.map(
-    ({ method, path, summary }) =>
+    ({ method, path, summary = "" }) =>
       `<tr><td>${method}</td><td><code>${path}</code></td><td>${summary}</td></tr>`,
   );
   return `<!doctype html>
 <html lang="en">
 <meta charset="utf-8">
-<title>Velquin Automations</title>
-<h1>Velquin Automations ${version}</h1>
+<title>${title}</title>
+<h1>${title} ${version}</h1>
 <p>Send the session key in the header <code>X-Session-API-Key</code>. <a href="openapi.json">As JSON</a></p>
 <table>${rows.join("\n")}</table>
 </html>

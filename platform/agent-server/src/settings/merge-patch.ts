@@ -1,4 +1,4 @@
-import { isRecord } from "../../agent-server/src/settings/is-record.ts";
+import { isRecord } from "./is-record.ts";
 
 /** Records merge, a null removes, everything else replaces. */
 export function mergePatch<Value>(value: Value, patch: unknown): Value {

@@ -1,0 +1,2 @@
+export const isFilledText = (value: unknown): value is string =>
+  typeof value === "string" && value !== "";

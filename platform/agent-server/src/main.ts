@@ -4,7 +4,8 @@ import { join } from "node:path";
 import { setTimeout as sleep } from "node:timers/promises";
 import { parseArgs } from "node:util";
 import { openLogger } from "./http/logger.ts";
-import { startServer } from "./start-server.ts";
+import { offerRehearsal } from "./settings/offer-rehearsal.ts";
+import { persistenceDirectory, startServer } from "./start-server.ts";
 
 /** The launcher kills what is still there 3 s after it has asked for a stop. */
 const STOP_WITHIN_MS = 2500;
@@ -42,6 +43,7 @@ async function start(): Promise<void> {
     return;
   }
 
+  offerRehearsal(persistenceDirectory(environment));
   const server = await startServer({ host: values.host, port, environment, log });
   log.info(`The agent server answers on ${server.address}`);
 

@@ -25,10 +25,13 @@ import { openWorkspaceRoutes } from "./workspace/open-workspace-routes.ts";
 
 type Options = { host: string; port: number; environment: NodeJS.ProcessEnv; log: Logger };
 
+export const persistenceDirectory = ({ HOME, VQ_PERSISTENCE_DIR }: NodeJS.ProcessEnv): string =>
+  VQ_PERSISTENCE_DIR || join(HOME || homedir(), ".velquin");
+
 /** Opens everything that the server keeps, and listens. `close` leaves no process behind. */
 export async function startServer({ host, port, environment, log }: Options) {
   const home = environment.HOME || homedir();
-  const persistence = environment.VQ_PERSISTENCE_DIR || join(home, ".velquin");
+  const persistence = persistenceDirectory(environment);
   const conversationsDirectory =
     environment.VQ_CONVERSATIONS_PATH || join(persistence, "conversations");
   const secretKey = environment.VQ_SECRET_KEY ?? "";

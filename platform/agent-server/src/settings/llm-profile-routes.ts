@@ -7,6 +7,7 @@ import { jsonRoute } from "../http/json-route.ts";
 import {
   findApiKey,
   findLlmConfig,
+  rehearsalModel,
   renameLlmReferences,
   toModelAccess,
   withConnection,
@@ -58,7 +59,9 @@ export function llmProfileRoutes(settings: StateFile<StoredSettings>, secrets: S
         name,
         config: include_secrets ? config : replaceSecrets(config, () => null),
       });
-      if (state.active_llm_profile === name) activate(state, name);
+      const active = state.active_llm_profile;
+      const endsRehearsal = active === rehearsalModel && toModelAccess(config, secrets) !== null;
+      if (active === name || endsRehearsal) activate(state, name);
     });
     return { name, message: `Profile '${name}' saved` };
   }

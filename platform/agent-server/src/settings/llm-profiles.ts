@@ -2,6 +2,9 @@ import type { ModelAccess } from "../agent/agent-session.ts";
 import type { SecretBox } from "./secret-box.ts";
 import type { StoredSettings } from "./stored-settings.ts";
 
+/** No model at all: the agent follows instructions that stand in the user's messages. */
+export const rehearsalModel = "rehearsal";
+
 export type LlmConfig = StoredSettings["agent_settings"]["llm"];
 
 export function findLlmConfig(settings: StoredSettings, name: string): LlmConfig | null {
@@ -25,9 +28,10 @@ export const findApiKey = ({ api_key }: LlmConfig, secrets: SecretBox): string |
 export function toModelAccess(config: LlmConfig, secrets: SecretBox): ModelAccess | null {
   const apiKey = findApiKey(config, secrets);
   const baseUrl = config.base_url?.trim() || null;
-  if (!config.model?.trim() || (!apiKey && !baseUrl)) return null;
+  const model = config.model?.trim();
+  if (!model || model === rehearsalModel || (!apiKey && !baseUrl)) return null;
   return {
-    model: config.model.trim(),
+    model,
     baseUrl,
     apiKey,
     temperature: config.temperature ?? null,

@@ -1,6 +1,10 @@
+import { mkdtemp } from "node:fs/promises";
 import { createServer } from "node:http";
 import type { AddressInfo } from "node:net";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
 import { expect, test } from "vitest";
+import { offerRehearsal } from "./offer-rehearsal.ts";
 import { openTestSettings } from "./open-test-settings.ts";
 
 test("LLM profiles: the active one stands in the settings, whatever happens to it", async () => {
@@ -171,4 +175,21 @@ test.each([
   await call("POST /api/meta-profiles/router", config);
   const answer = await call("POST /api/meta-profiles/router/activate");
   expect(answer).toMatchObject(isUsable ? { name: "router" } : { status: 404 });
+});
+
+test("a new installation rehearses until it has a language model", async () => {
+  const directory = await mkdtemp(join(tmpdir(), "rehearsal-"));
+  offerRehearsal(directory);
+  const { call, forConversations } = await openTestSettings({ directory });
+  const access = () => forConversations.modelAccess({ agentProfileId: null });
+
+  expect(await call("GET /api/profiles")).toMatchObject({
+    profiles: [{ name: "rehearsal", api_key_set: true }],
+    active_profile: "rehearsal",
+  });
+  expect(access()).toBeNull();
+
+  await call("POST /api/profiles/mine", { llm: { model: "openai/one", api_key: "key" } });
+  offerRehearsal(directory);
+  expect(access()).toMatchObject({ model: "openai/one" });
 });

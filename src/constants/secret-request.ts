@@ -2,6 +2,9 @@ import type { ClientToolDefinition } from "@velquin/agent-server-client";
 
 export const REQUEST_SECRET_TOOL_NAME = "request_secret";
 
+/** Begins the message that tells the agent how the user answered. The chat hides it. */
+export const SECRET_REQUEST_RESULT_PREFIX = "[secret-request] ";
+
 /** Lets the agent ask for a credential without ever seeing it. */
 export const REQUEST_SECRET_CLIENT_TOOL: ClientToolDefinition = {
   name: REQUEST_SECRET_TOOL_NAME,

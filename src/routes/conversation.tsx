@@ -1,1 +1,22 @@
-export { NotBuiltYetScreen as default } from "#/components/shared/not-built-yet-screen.tsx";
+import { ChatInterface } from "#/components/features/chat/chat-interface.tsx";
+import { recoverStartTaskAttachments } from "#/components/features/chat/recover-start-task-attachments.ts";
+import { ConversationLaunchView } from "#/components/features/conversation/conversation-launch-view.tsx";
+import { ConversationLayout } from "#/components/features/conversation/conversation-layout.tsx";
+import { ConversationRoute } from "#/components/features/conversation/route/conversation-route.tsx";
+
+const chat = (
+  <ConversationLayout>
+    <ChatInterface />
+  </ConversationLayout>
+);
+
+export default function ConversationPage() {
+  return (
+    <ConversationRoute
+      launchView={<ConversationLaunchView />}
+      chat={chat}
+      panel={() => chat}
+      recoverAttachments={recoverStartTaskAttachments}
+    />
+  );
+}

@@ -115,11 +115,11 @@ export function isConversationLive(
   return isLiveExecutionStatus(executionStatus) || sandboxStatus === "RUNNING";
 }
 
-export function isExecutionPaused(status: MaybeStatus<ExecutionStatus>): boolean {
+export function isExecutionPaused(status: MaybeStatus<string>): boolean {
   return status === ExecutionStatus.PAUSED;
 }
 
-export function isExecutionFailed(status: MaybeStatus<ExecutionStatus>): boolean {
+export function isExecutionFailed(status: MaybeStatus<string>): boolean {
   return status === ExecutionStatus.ERROR || status === ExecutionStatus.STUCK;
 }
 

@@ -1,0 +1,109 @@
+import { compactId, ConversationClient, FileClient } from "@velquin/agent-server-client";
+import type { AppConversation } from "#/types/app-conversation.ts";
+import { getApiErrorMessage } from "#/utils/api-error-message.ts";
+import { getUniqueNames } from "#/utils/attachments.ts";
+import { getAgentServerClientOptions, getAgentServerWorkingDir } from "./agent-server-config.ts";
+import { resolveAbsoluteAgentServerPath } from "./agent-server-home.ts";
+import { getActiveBackend } from "./backend-registry/active-backend-store.ts";
+import { bindToEnvironment } from "./bind-to-environment.ts";
+import { isCloudActive } from "./cloud/active-cloud-backend.ts";
+import { getStoredConversationMetadata } from "./conversation-metadata-store.ts";
+import {
+  type ConversationRuntime,
+  resolveCloudConversationRuntime,
+} from "./conversation-service/conversation-runtime.ts";
+import { requireDirectConversationInfo } from "./conversation-service/direct-conversation-info.ts";
+import { batchGetAppConversations } from "./conversation-service/read-conversations.ts";
+
+const UPLOAD_BATCH_SIZE = 5;
+
+export type AttachmentUploadResult = {
+  /** Their names in the workspace. */
+  uploaded_files: string[];
+  skipped_files: { name: string; reason: string }[];
+};
+
+type Workspace = ConversationRuntime & { workingDir: string };
+
+async function findCloudWorkspace(
+  conversationId: string,
+  known: ConversationRuntime,
+): Promise<Workspace> {
+  const runtime = await resolveCloudConversationRuntime(conversationId, known);
+  const client = new ConversationClient(getAgentServerClientOptions(runtime));
+  const info = requireDirectConversationInfo(await client.getConversation(conversationId));
+  const workingDir = info.workspace?.working_dir?.trim();
+  if (!workingDir) throw new Error("Conversation workspace is unavailable.");
+  return { ...runtime, workingDir };
+}
+
+async function findLocalWorkingDir(conversationId: string): Promise<string> {
+  const stored = getStoredConversationMetadata(conversationId)?.selected_workspace;
+  if (/^[0-9a-f]{32}$/.test(compactId(conversationId))) {
+    const conversations = await batchGetAppConversations([conversationId]).catch((error) => {
+      if (stored) return [];
+      throw error;
+    });
+    const workingDir = conversations[0]?.workspace.working_dir;
+    if (workingDir) return workingDir;
+  }
+  return stored || getAgentServerWorkingDir();
+}
+
+async function findWorkspace(
+  conversationId: string,
+  record: AppConversation | null,
+): Promise<Workspace> {
+  const conversationUrl = record?.conversation_url?.trim();
+  const sessionApiKey = record?.session_api_key?.trim();
+  const known = conversationUrl && sessionApiKey ? { conversationUrl, sessionApiKey } : {};
+  if (isCloudActive()) return findCloudWorkspace(conversationId, known);
+  const workingDir =
+    record?.workspace.working_dir.trim() || (await findLocalWorkingDir(conversationId));
+  return { ...known, workingDir };
+}
+
+/** Empty for a name that leads to a folder. */
+function getBaseName({ name }: File): string {
+  const baseName = name.split(/[/\\]/).findLast(Boolean) ?? "";
+  return /^\.\.?$/.test(baseName) ? "" : baseName;
+}
+
+/** Gives the agent the files. One that fails is left out, with the reason. */
+export async function uploadFilesToConversationWorkspace(
+  conversationId: string,
+  files: readonly File[],
+  /** Spares asking for what it tells. */
+  conversation?: AppConversation | null,
+): Promise<AttachmentUploadResult> {
+  const result: AttachmentUploadResult = { uploaded_files: [], skipped_files: [] };
+  if (files.length === 0) return result;
+  const inEnvironment = bindToEnvironment(getActiveBackend());
+  const record = conversation?.id === conversationId ? conversation : null;
+  const workspace = await inEnvironment(() => findWorkspace(conversationId, record));
+  const directory = await inEnvironment(() =>
+    resolveAbsoluteAgentServerPath(workspace.workingDir, workspace),
+  );
+
+  const names = getUniqueNames(files.map(getBaseName));
+  const uploads = files.map((file, index) => ({ file, name: getBaseName(file) && names[index] }));
+  const upload = async ({ file, name }: (typeof uploads)[number]): Promise<string> => {
+    if (!name) throw new Error("Invalid file name");
+    const client = new FileClient(getAgentServerClientOptions(workspace));
+    await client.fileUpload(file, `${directory}/${name}`);
+    return name;
+  };
+
+  for (let start = 0; start < uploads.length; start += UPLOAD_BATCH_SIZE) {
+    const batch = uploads.slice(start, start + UPLOAD_BATCH_SIZE);
+    const outcomes = await inEnvironment(() => Promise.allSettled(batch.map(upload)));
+    outcomes.forEach((outcome, index) => {
+      if (outcome.status === "fulfilled") result.uploaded_files.push(outcome.value);
+      else {
+        const reason = getApiErrorMessage(outcome.reason, "Upload failed");
+        result.skipped_files.push({ name: batch[index]?.file.name ?? "", reason });
+      }
+    });
+  }
+  return result;
+}

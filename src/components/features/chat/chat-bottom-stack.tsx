@@ -1,0 +1,85 @@
+import { useTranslation } from "react-i18next";
+import { CompactAgentStatusContext } from "#/components/features/agent-status/compact-agent-status-context.ts";
+import {
+  InteractiveChatBox,
+  type SendMessage,
+} from "#/components/features/composer/interactive-chat-box.tsx";
+import { useAgentState } from "#/hooks/use-agent-state.ts";
+import { I18nKey } from "#/i18n/declaration.ts";
+import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
+import { useErrorMessageStore } from "#/stores/error-message-store.ts";
+import { AgentState } from "#/types/agent-state.ts";
+import { ConversationErrorBanner } from "./banners/conversation-error-banner.tsx";
+import { LlmNotConfiguredBanner } from "./banners/llm-not-configured-banner.tsx";
+import { ReconnectingBanner } from "./banners/reconnecting-banner.tsx";
+import { SandboxUnavailableNotice } from "./banners/sandbox-unavailable-notice.tsx";
+import { SkillInstallRestartBanner } from "./banners/skill-install-restart-banner.tsx";
+import { ConfirmationModeIndicator } from "./confirmation-mode-indicator.tsx";
+import { ScrollToBottomButton } from "./scroll-to-bottom-button.tsx";
+import { useScrollContext } from "./shared/chat-scroll-context.tsx";
+import type { ChatState } from "./use-chat-state.ts";
+
+function StartingPill() {
+  const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
+  return (
+    <span
+      role="status"
+      className="border-border bg-surface-raised flex h-7 items-center gap-2 rounded-full border px-3 text-xs"
+    >
+      <span
+        aria-hidden
+        className="bg-warning size-2 animate-pulse rounded-full motion-reduce:animate-none"
+      />
+      {t(I18nKey.COMMON$STARTING)}
+    </span>
+  );
+}
+
+function useIsReconnecting({ socket, isSandboxGone, pendingLabel, hasPending }: ChatState) {
+  const recovering = useAgentState(socket?.recoveryConversationId ?? undefined);
+  const hasError = useErrorMessageStore((store) => store.errorMessage !== null);
+  return (
+    recovering.curAgentState === AgentState.RUNNING &&
+    !hasError &&
+    !isSandboxGone &&
+    !(pendingLabel && hasPending)
+  );
+}
+
+/** Between the messages and the window's end: what the user should know, and where they write. */
+export function ChatBottomStack({ chat, onSubmit }: { chat: ChatState; onSubmit: SendMessage }) {
+  const { hitBottom, scrollDomToBottom } = useScrollContext();
+  const isReconnecting = useIsReconnecting(chat);
+  const { conversationId, socket, isTask, hasPending, curAgentState } = chat;
+  const isStarting = curAgentState === AgentState.LOADING || curAgentState === AgentState.INIT;
+
+  return (
+    <div className="relative flex flex-col gap-2 pb-3">
+      {!chat.isSandboxGone && (
+        <div className="pointer-events-none absolute inset-x-0 bottom-full z-10 flex items-end justify-between pb-3">
+          <div className="flex flex-1 items-center gap-2">
+            <ConfirmationModeIndicator />
+            {isStarting && !isTask && !hasPending && <StartingPill />}
+          </div>
+          {!hitBottom && <ScrollToBottomButton onClick={scrollDomToBottom} />}
+          <div className="flex-1" />
+        </div>
+      )}
+      {conversationId && <SkillInstallRestartBanner conversationId={conversationId} />}
+      {socket && isReconnecting && (
+        <ReconnectingBanner state={socket.recoveryState} onRetry={socket.reconnect} />
+      )}
+      <ConversationErrorBanner />
+      {!chat.isSandboxGone && <LlmNotConfiguredBanner />}
+      {chat.isSandboxGone ? (
+        <SandboxUnavailableNotice hasFailed={chat.hasSandboxFailed} />
+      ) : (
+        <CompactAgentStatusContext
+          value={isTask || hasPending || curAgentState === AgentState.RUNNING}
+        >
+          <InteractiveChatBox onSubmit={onSubmit} disabled={isTask || chat.isLlmMissing} />
+        </CompactAgentStatusContext>
+      )}
+    </div>
+  );
+}

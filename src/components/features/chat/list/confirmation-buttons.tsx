@@ -1,0 +1,134 @@
+import { useMutation } from "@tanstack/react-query";
+import { TriangleAlert } from "lucide-react";
+import { useEffect, useEffectEvent } from "react";
+import { useTranslation } from "react-i18next";
+import { create } from "zustand";
+import { EventService } from "#/api/event-service.ts";
+import { BrandButton } from "#/components/features/settings/brand-button.tsx";
+import { StyledTooltip } from "#/components/shared/buttons/styled-tooltip.tsx";
+import { useConversationRecord } from "#/hooks/query/use-conversation-record.ts";
+import { useAgentState } from "#/hooks/use-agent-state.ts";
+import { I18nKey } from "#/i18n/declaration.ts";
+import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
+import { useEventStore } from "#/stores/event-store.ts";
+import { AgentState } from "#/types/agent-state.ts";
+import { isActionEvent } from "#/utils/event-guards.ts";
+import { ActionSecurityRisk, isMacPlatform } from "#/utils/utils.ts";
+
+/** The actions that the user has decided about, until the agent reports what it does. */
+const useSubmittedConfirmations = create<{ eventIds: ReadonlySet<string> }>()(() => ({
+  eventIds: new Set(),
+}));
+
+function setSubmitted(eventId: string, isSubmitted: boolean): void {
+  const eventIds = new Set(useSubmittedConfirmations.getState().eventIds);
+  if (isSubmitted) eventIds.add(eventId);
+  else eventIds.delete(eventId);
+  useSubmittedConfirmations.setState({ eventIds });
+}
+
+/** What the agent waits to be allowed, with the way to say so. */
+function usePendingConfirmation() {
+  const { curAgentState } = useAgentState();
+  const latest = useEventStore(({ events }) => events.findLast(({ source }) => source === "agent"));
+  const isSubmitted = useSubmittedConfirmations(({ eventIds }) => eventIds.has(latest?.id ?? ""));
+  const { data: record } = useConversationRecord();
+  const respond = useMutation({
+    mutationKey: ["respond-to-confirmation"],
+    mutationFn: async ({ accept }: { accept: boolean; eventId: string }) => {
+      if (!record) return;
+      const { id, conversation_url, session_api_key } = record;
+      await EventService.respondToConfirmation(
+        id,
+        conversation_url ?? "",
+        { accept },
+        session_api_key,
+      );
+    },
+    onMutate: ({ eventId }) => setSubmitted(eventId, true),
+    // The agent still waits, so the user must be able to answer again.
+    onError: (_error, { eventId }) => setSubmitted(eventId, false),
+  });
+
+  const isWaiting = curAgentState === AgentState.AWAITING_USER_CONFIRMATION;
+  if (!isWaiting || !latest || !record || isSubmitted) return null;
+  return {
+    event: latest,
+    answer: (accept: boolean) => respond.mutate({ accept, eventId: latest.id }),
+  };
+}
+
+export function ConfirmationButtons() {
+  const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
+  const pending = usePendingConfirmation();
+  const handleKey = useEffectEvent((event: KeyboardEvent) => {
+    if (event.repeat || !(event.metaKey || event.ctrlKey)) return;
+    const isRejection = event.shiftKey && event.key === "Backspace";
+    if (!isRejection && event.key !== "Enter") return;
+    event.preventDefault();
+    pending?.answer(!isRejection);
+  });
+  const isShown = pending !== null;
+  useEffect(() => {
+    if (!isShown) return;
+    document.addEventListener("keydown", handleKey);
+    return () => document.removeEventListener("keydown", handleKey);
+  }, [isShown]);
+  if (!pending) return null;
+
+  const { event, answer } = pending;
+  const isMac = isMacPlatform();
+  const isRisky = isActionEvent(event) && event.security_risk === ActionSecurityRisk.HIGH;
+  const buttons = [
+    {
+      accept: false,
+      label: I18nKey.BUTTON$CANCEL,
+      name: I18nKey.ACTION$REJECT,
+      tooltip: I18nKey.CHAT_INTERFACE$USER_REJECTED,
+      hint: isMac ? "⇧⌘⌫" : "Ctrl+⇧+⌫",
+    },
+    {
+      accept: true,
+      label: I18nKey.CHAT_INTERFACE$INPUT_CONTINUE_MESSAGE,
+      name: I18nKey.ACTION$CONFIRM,
+      tooltip: I18nKey.CHAT_INTERFACE$USER_CONFIRMED,
+      hint: isMac ? "⌘↩" : "Ctrl+↩",
+    },
+  ];
+  return (
+    <div data-testid="confirmation" className="flex flex-col gap-3 pt-2">
+      {isRisky && (
+        <div
+          role="alert"
+          className="bg-danger-soft text-danger-soft-foreground flex items-center gap-2.5 rounded-lg px-3 py-2 text-sm"
+        >
+          <TriangleAlert aria-hidden size={18} className="shrink-0" />
+          <span className="font-semibold">{t(I18nKey.COMMON$HIGH_RISK)}</span>
+          {t(I18nKey.CHAT_INTERFACE$HIGH_RISK_WARNING)}
+        </div>
+      )}
+      <div className="flex flex-wrap items-center justify-between gap-3">
+        <p role="status" className="text-sm font-medium">
+          {t(I18nKey.CHAT_INTERFACE$USER_ASK_CONFIRMATION)}
+        </p>
+        <div className="flex gap-2">
+          {buttons.map(({ accept, label, name, tooltip, hint }) => (
+            <StyledTooltip key={label} content={t(tooltip)} placement="top">
+              <BrandButton
+                type="button"
+                variant={accept ? "primary" : "secondary"}
+                ariaLabel={t(name)}
+                onClick={() => answer(accept)}
+              >
+                {t(label)}
+                <span aria-hidden className="hidden text-xs opacity-60 sm:inline">
+                  {hint}
+                </span>
+              </BrandButton>
+            </StyledTooltip>
+          ))}
+        </div>
+      </div>
+    </div>
+  );
+}

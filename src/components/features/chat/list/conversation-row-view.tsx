@@ -1,0 +1,183 @@
+import { memo, type ReactNode, useMemo } from "react";
+import { useOptionalConversationId } from "#/hooks/use-conversation-id.ts";
+import { useSessionActivityStore } from "#/stores/session-activity-store.ts";
+import type { AskUserClosure } from "#/utils/ask-user-answers.ts";
+import { isAskUserObservation } from "#/utils/chat-visibility.ts";
+import { cn } from "#/utils/utils.ts";
+import { ActionThoughtMessage } from "#/components/features/chat/messages/action-thought-message.tsx";
+import { CollapsibleThinking } from "#/components/features/chat/messages/collapsible-thinking.tsx";
+import { EventRowOpenContext } from "#/components/features/chat/messages/event-row-open-context.ts";
+import { ThinkingContent } from "#/components/features/chat/messages/thinking-content.tsx";
+import {
+  ExpansionScopeContext,
+  ExpansionSubScopeContext,
+} from "#/components/features/chat/steps/expansion.ts";
+import { AskUserCard } from "./ask-user-card.tsx";
+import { getSingleStep } from "./event-categories.ts";
+import { EventGroup } from "./event-group.tsx";
+import { EventMessage } from "./event-message.tsx";
+import type { GroupRow, Step } from "./group-conversation-rows.ts";
+import { useGroupOpenState, useStepOpenState } from "./row-open-state.ts";
+import { getEventKey, getGroupKey } from "./row-keys.ts";
+import { SessionActivityDetails } from "./session-activity-details.tsx";
+import type { KeyedRow } from "./use-conversation-rows.ts";
+import { useSessionActivity } from "./use-session-activity.ts";
+
+function StepView({
+  step: { event, action },
+  isLastMessage,
+  detailsOnly = false,
+}: {
+  step: Step;
+  isLastMessage: boolean;
+  /** The title of the step stands above it already. */
+  detailsOnly?: boolean;
+}) {
+  const { isOpen, setOpen } = useStepOpenState(getEventKey(event));
+  const rowOpen = useMemo(
+    () => ({ open: isOpen, detailsOnly, setOpen }),
+    [isOpen, detailsOnly, setOpen],
+  );
+  return (
+    <EventRowOpenContext value={rowOpen}>
+      <ExpansionSubScopeContext value={event.id}>
+        <EventMessage event={event} action={action} isLastMessage={isLastMessage} />
+      </ExpansionSubScopeContext>
+    </EventRowOpenContext>
+  );
+}
+
+function useIsGroupOpen(row: GroupRow) {
+  const { conversationId } = useOptionalConversationId();
+  const { key } = useSessionActivity(conversationId);
+  const own = useGroupOpenState(
+    getGroupKey(row),
+    row.steps.map(({ event }) => getEventKey(event)),
+  );
+  const { session } = row;
+  if (!session) return own;
+  return {
+    isOpen: session.open,
+    setOpen: (isOpen: boolean) =>
+      useSessionActivityStore.getState().setOpen(key, session.id, isOpen),
+  };
+}
+
+function GroupView({
+  row,
+  isLive,
+  liveStep,
+  lastIndex,
+}: {
+  row: GroupRow;
+  isLive: boolean;
+  liveStep?: Step;
+  lastIndex: number;
+}) {
+  const { isOpen, setOpen } = useIsGroupOpen(row);
+  const { steps, reasoning, session } = row;
+  const isAlone = steps.length === 1 && reasoning.length === 0 && !session;
+  const isBareThought = steps.length === 0 && !session;
+
+  const parts = [
+    ...reasoning.map(({ id, text, index }) => ({
+      key: `reasoning-${id}`,
+      // Before the step that it led to.
+      order: index - 0.5,
+      content: isBareThought ? (
+        <ThinkingContent content={text} />
+      ) : (
+        <CollapsibleThinking content={text} expansionId={`reasoning-${id}`} />
+      ),
+    })),
+    ...steps.map((step) => ({
+      key: getEventKey(step.event),
+      order: step.index,
+      content: (
+        <StepView
+          step={step}
+          isLastMessage={step.index === lastIndex}
+          detailsOnly={isAlone && getSingleStep(steps) === step}
+        />
+      ),
+    })),
+  ].sort((one, other) => one.order - other.order);
+
+  return (
+    <EventGroup
+      row={row}
+      isLive={isLive}
+      liveStep={liveStep}
+      isOpen={isOpen}
+      onOpenChange={setOpen}
+    >
+      {session && <SessionActivityDetails session={session} nested={steps.length > 0} />}
+      {parts.map(({ key, content }) => (
+        <div key={key}>{content}</div>
+      ))}
+    </EventGroup>
+  );
+}
+
+type RowViewProps = {
+  row: KeyedRow;
+  /** Where the last message stands among those that were grouped. */
+  lastIndex: number;
+  isLive: boolean;
+  liveStep?: Step;
+  /** Sets a message apart from the steps above it. */
+  hasGap: boolean;
+  closure?: AskUserClosure;
+  readOnly: boolean;
+  before?: ReactNode;
+  after?: ReactNode;
+};
+
+/** One row of the conversation. Drawn anew only when something in it has changed. */
+export const ConversationRowView = memo(function ConversationRowView({
+  row: { key, row },
+  lastIndex,
+  isLive,
+  liveStep,
+  hasGap,
+  closure,
+  readOnly,
+  before,
+  after,
+}: RowViewProps) {
+  function renderContent(): ReactNode {
+    if (row.kind === "thought") {
+      return (
+        <ActionThoughtMessage
+          event={row.action}
+          isFromPlanningAgent={row.action.isFromPlanningAgent}
+        />
+      );
+    }
+    if (row.kind === "group") {
+      return <GroupView row={row} isLive={isLive} liveStep={liveStep} lastIndex={lastIndex} />;
+    }
+    const { event, action, index } = row;
+    if (isAskUserObservation(event) && action) {
+      return (
+        <AskUserCard
+          askId={action.id}
+          action={action.action}
+          planner={event.isFromPlanningAgent === true}
+          closure={closure}
+          readOnly={readOnly}
+        />
+      );
+    }
+    return <StepView step={row} isLastMessage={index === lastIndex} />;
+  }
+  return (
+    <ExpansionScopeContext value={key}>
+      <div className={cn("flex flex-col gap-2", hasGap && "pt-2")}>
+        {before}
+        {renderContent()}
+        {after}
+      </div>
+    </ExpansionScopeContext>
+  );
+});

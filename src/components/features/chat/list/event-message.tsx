@@ -1,0 +1,106 @@
+import { useAgentState } from "#/hooks/use-agent-state.ts";
+import { useConversationStore } from "#/stores/conversation-store.ts";
+import type { GoalStatusValue } from "#/stores/goal-store.ts";
+import { AgentState } from "#/types/agent-state.ts";
+import type { UiEvent } from "#/types/conversation-event.ts";
+import { isMissingFunctionCallNudge } from "#/utils/chat-visibility.ts";
+import {
+  isACPToolCallEvent,
+  isActionEvent,
+  isAgentErrorEvent,
+  isGoalUpdate,
+  isHookExecutionEvent,
+  isMessageEvent,
+  isObservationEvent,
+  isPlanningFileEditorObservation,
+  isStreamingDeltaEvent,
+  isUserRejectionEvent,
+} from "#/utils/event-guards.ts";
+import { AgentErrorEventMessage } from "#/components/features/chat/messages/agent-error-message.tsx";
+import { ChatMessageEvent } from "#/components/features/chat/messages/chat-message-event.tsx";
+import { ChatMessage } from "#/components/features/chat/messages/chat-message.tsx";
+import { CollapsibleThinking } from "#/components/features/chat/messages/collapsible-thinking.tsx";
+import { CorrectiveNudgeMessage } from "#/components/features/chat/messages/corrective-nudge-message.tsx";
+import { FinishMessage } from "#/components/features/chat/messages/finish-message.tsx";
+import { GoalStatusMessage } from "#/components/features/chat/messages/goal-status-message.tsx";
+import { HookExecutionMessage } from "#/components/features/chat/messages/hook-execution-message.tsx";
+import { PlanPreviewRow } from "#/components/features/chat/messages/plan-preview.tsx";
+import { ToolEventMessage } from "#/components/features/chat/messages/tool-event-message.tsx";
+import { useStreamedText } from "#/components/features/chat/shared/use-streamed-text.ts";
+import { splitThinkTag } from "#/components/features/chat/steps/event-texts.ts";
+import {
+  createSkillReadyEvent,
+  hasSkillKnowledge,
+} from "#/components/features/chat/steps/skill-ready.ts";
+import { readText } from "#/components/features/chat/steps/tool-record.ts";
+import type { StreamingDeltaEvent } from "#/types/conversation-event.ts";
+import type { Action } from "./group-conversation-rows.ts";
+
+/** An answer while it is being written. Its reasoning has a row of its own. */
+function StreamedMessage({ event }: { event: StreamingDeltaEvent }) {
+  const { message } = splitThinkTag(useStreamedText(event.content ?? ""), true);
+  if (!message.trim()) return null;
+  return (
+    <ChatMessage
+      type="agent"
+      message={message}
+      isStreaming
+      isFromPlanningAgent={event.isFromPlanningAgent}
+    />
+  );
+}
+
+function PlanMessage({ isLastMessage }: { isLastMessage: boolean }) {
+  const planContent = useConversationStore((store) => store.planContent);
+  const { curAgentState } = useAgentState();
+  const isMainAgentRunning =
+    curAgentState === AgentState.RUNNING || curAgentState === AgentState.LOADING;
+  return (
+    <PlanPreviewRow
+      planContent={planContent}
+      isLastMessage={isLastMessage}
+      isMainAgentRunning={isMainAgentRunning}
+    />
+  );
+}
+
+/** One event, drawn by its kind. Thoughts and reasoning stand in rows of their own. */
+export function EventMessage({
+  event,
+  action,
+  isLastMessage,
+}: {
+  event: UiEvent;
+  /** The action that the event answers. */
+  action?: Action;
+  isLastMessage: boolean;
+}) {
+  const { isFromPlanningAgent } = event;
+  if (isGoalUpdate(event)) {
+    return <GoalStatusMessage status={event.value as GoalStatusValue} eventId={event.id} />;
+  }
+  if (isAgentErrorEvent(event)) return <AgentErrorEventMessage event={event} />;
+  if (isHookExecutionEvent(event)) return <HookExecutionMessage event={event} />;
+  if (isStreamingDeltaEvent(event)) return <StreamedMessage event={event} />;
+  if (isPlanningFileEditorObservation(event)) return <PlanMessage isLastMessage={isLastMessage} />;
+  if (isActionEvent(event) && event.action.kind === "FinishAction") {
+    return <FinishMessage event={event} isFromPlanningAgent={isFromPlanningAgent} />;
+  }
+  if (isActionEvent(event) && event.action.kind === "ThinkAction") {
+    return <CollapsibleThinking content={readText(event.action.thought)} />;
+  }
+  const isStep =
+    isACPToolCallEvent(event) ||
+    isActionEvent(event) ||
+    isObservationEvent(event) ||
+    isUserRejectionEvent(event);
+  if (isStep) return <ToolEventMessage event={event} correspondingAction={action} />;
+  if (!isMessageEvent(event)) return null;
+  if (isMissingFunctionCallNudge(event)) return <CorrectiveNudgeMessage event={event} />;
+  return (
+    <>
+      <ChatMessageEvent event={event} suppressReasoning isFromPlanningAgent={isFromPlanningAgent} />
+      {hasSkillKnowledge(event) && <ToolEventMessage event={createSkillReadyEvent(event)} />}
+    </>
+  );
+}

@@ -1,0 +1,197 @@
+import type { ActionEvent } from "@velquin/agent-server-client";
+import type { SessionActivityEntry } from "#/stores/session-activity-store.ts";
+import type { Stored, UiEvent } from "#/types/conversation-event.ts";
+import {
+  isAskUserObservation,
+  isEditMessageObservation,
+  isReactionObservation,
+} from "#/utils/chat-visibility.ts";
+import {
+  isACPToolCallEvent,
+  isActionEvent,
+  isHookExecutionEvent,
+  isMessageEvent,
+  isObservationEvent,
+  isStreamingDeltaEvent,
+  isUserRejectionEvent,
+} from "#/utils/event-guards.ts";
+import { parseServerTimestamp } from "#/utils/format-time-delta.ts";
+import { getMessageDisplayText } from "#/components/features/chat/messages/message-display-text.ts";
+import {
+  type ActionMap,
+  buildActionMap,
+  getReasoningText,
+  getThoughtActionFor,
+  splitThinkTag,
+} from "#/components/features/chat/steps/event-texts.ts";
+import { isMarkdownFileCreation } from "#/components/features/chat/steps/markdown-file.ts";
+
+export type Action = Stored<ActionEvent>;
+
+/** An event at its place among those that were grouped. */
+export type Step = {
+  event: UiEvent;
+  index: number;
+  /** The action that the event answers. */
+  action?: Action;
+};
+
+/** What the agent thought before the step or message with the same place. */
+export type ReasoningEntry = { id: string; text: string; index: number };
+
+export type SingleRow = { kind: "single" } & Step;
+export type ThoughtRow = { kind: "thought"; action: Action; index: number };
+export type GroupRow = {
+  kind: "group";
+  steps: Step[];
+  startIndex: number;
+  session?: SessionActivityEntry;
+  reasoning: ReasoningEntry[];
+};
+export type ConversationRow = SingleRow | ThoughtRow | GroupRow;
+
+type Options = {
+  /** Fewer steps in a row stand each for itself. */
+  minSize?: number;
+  sessions?: readonly SessionActivityEntry[];
+  actions?: ActionMap;
+};
+
+const OWN_ROW_OBSERVATIONS: ReadonlySet<string> = new Set([
+  "PlanningFileEditorObservation",
+  "TaskTrackerObservation",
+  "AskUserObservation",
+]);
+
+function isGroupableEvent(event: UiEvent, action: Action | undefined): boolean {
+  if (isActionEvent(event)) {
+    return event.action.kind !== "FinishAction" && !isMarkdownFileCreation(event);
+  }
+  if (isObservationEvent(event)) {
+    const isOwnRow = OWN_ROW_OBSERVATIONS.has(event.observation.kind);
+    return !isOwnRow && !isMarkdownFileCreation(event, action);
+  }
+  if (isACPToolCallEvent(event)) return event.status !== "failed";
+  if (isHookExecutionEvent(event)) return event.success || event.blocked;
+  if (isUserRejectionEvent(event)) return !action || isGroupableEvent(action, undefined);
+  return false;
+}
+
+function findSessionIndex(session: SessionActivityEntry, events: readonly UiEvent[]): number {
+  if (session.kind === "initialize") {
+    return events.findIndex(({ source }) => source === "user") + 1;
+  }
+  const anchor = events.findIndex(({ id }) => id === session.afterEventId);
+  if (anchor >= 0) return anchor + 1;
+  const next = events.findIndex(
+    ({ timestamp }) => parseServerTimestamp(timestamp).getTime() >= session.startedAt,
+  );
+  if (next < 0) return events.length;
+  // The message that woke the session stands before it.
+  return events[next]?.source === "user" ? next + 1 : next;
+}
+
+const joinThoughts = (...thoughts: (string | null | undefined)[]): string =>
+  thoughts.filter(Boolean).join("\n\n");
+
+/** What an agent's message says and what it thought, whether it is still being written or not. */
+function readAgentMessage(event: UiEvent): { reasoning: string; isShown: boolean } | null {
+  if (isStreamingDeltaEvent(event)) {
+    const { reasoning, message } = splitThinkTag(event.content ?? "", true);
+    return {
+      reasoning: joinThoughts(event.reasoning_content, reasoning),
+      isShown: message.trim() !== "",
+    };
+  }
+  if (!isMessageEvent(event) || event.source !== "agent") return null;
+  const { reasoning, message } = splitThinkTag(getMessageDisplayText(event), false);
+  const thoughts = joinThoughts(getReasoningText(event.llm_message), reasoning);
+  const hasImages = event.llm_message.content.some(
+    (part) => part.type === "image" && part.image_urls.length > 0,
+  );
+  const hasMore = message.trim() !== "" || hasImages || Boolean(event.critic_result);
+  return { reasoning: thoughts, isShown: hasMore || !thoughts };
+}
+
+/**
+ * Folds events into the rows that the user reads: messages, the agent's thoughts, and runs of steps
+ * with their reasoning and the starts of sessions.
+ */
+export function groupConversationRows(
+  events: readonly UiEvent[],
+  { minSize = 2, sessions = [], actions = buildActionMap(events) }: Options = {},
+): ConversationRow[] {
+  if (minSize < 1) throw new Error("minSize must be at least 1");
+  const rows: ConversationRow[] = [];
+  const shownThoughts = new Set<string>();
+  const starts = sessions.map((session) => ({ session, at: findSessionIndex(session, events) }));
+  let run: GroupRow | null = null;
+
+  const openRun = (startIndex: number): GroupRow =>
+    (run ??= { kind: "group", steps: [], startIndex, reasoning: [] });
+
+  function closeRun(): void {
+    const closed: GroupRow | null = run;
+    run = null;
+    if (!closed) return;
+    const { steps, session, reasoning } = closed;
+    const hasMore = Boolean(session) || reasoning.length > 0;
+    const [first] = steps;
+    const isBlockedHook =
+      steps.length === 1 && first && isHookExecutionEvent(first.event) && first.event.blocked;
+    if (hasMore || (steps.length >= minSize && !isBlockedHook)) rows.push(closed);
+    else rows.push(...steps.map((step): SingleRow => ({ kind: "single", ...step })));
+  }
+
+  function addReasoning(id: string, text: string, index: number): void {
+    const { reasoning } = openRun(index);
+    if (!reasoning.some((entry) => entry.id === id)) reasoning.push({ id, text, index });
+  }
+
+  function openSessions(index: number): void {
+    for (const { session, at } of starts) {
+      if (at !== index) continue;
+      closeRun();
+      openRun(index).session = session;
+    }
+  }
+
+  /** The thoughts behind a step come before it: those that were said as a message, the rest in its run. */
+  function addThoughts(event: UiEvent, action: Action | undefined, index: number): void {
+    const thinker = getThoughtActionFor(event, events, actions);
+    if (thinker && !shownThoughts.has(thinker.id)) {
+      closeRun();
+      rows.push({ kind: "thought", action: thinker, index });
+      shownThoughts.add(thinker.id);
+    }
+    const step = isActionEvent(event) ? event : action;
+    const reasoning = step && getReasoningText(step);
+    if (reasoning) addReasoning(step.id, reasoning, index);
+  }
+
+  for (const [index, event] of events.entries()) {
+    openSessions(index);
+
+    const message = readAgentMessage(event);
+    if (message?.reasoning) addReasoning(event.id, message.reasoning, index);
+    if (message && !message.isShown) continue;
+
+    const action =
+      isObservationEvent(event) || isUserRejectionEvent(event)
+        ? actions.get(event.action_id)
+        : undefined;
+    if (isReactionObservation(event) || isEditMessageObservation(event)) {
+      addThoughts(event, action, index);
+    } else if (isGroupableEvent(event, action)) {
+      addThoughts(event, action, index);
+      openRun(index).steps.push({ event, index, action });
+    } else {
+      if (isAskUserObservation(event)) addThoughts(event, action, index);
+      closeRun();
+      rows.push({ kind: "single", event, index, action });
+    }
+  }
+  openSessions(events.length);
+  closeRun();
+  return rows;
+}

@@ -1,0 +1,41 @@
+import type { UiEvent } from "#/types/conversation-event.ts";
+import {
+  isACPToolCallEvent,
+  isActionEvent,
+  isObservationEvent,
+  isUserRejectionEvent,
+} from "#/utils/event-guards.ts";
+import type { ConversationRow, GroupRow } from "./group-conversation-rows.ts";
+
+/*
+ * A row keeps its key while its events come and go: when an observation takes the place of its action,
+ * when a run grows, when older events appear above it. The virtual list finds its measured rows by
+ * these keys, the reader's place is held by them, and what was opened stays open. Change one and all
+ * of that is lost for it.
+ */
+
+/** The same for a tool's call and for its result. */
+export function getEventKey(event: UiEvent): string {
+  const isCall =
+    isActionEvent(event) ||
+    isObservationEvent(event) ||
+    isUserRejectionEvent(event) ||
+    isACPToolCallEvent(event);
+  return isCall ? `call:${event.tool_call_id}` : String(event.id);
+}
+
+export function getGroupKey({ session, reasoning, steps, startIndex }: GroupRow): string {
+  if (session) return session.id;
+  const [firstThought] = reasoning;
+  if (firstThought && firstThought.index <= startIndex) return firstThought.id;
+  const event = steps[0]?.event;
+  if (!event) return `group-${startIndex}`;
+  if (isObservationEvent(event) || isUserRejectionEvent(event)) return event.action_id || event.id;
+  return isACPToolCallEvent(event) ? getEventKey(event) : String(event.id);
+}
+
+export function getRowKey(row: ConversationRow): string {
+  if (row.kind === "single") return `single-${getEventKey(row.event)}`;
+  if (row.kind === "thought") return `thought-${row.action.id}`;
+  return `group-${getGroupKey(row)}`;
+}

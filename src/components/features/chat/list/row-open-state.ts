@@ -1,0 +1,35 @@
+import { createContext, use, useMemo, useState } from "react";
+import { createStore, type StoreApi, useStore } from "zustand";
+
+/** What the reader has opened or closed by hand, by the keys of groups and steps. */
+type OpenState = { open: Readonly<Record<string, boolean>> };
+
+const RowOpenStateContext = createContext<StoreApi<OpenState>>(createStore(() => ({ open: {} })));
+export const RowOpenStateProvider = RowOpenStateContext.Provider;
+
+/** Lives as long as the list: rows come and go as the reader scrolls. */
+export const useNewRowOpenState = () =>
+  useState(() => createStore<OpenState>(() => ({ open: {} })))[0];
+
+function useSetOpen(key: string) {
+  const store = use(RowOpenStateContext);
+  return useMemo(
+    () => (isOpen: boolean) => store.setState(({ open }) => ({ open: { ...open, [key]: isOpen } })),
+    [store, key],
+  );
+}
+
+export function useStepOpenState(key: string) {
+  const isOpen = useStore(use(RowOpenStateContext), ({ open }) => open[key]);
+  return { isOpen, setOpen: useSetOpen(key) };
+}
+
+/** A group whose step was opened while it stood alone stays open around it. */
+export function useGroupOpenState(groupKey: string, stepKeys: readonly string[]) {
+  const key = `group:${groupKey}`;
+  const isOpen = useStore(
+    use(RowOpenStateContext),
+    ({ open }) => open[key] ?? stepKeys.some((stepKey) => open[stepKey]),
+  );
+  return { isOpen, setOpen: useSetOpen(key) };
+}

@@ -1,0 +1,7 @@
+export const PlanPreviewRow = ({
+  planContent,
+}: {
+  planContent: string | null;
+  isLastMessage: boolean;
+  isMainAgentRunning: boolean;
+}) => planContent;

@@ -1,0 +1,1 @@
+export const useHandleBuildPlanClick = () => ({ handleBuildPlanClick: (_event?: Event) => {} });

@@ -1,0 +1,70 @@
+import type { ActionEvent, ThinkingBlock } from "@velquin/agent-server-client";
+import type { Stored, UiEvent } from "#/types/conversation-event.ts";
+import { isActionEvent, isObservationEvent, isUserRejectionEvent } from "#/utils/event-guards.ts";
+import { joinTextParts } from "./tool-record.ts";
+
+type Action = Stored<ActionEvent>;
+export type ActionMap = ReadonlyMap<string, Action>;
+
+export function buildActionMap(events: Iterable<UiEvent>): Map<string, Action> {
+  const actions = new Map<string, Action>();
+  for (const event of events) if (isActionEvent(event)) actions.set(event.id, event);
+  return actions;
+}
+
+/** What the agent said along with the action. */
+export const getThoughtText = (action: ActionEvent): string => joinTextParts(action.thought);
+
+export const hasThoughtText = (action: ActionEvent): boolean =>
+  getThoughtText(action).trim() !== "";
+
+/** Of an action, or of the message inside a message event. */
+export function getReasoningText(source: {
+  reasoning_content?: string | null;
+  thinking_blocks?: ThinkingBlock[];
+}): string {
+  if (source.reasoning_content) return source.reasoning_content;
+  return (source.thinking_blocks ?? [])
+    .flatMap(({ type, thinking }) => (type === "thinking" ? thinking : []))
+    .join("\n\n");
+}
+
+const THINK_START = "<think>";
+const THINK_END = "</think>";
+
+/** Some models write their reasoning into the message itself, at its beginning. */
+export function splitThinkTag(
+  text: string,
+  isStreaming: boolean,
+): { reasoning: string; message: string } {
+  const start = text.trimStart();
+  if (!start.startsWith(THINK_START)) return { reasoning: "", message: text };
+  const thoughts = start.slice(THINK_START.length);
+  const end = thoughts.indexOf(THINK_END);
+  if (end >= 0) {
+    const message = thoughts.slice(end + THINK_END.length);
+    return { reasoning: thoughts.slice(0, end).trim(), message: message.trim() };
+  }
+  return isStreaming
+    ? { reasoning: thoughts.trim(), message: "" }
+    : { reasoning: "", message: text };
+}
+
+function findAction(id: string, events: Iterable<UiEvent>): Action | undefined {
+  for (const event of events) if (event.id === id && isActionEvent(event)) return event;
+}
+
+/** The action whose thought is shown with the event. Without a map the events are searched. */
+export function getThoughtActionFor(
+  event: UiEvent,
+  events: Iterable<UiEvent>,
+  actionById?: ActionMap,
+): Action | undefined {
+  let action: Action | undefined;
+  if (isActionEvent(event)) action = event;
+  else if (isObservationEvent(event) || isUserRejectionEvent(event)) {
+    action = actionById ? actionById.get(event.action_id) : findAction(event.action_id, events);
+  }
+  const isShown = action && action.action.kind !== "ThinkAction" && hasThoughtText(action);
+  return isShown ? action : undefined;
+}

@@ -1,0 +1,68 @@
+import type { ActionEvent } from "@velquin/agent-server-client";
+import { createContext, type ReactNode, use } from "react";
+import { RichText } from "#/components/shared/rich-text.tsx";
+import { openFileInFilesTab } from "#/hooks/client-tools/tavrel-ui.ts";
+import type { UiEvent } from "#/types/conversation-event.ts";
+import { isObservationEvent } from "#/utils/event-guards.ts";
+import { getPathBasename } from "#/utils/workspace-paths.ts";
+import {
+  getActionTitleDescriptor,
+  getObservationTitleDescriptor,
+  type TitleDescriptor,
+} from "./title-descriptor.ts";
+import { readText } from "./tool-record.ts";
+
+/**
+ * Whether paths open their files. It takes a Files tab beside the chat, and a title that does not
+ * stand inside of a button.
+ */
+export const PathLinksEnabledContext = createContext(false);
+
+/** The last name of the path; that of a directory ends in a slash. */
+function getPathDisplayName(path: string): string {
+  const name = getPathBasename(path);
+  if (!name) return path;
+  const isDirectory = /[/\\]$/.test(path) || !name.includes(".");
+  return isDirectory ? `${name}/` : name;
+}
+
+/** A file path in a title. */
+export function PathComponent({ children }: { children?: ReactNode }) {
+  const isLink = use(PathLinksEnabledContext);
+  const path = readText(children);
+  const name = getPathDisplayName(path);
+  // The title may have a tooltip of the kit already, with its time.
+  if (!isLink) return <span title={path}>{name}</span>;
+  return (
+    <button
+      type="button"
+      title={path}
+      className="hover:text-contrast underline-offset-2 hover:underline"
+      onClick={(event) => {
+        event.stopPropagation();
+        openFileInFilesTab(path);
+      }}
+    >
+      {name}
+    </button>
+  );
+}
+
+/** A command, a pattern or a name in a title. */
+export function CommandComponent({ children }: { children?: ReactNode }) {
+  return <span className="font-mono font-bold">{children}</span>;
+}
+
+const MARKERS = { path: <PathComponent />, cmd: <CommandComponent /> };
+
+export function renderTitle(title: TitleDescriptor): ReactNode {
+  if (typeof title === "string") return title;
+  return <RichText i18nKey={title.key} values={title.values} components={MARKERS} />;
+}
+
+export const getActionTitle = (event: ActionEvent): ReactNode =>
+  renderTitle(getActionTitleDescriptor(event));
+
+/** `action` is the one that the event answers, when it is known. */
+export const getObservationTitle = (event: UiEvent, action?: ActionEvent): ReactNode =>
+  isObservationEvent(event) ? renderTitle(getObservationTitleDescriptor(event, action)) : "";

@@ -1,0 +1,52 @@
+import { useTranslation } from "react-i18next";
+import { I18nKey } from "#/i18n/declaration.ts";
+import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
+import { ChecklistIcon } from "#/icons/checklist-icon.tsx";
+import { SvgUCheckCircle } from "#/icons/u-check-circle.tsx";
+import { cn } from "#/utils/utils.ts";
+import { TaskInProgressIcon, TaskTodoIcon } from "./task-icons.tsx";
+import type { Task } from "./task-list.ts";
+
+export function TaskListCard({ tasks }: { tasks: Task[] }) {
+  const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
+  return (
+    <section className="border-border bg-surface overflow-hidden rounded-lg border text-sm">
+      <h3 className="border-border text-text-secondary flex items-center gap-2 border-b px-3 py-2 font-medium">
+        <ChecklistIcon width={16} height={16} aria-hidden />
+        {t(I18nKey.COMMON$TASKS)}
+      </h3>
+      <ul className="flex flex-col gap-1 px-3 py-2">
+        {tasks.map((task, index) => (
+          <TaskListItem key={index} task={task} />
+        ))}
+      </ul>
+    </section>
+  );
+}
+
+export function TaskListItem({ task: { title, status, notes } }: { task: Task }) {
+  const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
+  const isDone = status === "done";
+  return (
+    <li className="flex gap-2 py-1">
+      <span className={cn("flex h-5 shrink-0 items-center", isDone && "text-muted")}>
+        <TaskStatusIcon status={status} />
+      </span>
+      <div className="min-w-0 flex-1">
+        <p className={cn("truncate", isDone && "text-muted")} title={title}>
+          {title}
+        </p>
+        {notes && (
+          <p className="text-muted text-xs wrap-break-word">
+            {t(I18nKey.TASK_TRACKING_OBSERVATION$TASK_NOTES)}: {notes}
+          </p>
+        )}
+      </div>
+    </li>
+  );
+}
+
+function TaskStatusIcon({ status }: { status: string }) {
+  if (status === "done") return <SvgUCheckCircle width={16} height={16} aria-hidden />;
+  return status === "in_progress" ? <TaskInProgressIcon /> : <TaskTodoIcon />;
+}

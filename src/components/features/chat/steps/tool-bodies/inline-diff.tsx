@@ -1,0 +1,36 @@
+import { useMemo } from "react";
+import { useTranslation } from "react-i18next";
+import { computeLineDiff } from "#/components/features/chat/steps/line-diff.ts";
+import { I18nKey } from "#/i18n/declaration.ts";
+import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
+
+const MAX_LINES = 300;
+
+const LOOKS = {
+  add: { sign: "+ ", className: "bg-success-soft text-success-soft-foreground" },
+  del: { sign: "- ", className: "bg-danger-soft text-danger-soft-foreground" },
+  ctx: { sign: "  ", className: "text-muted" },
+};
+
+export function InlineDiff({ oldText, newText }: { oldText: string; newText: string }) {
+  const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
+  const lines = useMemo(() => computeLineDiff(oldText, newText), [oldText, newText]);
+  return (
+    <>
+      <div
+        // Whoever has no mouse scrolls with the keys.
+        tabIndex={0}
+        className="border-border max-h-96 overflow-auto rounded-lg border py-1 font-mono text-xs/5 wrap-anywhere whitespace-pre-wrap"
+      >
+        {lines.slice(0, MAX_LINES).map(({ type, text }, index) => (
+          <div key={index} className={`px-3 ${LOOKS[type].className}`}>
+            {LOOKS[type].sign + text}
+          </div>
+        ))}
+      </div>
+      {lines.length > MAX_LINES && (
+        <p className="text-muted text-xs">{t(I18nKey.COMMON$TRUNCATED)}</p>
+      )}
+    </>
+  );
+}

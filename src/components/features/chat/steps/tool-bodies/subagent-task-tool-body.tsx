@@ -1,0 +1,31 @@
+import { useTranslation } from "react-i18next";
+import { joinTextParts, readText } from "#/components/features/chat/steps/tool-record.ts";
+import { I18nKey } from "#/i18n/declaration.ts";
+import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
+import { LabelledMarkdownBlock } from "./labelled-markdown-block.tsx";
+import { MetadataRows } from "./metadata-rows.tsx";
+import type { ToolBodyProps } from "./tool-body-props.ts";
+
+export function SubagentTaskToolBody({ action, observation }: ToolBodyProps) {
+  const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
+  const call = action?.action;
+  const result = observation?.observation;
+  const rows = [
+    {
+      label: t(I18nKey.TASK$SUBAGENT),
+      value: readText(result?.subagent) || readText(call?.subagent_type),
+    },
+    { label: t(I18nKey.TASK$TASK_ID), value: readText(result?.task_id) },
+  ];
+  return (
+    <div className="flex flex-col gap-2">
+      <MetadataRows rows={rows} />
+      <LabelledMarkdownBlock label={t(I18nKey.TASK$QUERY)} text={readText(call?.prompt)} />
+      <LabelledMarkdownBlock
+        label={t(I18nKey.TASK$RESULT)}
+        text={joinTextParts(result?.content)}
+        isError={Boolean(result?.is_error)}
+      />
+    </div>
+  );
+}

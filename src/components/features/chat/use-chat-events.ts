@@ -1,0 +1,23 @@
+import { useMemo } from "react";
+import { useEventStore } from "#/stores/event-store.ts";
+import { hasUserEvent, isChatVisibleEvent } from "#/utils/chat-visibility.ts";
+import { isConversationStateUpdateEvent, isSystemPromptEvent } from "#/utils/event-guards.ts";
+
+/** The open conversation's events, and what the chat makes of them. */
+export function useChatEvents() {
+  const events = useEventStore((store) => store.events).toArray();
+  const uiEvents = useEventStore((store) => store.uiEvents);
+  const renderableEvents = useMemo(() => uiEvents.toArray().filter(isChatVisibleEvent), [uiEvents]);
+  const userEventsExist = useMemo(() => hasUserEvent(events), [events]);
+  const hasSubstantiveAgentActions = useMemo(
+    () =>
+      events.some(
+        (event) =>
+          event.source === "agent" &&
+          !isSystemPromptEvent(event) &&
+          !isConversationStateUpdateEvent(event),
+      ),
+    [events],
+  );
+  return { events, renderableEvents, userEventsExist, hasSubstantiveAgentActions };
+}

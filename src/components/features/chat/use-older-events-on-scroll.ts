@@ -1,0 +1,56 @@
+import { type RefObject, useCallback, useEffect } from "react";
+import { useTranslation } from "react-i18next";
+import { I18nKey } from "#/i18n/declaration.ts";
+import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
+import { useErrorMessageStore } from "#/stores/error-message-store.ts";
+import type { MessagesHandle } from "./list/messages.tsx";
+import type { ChatState } from "./use-chat-state.ts";
+import { useOlderEvents } from "./use-older-events.ts";
+import { useRowAnchors } from "./use-row-anchors.ts";
+
+/** So near to the top, or with so little to scroll, the reader wants what came before. */
+const REACH_PX = 80;
+
+/** Brings older events as the reader comes near the first ones, and keeps the rows in their place. */
+export function useOlderEventsOnScroll({
+  chat: { conversationId, events, renderableEvents },
+  scrollRef,
+  listRef,
+}: {
+  chat: ChatState;
+  scrollRef: RefObject<HTMLElement | null>;
+  listRef: RefObject<MessagesHandle | null>;
+}) {
+  const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
+  const { isLoading, hasMore, loadOlder } = useOlderEvents(conversationId);
+  const { capture, release, isHolding } = useRowAnchors({
+    scrollRef,
+    listRef,
+    conversationId,
+    oldestEventId: events.at(0)?.id,
+  });
+
+  const loadIfNear = useCallback(() => {
+    const container = scrollRef.current;
+    if (!container || isLoading || !hasMore) return;
+    const { scrollTop, scrollHeight, clientHeight } = container;
+    if (scrollTop > REACH_PX && scrollHeight > clientHeight + REACH_PX) return;
+    capture();
+    loadOlder().catch((error: unknown) => {
+      release();
+      const reason = error instanceof Error ? error.message : "";
+      useErrorMessageStore.getState().setErrorMessage(reason || t(I18nKey.ERROR$GENERIC));
+    });
+  }, [scrollRef, isLoading, hasMore, capture, loadOlder, release, t]);
+
+  // The newest page may not even fill the view.
+  useEffect(() => {
+    const container = scrollRef.current;
+    if (!container || events.length === 0) return;
+    if (container.scrollHeight <= container.clientHeight + REACH_PX) loadIfNear();
+    // Asked again for each change of the rows, not of the function.
+    // oxlint-disable-next-line react/exhaustive-deps
+  }, [events.length, renderableEvents.length, hasMore]);
+
+  return { isLoadingOlder: isLoading, hasOlderEvents: hasMore, loadIfNear, isHolding };
+}

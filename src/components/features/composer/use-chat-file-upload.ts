@@ -1,0 +1,44 @@
+import { useCallback } from "react";
+import { useConversationStore } from "#/stores/conversation-store.ts";
+import { makeNamesUnique, validateAttachments } from "#/utils/attachments.ts";
+import { displayErrorToast } from "#/utils/toasts.tsx";
+
+const isImageFile = (file: File): boolean => file.type.startsWith("image/");
+
+/** A file may have gone since it was chosen; better to hear of it now than when the message is sent. */
+async function keepReadable(files: File[], kind: "file" | "image"): Promise<File[]> {
+  const reads = await Promise.allSettled(files.map((file) => file.arrayBuffer()));
+  return files.filter((file, index) => {
+    const read = reads[index];
+    if (read?.status !== "rejected") return true;
+    const reason = read.reason instanceof Error ? read.reason.message : String(read.reason);
+    displayErrorToast(`Failed to process ${kind} ${file.name}: ${reason}`);
+    return false;
+  });
+}
+
+/** Adds files to the message that is being written. Tells the user itself what can't be added. */
+export function useChatFileUpload() {
+  const handleUpload = useCallback(async (chosen: File[]): Promise<void> => {
+    const store = useConversationStore.getState();
+    const attached = [...store.images, ...store.files];
+    const validation = validateAttachments(chosen, attached);
+    if (!validation.isValid) {
+      displayErrorToast(`Error: ${validation.errorMessage}`);
+      return;
+    }
+    const added = makeNamesUnique(chosen, attached);
+    const images = added.filter(isImageFile);
+    const files = added.filter((file) => !isImageFile(file));
+    store.markImagesAsPasted(images.map(({ name }) => name));
+    images.forEach(({ name }) => store.addImageLoading(name));
+    files.forEach(({ name }) => store.addFileLoading(name));
+    await Promise.all([
+      keepReadable(images, "image").then(store.addImages),
+      keepReadable(files, "file").then(store.addFiles),
+    ]);
+    images.forEach(({ name }) => store.removeImageLoading(name));
+    files.forEach(({ name }) => store.removeFileLoading(name));
+  }, []);
+  return { handleUpload };
+}

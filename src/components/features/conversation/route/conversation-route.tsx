@@ -1,0 +1,116 @@
+import { type ReactNode, useEffect, useLayoutEffect } from "react";
+import { useTranslation } from "react-i18next";
+import { useLocation } from "react-router";
+import { useNavigation } from "#/context/navigation-context.ts";
+import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
+import { useConversationRecord } from "#/hooks/query/use-conversation-record.ts";
+import { useIsAuthed } from "#/hooks/query/use-is-authed.ts";
+import { useConversationId } from "#/hooks/use-conversation-id.ts";
+import { useConversationPanelRoute } from "#/hooks/use-conversation-panel-route.ts";
+import { useStartTaskHandoff } from "#/hooks/use-start-task-handoff.ts";
+import { I18nKey } from "#/i18n/declaration.ts";
+import { LAUNCH_ID_PREFIX } from "#/stores/conversation-launch-store.ts";
+import { useConversationStore } from "#/stores/conversation-store.ts";
+import { useErrorMessageStore } from "#/stores/error-message-store.ts";
+import { useExecutionStatusStore } from "#/stores/execution-status-store.ts";
+import { usePendingTaskAttachmentsStore } from "#/stores/pending-task-attachments-store.ts";
+import { encodePathSegment } from "#/utils/encode-path-segment.ts";
+import { isFilledText } from "#/utils/is-filled-text.ts";
+import { isRecord } from "#/utils/is-record.ts";
+import { displayErrorToast } from "#/utils/toasts.tsx";
+import { ConversationSocketScope } from "./conversation-socket-scope.tsx";
+import { useAutoResumePausedSandbox } from "./use-auto-resume-paused-sandbox.ts";
+import { useConversationErrorToasts } from "./use-conversation-error-toasts.ts";
+import { useHasBackendChanged } from "./use-has-backend-changed.ts";
+import { useLeaveMissingConversation } from "./use-leave-missing-conversation.ts";
+
+type ConversationAppRouteProps = {
+  chat: ReactNode;
+  /** Takes the chat's place in a narrow window. */
+  panel: (showChat: () => void) => ReactNode;
+  /** Gives the composer back what a failed start could not send to the conversation. */
+  recoverAttachments: (conversationId: string) => void;
+};
+
+/** What other stores hold of the last conversation must be gone before this one reports anything. */
+function useFreshConversationState(conversationId: string): void {
+  useLayoutEffect(() => {
+    useConversationStore.getState().resetConversationState();
+    useExecutionStatusStore.getState().reset();
+    useErrorMessageStore.getState().removeErrorMessage();
+  }, [conversationId]);
+}
+
+function useAttachmentRecovery(
+  conversationId: string,
+  hasBackendChanged: boolean,
+  recoverAttachments: (conversationId: string) => void,
+): void {
+  const { backend, orgId } = useActiveBackend();
+  const isWaiting = usePendingTaskAttachmentsStore(({ byTaskId }) =>
+    Object.values(byTaskId).some(
+      (entry) =>
+        entry?.recoverInConversation &&
+        entry.conversationId === conversationId &&
+        (!entry.backendId || (entry.backendId === backend.id && entry.orgId === orgId)),
+    ),
+  );
+  useEffect(() => {
+    if (isWaiting && !hasBackendChanged) recoverAttachments(conversationId);
+  }, [isWaiting, hasBackendChanged, conversationId, recoverAttachments]);
+}
+
+/** A conversation that could not be started anew is still there as it was. */
+function useReturnFromFailedResume(hasFailed: boolean, detail: string | null | undefined): void {
+  const { t } = useTranslation();
+  const { navigate } = useNavigation();
+  const { state } = useLocation();
+  const resumedId = isRecord(state) ? state.resumedFromConversationId : null;
+  useEffect(() => {
+    if (!hasFailed || !isFilledText(resumedId)) return;
+    displayErrorToast(detail || t(I18nKey.CONVERSATION$FAILED_TO_START_FROM_TASK));
+    void navigate(`/conversations/${encodePathSegment(resumedId)}`, { replace: true });
+  }, [hasFailed, resumedId, detail, navigate, t]);
+}
+
+function ConversationAppRoute({ chat, panel, recoverAttachments }: ConversationAppRouteProps) {
+  const { conversationId } = useConversationId();
+  const { navigate } = useNavigation();
+  const { isTask, taskStatus, taskDetail } = useStartTaskHandoff();
+  const { data: conversation, isSuccess } = useConversationRecord();
+  const { data: isAuthed } = useIsAuthed();
+  const hasBackendChanged = useHasBackendChanged(conversationId);
+  const isMissing = isSuccess && !conversation && isAuthed === true && !hasBackendChanged;
+
+  useFreshConversationState(conversationId);
+  useAttachmentRecovery(conversationId, hasBackendChanged, recoverAttachments);
+  useReturnFromFailedResume(isTask && taskStatus === "ERROR", taskDetail);
+  useLeaveMissingConversation(conversationId, isMissing);
+  useAutoResumePausedSandbox({ conversationId, conversation, hasBackendChanged });
+  useConversationErrorToasts();
+  const isPanelShown = useConversationPanelRoute(conversationId);
+
+  if (hasBackendChanged) return null;
+  const showChat = () => void navigate(`/conversations/${encodePathSegment(conversationId)}`);
+  return (
+    <ConversationSocketScope conversationId={conversationId}>
+      {isPanelShown ? panel(showChat) : chat}
+    </ConversationSocketScope>
+  );
+}
+
+/** The page of a conversation, from the moment when its start is asked for. */
+export function ConversationRoute({
+  launchView,
+  ...slots
+}: ConversationAppRouteProps & {
+  /** For a start that no backend has answered yet. */
+  launchView: ReactNode;
+}) {
+  const { conversationId } = useConversationId();
+  return conversationId.startsWith(LAUNCH_ID_PREFIX) ? (
+    launchView
+  ) : (
+    <ConversationAppRoute {...slots} />
+  );
+}

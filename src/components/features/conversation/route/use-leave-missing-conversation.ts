@@ -1,0 +1,35 @@
+import { useEffect, useRef } from "react";
+import { useTranslation } from "react-i18next";
+import { useNavigation } from "#/context/navigation-context.ts";
+import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
+import { I18nKey } from "#/i18n/declaration.ts";
+import { isTaskConversationId } from "#/utils/conversation-local-storage.ts";
+import { encodePathSegment } from "#/utils/encode-path-segment.ts";
+import { displayErrorToast } from "#/utils/toasts.tsx";
+import { useSharedConversation } from "./use-shared-conversation.ts";
+
+/** Leads to the shared view of a conversation that isn't the user's, or home when there is none. */
+export function useLeaveMissingConversation(conversationId: string, isMissing: boolean): void {
+  const { t } = useTranslation();
+  const { navigate } = useNavigation();
+  const { backend } = useActiveBackend();
+  const canBeShared = backend.kind === "cloud" && !isTaskConversationId(conversationId);
+  const { data: shared } = useSharedConversation(conversationId, {
+    enabled: isMissing && canBeShared,
+  });
+  const isShared = isMissing && Boolean(shared);
+  const isGone = isMissing && (!canBeShared || shared === null);
+
+  const reportedId = useRef<string | null>(null);
+  useEffect(() => {
+    if (isShared) {
+      void navigate(`/shared/conversations/${encodePathSegment(conversationId)}`, {
+        replace: true,
+      });
+    } else if (isGone && reportedId.current !== conversationId) {
+      reportedId.current = conversationId;
+      displayErrorToast(t(I18nKey.CONVERSATION$NOT_EXIST_OR_NO_PERMISSION));
+      void navigate("/conversations");
+    }
+  }, [isShared, isGone, conversationId, navigate, t]);
+}

@@ -1,0 +1,178 @@
+// @vitest-environment jsdom
+import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
+import { ConversationClient, type UserMessage } from "@velquin/agent-server-client";
+import { act, cleanup, renderHook } from "@testing-library/react";
+import { type ChildProcess, spawn } from "node:child_process";
+import { once } from "node:events";
+import { mkdtemp, rm } from "node:fs/promises";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import type { ReactNode } from "react";
+import { expect, onTestFinished, test, vi } from "vitest";
+import WebSocket from "ws";
+import { AgentProfilesService } from "#/api/agent-profiles-service.ts";
+import { setRegisteredBackends } from "#/api/backend-registry/active-backend-store.ts";
+import { createConversation } from "#/api/conversation-service/create-conversation.ts";
+import { batchGetAppConversations } from "#/api/conversation-service/read-conversations.ts";
+import { openTestAgentServer } from "#/api/open-test-agent-server.ts";
+import { ProfilesService } from "#/api/profiles-service.ts";
+import { ActiveBackendProvider } from "#/contexts/active-backend-context.tsx";
+import { useErrorMessageStore } from "#/stores/error-message-store.ts";
+import { useEventStore } from "#/stores/event-store.ts";
+import { useExecutionStatusStore } from "#/stores/execution-status-store.ts";
+import type { AppConversation } from "#/types/app-conversation.ts";
+import { useConversationWebSocket } from "./conversation-websocket-context.ts";
+import { ConversationWebSocketProvider } from "./conversation-websocket-provider.tsx";
+
+// The test's browser can't open sockets.
+const network = {
+  open: (address: string) => new WebSocket(address) as unknown as globalThis.WebSocket,
+};
+
+const API_KEY = "the session key";
+const PROGRAM = join(process.cwd(), "platform/agent-server/src/main.ts");
+
+/** A server that can be killed, and started again with what it had written. */
+async function openMortalServer() {
+  const directory = await mkdtemp(join(tmpdir(), "mortal-server-"));
+  let child: ChildProcess;
+  let port = "0";
+
+  async function kill(): Promise<void> {
+    if (child.signalCode) return;
+    const gone = once(child, "exit");
+    child.kill("SIGKILL");
+    await gone;
+  }
+  async function start(): Promise<void> {
+    const environment = {
+      PATH: process.env.PATH,
+      HOME: directory,
+      VQ_SESSION_API_KEYS_0: API_KEY,
+      VQ_SECRET_KEY: "secret",
+      LOG_LEVEL: "INFO",
+    };
+    child = spawn(process.execPath, ["--import", "tsx", PROGRAM, "--port", port], {
+      env: environment,
+      stdio: ["ignore", "pipe", "inherit"],
+    });
+    const [line] = await once(child.stdout ?? child, "data");
+    port = /http:\S+:(\d+)/.exec(String(line))?.[1] ?? "";
+  }
+
+  onTestFinished(async () => {
+    await kill();
+    await rm(directory, { recursive: true, force: true });
+  });
+  await start();
+  return { host: `http://127.0.0.1:${port}`, kill, start };
+}
+
+async function startConversation(host: string): Promise<AppConversation> {
+  setRegisteredBackends(() => [{ id: "test", name: "Test", host, apiKey: API_KEY, kind: "local" }]);
+  const profile = { llm: { model: "rehearsal" }, include_secrets: true };
+  await ProfilesService.saveProfile("default", profile);
+  const { active_agent_profile_id } = await AgentProfilesService.listProfiles();
+  const { id } = await createConversation({ agentProfileId: active_agent_profile_id ?? "" });
+  const [conversation] = await batchGetAppConversations([id]);
+  if (!conversation) throw new Error("The conversation was not created.");
+  return conversation;
+}
+
+function openPage(
+  { id, conversation_url, session_api_key }: AppConversation,
+  planners: AppConversation[] = [],
+) {
+  onTestFinished(cleanup);
+  const queryClient = new QueryClient();
+  const telemetry = { setTelemetryCloudContext() {}, setTelemetryIdentity() {} };
+  const wrapper = ({ children }: { children: ReactNode }) => (
+    <QueryClientProvider client={queryClient}>
+      <ActiveBackendProvider telemetry={telemetry}>
+        <ConversationWebSocketProvider
+          conversationId={id}
+          conversationUrl={conversation_url}
+          sessionApiKey={session_api_key}
+          subConversationIds={planners.map((planner) => planner.id)}
+          subConversations={planners}
+          surroundings={network}
+        >
+          {children}
+        </ConversationWebSocketProvider>
+      </ActiveBackendProvider>
+    </QueryClientProvider>
+  );
+  const { result } = renderHook(useConversationWebSocket, { wrapper });
+  return {
+    get connection() {
+      return result.current;
+    },
+    async say(text: string) {
+      const message: UserMessage = { role: "user", content: [{ type: "text", text }] };
+      return act(async () => result.current?.sendMessage(message));
+    },
+  };
+}
+
+const eventually = (check: () => unknown) => vi.waitFor(check, 15_000);
+const getStatus = (id: string) =>
+  useExecutionStatusStore.getState().executionStatusByConversation[id];
+const shownTexts = () =>
+  [...useEventStore.getState().uiEvents].flatMap((event) => {
+    if (event.kind === "StreamingDeltaEvent") return [`${event.content ?? ""}…`];
+    if (event.kind !== "MessageEvent") return [];
+    return event.llm_message.content.map((part) =>
+      part.type === "text" ? part.text.split("\n")[0] : "",
+    );
+  });
+
+test("goes on by itself after the server was killed in the middle of an answer", async () => {
+  const server = await openMortalServer();
+  const conversation = await startConversation(server.host);
+  const page = openPage(conversation);
+  await eventually(() => expect(page.connection?.isHistoryReady).toBe(true));
+
+  expect(await page.say("Good morning")).toEqual({ queued: false });
+  await eventually(() => expect(getStatus(conversation.id)).toBe("finished"));
+  expect(shownTexts()).toEqual(["Good morning", "You said: Good morning"]);
+
+  await page.say(`say slowly: ${"One word after the other. ".repeat(50)}`);
+  await eventually(() => expect(shownTexts().at(-1)).toMatch(/^One word.*…$/));
+  await server.kill();
+  await eventually(() => expect(page.connection?.connectionState).toBe("CLOSED"));
+  expect(shownTexts()).toHaveLength(3);
+
+  await server.start();
+  await eventually(() => expect(page.connection?.isHistoryReady).toBe(true));
+  await page.say("Still there?");
+  await eventually(() => expect(shownTexts().at(-1)).toBe("You said: Still there?"));
+  const seqs = [...useEventStore.getState().events].flatMap(({ seq }) => seq ?? []);
+  expect(seqs).toEqual(seqs.map((_, index) => index + (seqs[0] ?? 0)));
+}, 60_000);
+
+test("shows the planning conversation with its past, but no old error as one of today", async () => {
+  const { backend } = await openTestAgentServer();
+  const main = await startConversation(backend.host);
+  const planner = await startConversation(backend.host);
+  const content = [{ type: "text" as const, text: "fail: last week" }];
+  const client = new ConversationClient({ host: backend.host, apiKey: API_KEY });
+  await client.sendEvent(planner.id, { role: "user", content }, { run: true });
+  await eventually(async () => {
+    expect((await client.getConversation(planner.id)).execution_status).toBe("error");
+  });
+
+  const page = openPage(main, [planner]);
+  await eventually(() =>
+    expect(page.connection).toMatchObject({
+      connectionState: "OPEN",
+      isHistoryReady: true,
+      isLoadingHistory: false,
+    }),
+  );
+  const planned = [...useEventStore.getState().events].filter(
+    ({ isFromPlanningAgent }) => isFromPlanningAgent,
+  );
+  expect(planned.map(({ kind }) => kind)).toContain("ConversationErrorEvent");
+  expect(getStatus(planner.id)).toBe("error");
+  expect(useErrorMessageStore.getState().errorMessage).toBeNull();
+});

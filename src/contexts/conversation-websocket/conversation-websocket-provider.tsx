@@ -1,0 +1,182 @@
+import { useQueryClient } from "@tanstack/react-query";
+import type { UserMessage } from "@velquin/agent-server-client";
+import { type ReactNode, useCallback } from "react";
+import { buildWebSocketUrl } from "#/api/agent-server-config.ts";
+import { getBackendScopeKey } from "#/api/backend-scope-key.ts";
+import { EventService } from "#/api/event-service.ts";
+import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
+import { runHistoryEffects } from "#/hooks/conversation-effects/run-history-effects.ts";
+import { runMainEventEffects } from "#/hooks/conversation-effects/run-main-event-effects.ts";
+import { runPlanningEventEffects } from "#/hooks/conversation-effects/run-planning-event-effects.ts";
+import { usePlanFile } from "#/hooks/conversation-effects/use-plan-file.ts";
+import { useMessageSending } from "#/hooks/sending/use-message-sending.ts";
+import { useConversationStore } from "#/stores/conversation-store.ts";
+import { useErrorMessageStore } from "#/stores/error-message-store.ts";
+import type { AppConversation } from "#/types/app-conversation.ts";
+import type { WebsocketConnectionState } from "#/types/websocket-connection-state.ts";
+import {
+  ConversationWebSocketContext,
+  type ConversationWebSocketValue,
+} from "./conversation-websocket-context.ts";
+import type { SocketSurroundings } from "./reconnecting-websocket.ts";
+import { useStoredHistory } from "./use-conversation-history.ts";
+import { useEventStream } from "./use-event-stream.ts";
+import { usePageLifecycle } from "./use-page-lifecycle.ts";
+
+type ConversationWebSocketProviderProps = {
+  conversationId: string | null;
+  /** Null while the conversation can't be reached. */
+  conversationUrl: string | null;
+  sessionApiKey: string | null;
+  /** The planning conversations, of which the first streams into this one. */
+  subConversations: AppConversation[];
+  subConversationIds: string[];
+  /** For tests, which have no browser. */
+  surroundings?: Partial<SocketSurroundings>;
+  children: ReactNode;
+};
+
+type FollowedStream = ReturnType<typeof useEventStream>;
+
+function combineStates(main: FollowedStream, planning: FollowedStream): WebsocketConnectionState {
+  if (!planning.address) return main.connectionState;
+  const states = [main.connectionState, planning.connectionState];
+  if (states.includes("CONNECTING")) return "CONNECTING";
+  if (states.every((state) => state === "OPEN")) return "OPEN";
+  return states.includes("CLOSING") ? "CLOSING" : "CLOSED";
+}
+
+/** Follows the open conversation, and its planning conversation if there is one. */
+export function ConversationWebSocketProvider(props: ConversationWebSocketProviderProps) {
+  const {
+    conversationId,
+    conversationUrl,
+    sessionApiKey,
+    subConversationIds,
+    surroundings,
+    children,
+  } = props;
+  const queryClient = useQueryClient();
+  const scope = getBackendScopeKey(useActiveBackend());
+  const { history, isPending, isLoading } = useStoredHistory(conversationId, scope);
+  const isPlanMode = useConversationStore((state) => state.conversationMode === "plan");
+
+  const isReachable = Boolean(conversationId && conversationUrl && !isPending);
+  const main = useEventStream({
+    conversationId: conversationId ?? "",
+    scope,
+    address: isReachable ? buildWebSocketUrl(conversationId, conversationUrl) : null,
+    sessionApiKey,
+    surroundings,
+    connectionKey: JSON.stringify([scope, conversationId, conversationUrl, sessionApiKey]),
+    getHistory: () => history,
+    getEventCount: () =>
+      EventService.getEventCount(conversationId ?? "", conversationUrl, sessionApiKey),
+    onNewEvent(event, isPast) {
+      if (!isPast) runMainEventEffects(event, { conversationId, queryClient });
+    },
+    onPastLoaded(events) {
+      if (!conversationId) return;
+      const page = { events, hasMore: false, nextPageId: null, afterSeq: null };
+      runHistoryEffects(conversationId, page);
+    },
+  });
+
+  const planner = props.subConversations[0] ?? null;
+  const plannerId = planner?.id ?? subConversationIds[0] ?? null;
+  const plannerUrl = planner?.conversation_url ?? null;
+  const plannerKey = planner?.session_api_key ?? sessionApiKey;
+  const planning = useEventStream({
+    conversationId: plannerId ?? "",
+    scope,
+    isFromPlanningAgent: true,
+    address:
+      conversationUrl && planner && plannerUrl ? buildWebSocketUrl(planner.id, plannerUrl) : null,
+    sessionApiKey: plannerKey,
+    surroundings,
+    getEventCount: () => EventService.getEventCount(plannerId ?? "", plannerUrl, plannerKey),
+    onNewEvent(event, isPast) {
+      runPlanningEventEffects(event, {
+        conversationId,
+        planningConversation: planner,
+        planningConversationId: plannerId,
+        isReplay: isPast,
+        readPlan,
+        queryClient,
+      });
+    },
+  });
+  const { readPlan } = usePlanFile({
+    conversationId,
+    scope,
+    subConversationIds,
+    isLoadingHistory: planning.isLoadingFirstReplay,
+  });
+
+  usePageLifecycle({
+    enabled: Boolean(main.address || planning.address),
+    disconnect() {
+      main.disconnect();
+      planning.disconnect();
+    },
+    reconnectIfStale() {
+      useErrorMessageStore.getState().clearConnectionError();
+      for (const { address, connectionState, reconnect } of [main, planning]) {
+        if (address && connectionState !== "OPEN") reconnect();
+      }
+    },
+  });
+
+  const { sendMessage: send } = useMessageSending({
+    main: {
+      conversationId,
+      conversationUrl,
+      sessionApiKey,
+      socket: main.socket,
+      connectionState: main.connectionState,
+      hasReceivedFrame: main.stream.hasReceivedFrame,
+    },
+    planning: {
+      conversationId: plannerId,
+      conversationUrl: plannerUrl,
+      sessionApiKey: planner?.session_api_key ?? null,
+      socket: planning.socket,
+      connectionState: planning.connectionState,
+      hasReceivedFrame: planning.stream.hasReceivedFrame,
+    },
+  });
+  const { stream: target } = isPlanMode ? planning : main;
+  const sendMessage = useCallback(
+    async (message: UserMessage) => {
+      const result = await send(message);
+      if (!result.queued) target.expectAnswer();
+      return result;
+    },
+    [send, target],
+  );
+
+  const isPlannerWatched = isPlanMode && planning.address !== null;
+  const watched = isPlannerWatched ? planning : main;
+  const { reconnect: reconnectWatched } = watched;
+  const { cancel: cancelMainRecovery } = main.recovery;
+  const { cancel: cancelPlanningRecovery } = planning.recovery;
+  const reconnect = useCallback(() => {
+    useErrorMessageStore.getState().removeErrorMessage();
+    cancelMainRecovery();
+    cancelPlanningRecovery();
+    reconnectWatched();
+  }, [cancelMainRecovery, cancelPlanningRecovery, reconnectWatched]);
+
+  const value: ConversationWebSocketValue = {
+    connectionState: combineStates(main, planning),
+    mainConnectionState: main.connectionState,
+    recoveryState: watched.recovery.state,
+    recoveryConversationId: isPlannerWatched ? plannerId : conversationId,
+    isLoadingHistory: isLoading || planning.isLoadingFirstReplay,
+    isHistoryReady: main.isReady,
+    hasConnectedOnce: main.hasOpened || planning.hasOpened,
+    sendMessage,
+    reconnect,
+  };
+  return <ConversationWebSocketContext value={value}>{children}</ConversationWebSocketContext>;
+}

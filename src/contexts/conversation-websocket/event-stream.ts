@@ -1,0 +1,236 @@
+import type { DurableFrame, ExecutionStatus, TransientFrame } from "@velquin/agent-server-client";
+import { createStore } from "zustand/vanilla";
+import { useErrorMessageStore } from "#/stores/error-message-store.ts";
+import { useEventStore } from "#/stores/event-store.ts";
+import { useExecutionStatusStore } from "#/stores/execution-status-store.ts";
+import type { ConversationEvent } from "#/types/conversation-event.ts";
+import { isAgentEvent } from "#/utils/event-guards.ts";
+import { createDeltaBatcher } from "./delta-batcher.ts";
+import { createSeqTracker, type SeqTracker } from "./seq-tracker.ts";
+import { getStateUpdateExecutionStatus, parseStreamFrame } from "./stream-frames.ts";
+
+type EventStreamState = {
+  /** All that the server had when this connection began has arrived. */
+  isReady: boolean;
+  /** The same, on any connection so far. */
+  hasBeenReady: boolean;
+  hasOpened: boolean;
+};
+
+/** What the page knows of a conversation without the stream. */
+type LoadedHistory = { events: ConversationEvent[]; afterSeq: number | null };
+
+type StreamedConversation = {
+  conversationId: string;
+  /** The backend that the conversation lives on. */
+  scope: string;
+  isFromPlanningAgent?: boolean;
+};
+
+export type EventStreamHandlers = {
+  getHistory?: () => LoadedHistory | null;
+  /** Once for each event. The past is what had happened before the user opened the conversation. */
+  onNewEvent?: (event: ConversationEvent, isPast: boolean) => void;
+  /** Gets the new events of the past once more, all together. */
+  onPastLoaded?: (events: ConversationEvent[]) => void;
+};
+
+export type EventStream = ReturnType<typeof createEventStream>;
+
+/** What this page has followed of each conversation: it goes on when the user comes back. */
+const followedConversations = new Map<string, SeqTracker>();
+
+function getFollowed(key: string): SeqTracker {
+  const followed = followedConversations.get(key) ?? createSeqTracker();
+  followedConversations.set(key, followed);
+  return followed;
+}
+
+/**
+ * Brings the events of one conversation into the store, each once, whatever the network repeats,
+ * reorders or cuts off. It outlives the connections and knows where the next one takes up.
+ */
+export function createEventStream(
+  { conversationId, scope, isFromPlanningAgent = false }: StreamedConversation,
+  handlers: EventStreamHandlers = {},
+) {
+  let latest = handlers;
+  const origin = isFromPlanningAgent ? { isFromPlanningAgent } : {};
+  const state = createStore<EventStreamState>(() => ({
+    isReady: false,
+    hasBeenReady: false,
+    hasOpened: false,
+  }));
+  const tracker = createSeqTracker();
+  const deltas = createDeltaBatcher((batch) => {
+    useEventStore.getState().appendStreamingDeltas(batch, origin);
+    useErrorMessageStore.getState().clearConnectionError();
+  });
+  let hasReceivedFrame = false;
+  let isAnswerDue = false;
+
+  const followed = getFollowed(JSON.stringify([scope, conversationId]));
+  const isReturn = followed.value !== null;
+  /** Infinite until the server has said what it repeats. */
+  let pastThroughSeq = -1;
+  let pastThroughTime = "";
+  let pastEvents: ConversationEvent[] = [];
+
+  /** Null until the server has said what it repeats, -1 when that is nothing. */
+  let replayEnd: number | null = null;
+  let replayedStatus: ExecutionStatus | null = null;
+  let isStatusFromReplay = false;
+  /** Of the event that told the newest status: one that arrives late must not undo it. */
+  let statusSeq = -1;
+  let statusTime = "";
+
+  const isFromBefore = ({ timestamp }: ConversationEvent, seq: number) =>
+    seq <= pastThroughSeq && !(pastThroughTime && timestamp > pastThroughTime);
+
+  function applyStatus(status: ExecutionStatus): void {
+    replayedStatus = null;
+    useExecutionStatusStore.getState().setExecutionStatus(conversationId, status);
+  }
+
+  function followStoredStatus(event: ConversationEvent, seq: number): void {
+    const status = getStateUpdateExecutionStatus(event);
+    if (!status || seq <= statusSeq) return;
+    statusSeq = seq;
+    statusTime = event.timestamp;
+    if (replayEnd !== null && seq <= replayEnd) replayedStatus = status;
+    else applyStatus(status);
+  }
+
+  function followTransientStatus(event: ConversationEvent): void {
+    const status = getStateUpdateExecutionStatus(event);
+    if (!status) return;
+    // The state that follows a replay can be older than what the replay has told.
+    if (!isStatusFromReplay && event.timestamp >= statusTime) applyStatus(status);
+    isStatusFromReplay = false;
+  }
+
+  function finishReplay(): void {
+    if (replayEnd === null || state.getState().isReady) return;
+    if ((tracker.value ?? -1) < replayEnd) return;
+    if (replayedStatus) {
+      applyStatus(replayedStatus);
+      isStatusFromReplay = true;
+    }
+    state.setState({ isReady: true, hasBeenReady: true });
+    const events = pastEvents;
+    pastEvents = [];
+    if (events.length > 0) latest.onPastLoaded?.(events);
+  }
+
+  function receiveDurable({ seq, event: sent }: DurableFrame): void {
+    tracker.observe(seq);
+    const isUnheard = followed.observe(seq);
+    if (!isAgentEvent(sent)) return finishReplay();
+
+    const event = { ...sent, ...origin, seq };
+    const { addEvent, eventIds } = useEventStore.getState();
+    // To a user who comes back, the loaded history may show it first. That must not silence it.
+    const isNew = !eventIds.has(event.id) || (isReturn && isUnheard);
+    const isPast = !isUnheard || isFromBefore(event, seq);
+    addEvent(event);
+    followStoredStatus(event, seq);
+    if (isNew && isPast) pastEvents.push(event);
+    finishReplay();
+    if (isNew) latest.onNewEvent?.(event, isPast);
+  }
+
+  function receiveTransient({ event: sent }: TransientFrame): void {
+    const { addEvent, eventIds } = useEventStore.getState();
+    if (!isAgentEvent(sent) || eventIds.has(sent.id)) return;
+    const event = { ...sent, ...origin };
+    addEvent(event);
+    followTransientStatus(event);
+    latest.onNewEvent?.(event, false);
+  }
+
+  function routeStreamFrame(value: unknown): void {
+    const frame = parseStreamFrame(value);
+    if (!frame) return;
+    if (frame.type === "delta") return deltas.enqueue(frame);
+    // Whatever comes after a piece of text finds it in its place.
+    deltas.flush();
+    switch (frame.type) {
+      case "sync":
+        replayEnd = frame.from_seq == null ? -1 : (frame.through_seq ?? -1);
+        if (pastThroughSeq === Infinity) pastThroughSeq = replayEnd;
+        return finishReplay();
+      case "durable":
+        return receiveDurable(frame);
+      case "transient":
+        return receiveTransient(frame);
+      case "item_started":
+        return useEventStore.getState().openStreamingSlot(frame, origin);
+      case "item_aborted":
+        return useEventStore.getState().abortStreamingSlot(frame.item_id, frame.attempt);
+      case "error":
+        return useErrorMessageStore
+          .getState()
+          .setErrorMessage(frame.detail, "conversation", frame.code);
+    }
+  }
+
+  function disconnected(): void {
+    hasReceivedFrame = false;
+    isAnswerDue = false;
+    replayEnd = null;
+    isStatusFromReplay = false;
+    state.setState({ isReady: false });
+    deltas.reset();
+    // The server sends unfinished text again, from its beginning.
+    useEventStore.getState().clearStreamingSlots(isFromPlanningAgent);
+  }
+
+  /** What a new connection has to ask for. */
+  function resume(): { after_seq: number } {
+    const history = latest.getHistory?.();
+    const known = tracker.value ?? history?.afterSeq ?? null;
+    if (known === null && !isReturn) {
+      pastThroughSeq = Infinity;
+      pastThroughTime = history?.events.at(-1)?.timestamp ?? "";
+    }
+    const after_seq = known ?? -1;
+    tracker.start(after_seq);
+    if (followed.value === null) followed.start(after_seq);
+    return { after_seq };
+  }
+
+  function connected(): void {
+    disconnected();
+    state.setState({ hasOpened: true });
+    useErrorMessageStore.getState().clearConnectionError();
+  }
+
+  function receive(text: unknown): void {
+    hasReceivedFrame = true;
+    isAnswerDue = false;
+    try {
+      routeStreamFrame(JSON.parse(String(text)));
+    } catch (error) {
+      console.error("Failed to parse WebSocket message as JSON:", error);
+    }
+  }
+
+  return {
+    state,
+    update(newest: EventStreamHandlers) {
+      latest = newest;
+    },
+    resume,
+    connected,
+    receive,
+    disconnected,
+    hasReceivedFrame: () => hasReceivedFrame,
+    /** The last event before the first gap; null before the first connection. */
+    getLastSeq: () => tracker.value,
+    /** To be told after a message was sent: the server answers each at once. */
+    expectAnswer() {
+      isAnswerDue = true;
+    },
+    isAnswerDue: () => isAnswerDue,
+  };
+}

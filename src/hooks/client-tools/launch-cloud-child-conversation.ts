@@ -1,0 +1,94 @@
+import type { Backend } from "#/api/backend-registry/backend.ts";
+import { buildRouterAtStartSystemSuffix } from "#/api/agent-server-adapter/router-at-start.ts";
+import {
+  createCloudAppConversation,
+  findUsableCloudBackend,
+  getCloudAppConversationStartTask,
+} from "#/api/cloud/conversation-service.api.ts";
+import { getStoredConversationMetadata } from "#/api/conversation-metadata-store.ts";
+import { MetaProfilesService } from "#/api/meta-profiles-service.ts";
+import { SettingsService } from "#/api/settings-service.ts";
+import type { AppConversationStartTask } from "#/types/app-conversation.ts";
+import { encodePathSegment } from "#/utils/encode-path-segment.ts";
+import { type ChildConversationParams, toLaunchError } from "./child-conversation-params.ts";
+
+const START_TIMEOUT_MS = 180_000;
+const START_POLL_INTERVAL_MS = 3000;
+
+/** Gives up after a while, or when the cloud no longer tells: the child may come up all the same. */
+async function waitForCloudStartTask(
+  first: AppConversationStartTask,
+  backend: Backend,
+  pollIntervalMs: number,
+): Promise<AppConversationStartTask> {
+  const deadline = Date.now() + START_TIMEOUT_MS;
+  let task = first;
+  while (!task.app_conversation_id && task.status !== "ERROR" && Date.now() < deadline) {
+    await new Promise((resolve) => setTimeout(resolve, pollIntervalMs));
+    const next = await getCloudAppConversationStartTask(task.id, backend).catch(() => null);
+    if (!next) break;
+    task = next;
+  }
+  return task;
+}
+
+async function readRouterInstruction(): Promise<string | undefined> {
+  const settings = await SettingsService.getSettings();
+  if (!settings.run_router_at_conversation_start) return undefined;
+  const routers = await MetaProfilesService.listMetaProfiles().catch(() => null);
+  return buildRouterAtStartSystemSuffix(true, Boolean(routers?.active_meta_profile));
+}
+
+/** Starts the task in a sandbox of its own, also while an agent server is the active backend. */
+export async function launchCloudChildConversation(
+  { task, title, repository, branch }: ChildConversationParams,
+  parentId: string,
+  pollIntervalMs = START_POLL_INTERVAL_MS,
+) {
+  const backend = findUsableCloudBackend();
+  if (!backend) {
+    return toLaunchError(
+      "No Velquin Cloud backend is connected in Agent Tavrel.",
+      'Ask the user to connect Velquin Cloud from the backend picker, then call this tool again — or relaunch now with target="local".',
+    );
+  }
+
+  const stored = repository ? null : getStoredConversationMetadata(parentId);
+  const instruction = await readRouterInstruction();
+  const created = await createCloudAppConversation(
+    {
+      initial_message: { role: "user", content: [{ type: "text", text: task }] },
+      title,
+      selected_repository: repository ?? stored?.selected_repository ?? null,
+      selected_branch: branch,
+      git_provider: stored?.git_provider ?? null,
+      ...(stored?.git_provider_id != null && { git_provider_id: stored.git_provider_id }),
+      parent_conversation_id: null,
+      ...(instruction && { agent_launch_additions: { system_message_suffix_append: instruction } }),
+    },
+    backend,
+  );
+  const started = await waitForCloudStartTask(created, backend, pollIntervalMs);
+  if (started.status === "ERROR") {
+    return toLaunchError(
+      started.detail || "The Cloud conversation failed to start.",
+      'The Cloud sandbox could not be provisioned. Report this to the user; you can retry, or fall back to target="local".',
+    );
+  }
+
+  const id = started.app_conversation_id ?? undefined;
+  const site = `${backend.host.replace(/\/+$/, "")}/tavrel`;
+  return {
+    status: "launched",
+    target: "cloud",
+    conversation_id: id,
+    url: id ? `${site}/conversations/${encodePathSegment(id)}` : null,
+    initial_status: started.status,
+    title,
+    start_task_id: started.id,
+    backend: backend.name,
+    parent_link: false,
+    parent_link_note:
+      "This conversation runs on the local agent server, so Velquin Cloud has no parent to link the child to.",
+  } as const;
+}

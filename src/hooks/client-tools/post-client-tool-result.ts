@@ -1,0 +1,16 @@
+import { AgentServerConversationService } from "#/api/conversation-service/agent-server-conversation-service.ts";
+import { useGoalStore } from "#/stores/goal-store.ts";
+
+/** Tells the agent what became of its call, in a message that the chat hides. */
+export async function postClientToolResult(
+  conversationId: string,
+  prefix: string,
+  result: Record<string, unknown>,
+): Promise<void> {
+  // A message would break into the loop that works towards the goal.
+  if (useGoalStore.getState().statusByConversation[conversationId]?.active) return;
+  await AgentServerConversationService.sendMessage(conversationId, {
+    role: "user",
+    content: [{ type: "text", text: prefix + JSON.stringify(result) }],
+  });
+}

@@ -1,0 +1,89 @@
+import type { SecretSummary } from "@velquin/agent-server-client";
+import { getActiveBackend } from "#/api/backend-registry/active-backend-store.ts";
+import { bindToEnvironment } from "#/api/bind-to-environment.ts";
+import {
+  REQUEST_SECRET_TOOL_NAME,
+  SECRET_REQUEST_RESULT_PREFIX,
+} from "#/constants/secret-request.ts";
+import { attachSecretsToConversation } from "#/hooks/conversation-control.ts";
+import {
+  type SecretRequest,
+  usePendingSecretRequestStore,
+} from "#/stores/pending-secret-request-store.ts";
+import { getApiErrorMessage } from "#/utils/api-error-message.ts";
+import { ofType } from "#/utils/of-type.ts";
+import { displayErrorToast } from "#/utils/toasts.tsx";
+import { markToolCallHandled } from "./mark-tool-call-handled.ts";
+import { postClientToolResult } from "./post-client-tool-result.ts";
+
+/** What the agent is told. It never sees the secret. */
+type SecretRequestResult =
+  | { status: "saved"; name: string }
+  | { status: "not_saved"; name: string; guidance: string }
+  | { status: "error"; name: string; error: string; guidance: string };
+
+/** Of the mutation that saves the secret. */
+export const secretRequestQueryKey = (toolCallId: string) => ["secret-request", toolCallId];
+
+/** Puts the agent's question to the user, once. */
+export async function enqueueSecretRequest(
+  { name, reason }: Record<string, unknown>,
+  conversationId: string,
+  toolCallId: string,
+): Promise<void> {
+  const isNew = await markToolCallHandled(`velquin-secret-requests:${conversationId}`, toolCallId);
+  if (!isNew) return;
+  usePendingSecretRequestStore.getState().enqueue({
+    conversationId,
+    toolCallId,
+    name: ofType("string", name) ?? "",
+    reason: ofType("string", reason) ?? null,
+  });
+}
+
+async function resolveSecretRequest(
+  { conversationId, name }: SecretRequest,
+  secret: SecretSummary | null,
+): Promise<SecretRequestResult> {
+  if (!secret) {
+    return {
+      status: "not_saved",
+      name,
+      guidance:
+        "The user dismissed the form without saving the secret. Ask them how they want to proceed; never ask them to paste it into the chat.",
+    };
+  }
+  try {
+    await attachSecretsToConversation(conversationId, [secret]);
+    return { status: "saved", name: secret.name };
+  } catch (error) {
+    return {
+      status: "error",
+      name: secret.name,
+      error: getApiErrorMessage(error, String(error)),
+      guidance:
+        "The secret was saved to the user's settings but could not be attached to this conversation. It will be available in new conversations; tell the user.",
+    };
+  }
+}
+
+/** Takes the secret that the user saved, which may have another name, or null when they declined. */
+export async function submitSecretRequest(
+  request: SecretRequest,
+  secret: SecretSummary | null,
+): Promise<void> {
+  const { conversationId, toolCallId } = request;
+  const inEnvironment = bindToEnvironment(getActiveBackend());
+  const { requests, dismiss } = usePendingSecretRequestStore.getState();
+  if (!requests.some((pending) => pending.toolCallId === toolCallId)) return;
+  dismiss(toolCallId);
+  const result = await resolveSecretRequest(request, secret);
+  if (result.status === "error") displayErrorToast(result.error);
+  try {
+    await inEnvironment(() =>
+      postClientToolResult(conversationId, SECRET_REQUEST_RESULT_PREFIX, result),
+    );
+  } catch (error) {
+    console.warn(`[${REQUEST_SECRET_TOOL_NAME}] Failed to report the request result:`, error);
+  }
+}

@@ -1,0 +1,72 @@
+import { assertSubscriptionAuthReady } from "#/api/agent-server-adapter/llm-settings.ts";
+import { mergeStoredConversationMetadata } from "#/api/conversation-metadata-store.ts";
+import { AgentServerConversationService } from "#/api/conversation-service/agent-server-conversation-service.ts";
+import { assertActiveEnvironment } from "#/api/conversation-service/assert-active-environment.ts";
+import type { CreateConversationOptions } from "#/api/conversation-service/create-conversation-options.ts";
+import { ProfilesService } from "#/api/profiles-service.ts";
+import { SETUP_QUERY_KEYS } from "#/hooks/query/query-keys.ts";
+import type { AppConversationStartTask } from "#/types/app-conversation.ts";
+import type { AutomationCapabilities } from "#/types/automation-capabilities.ts";
+import {
+  type ConversationLaunchContext,
+  getLaunchEnvironment,
+} from "./conversation-launch-context.ts";
+import {
+  type ConversationLaunch,
+  resolveConversationLaunch,
+} from "./resolve-conversation-launch.ts";
+
+/** A profile that can't be read is left to the agent server, which may know better. */
+async function assertLaunchLlmReady(llmProfile: string): Promise<void> {
+  const profile = await ProfilesService.getProfile(llmProfile).catch(() => null);
+  if (profile) await assertSubscriptionAuthReady({ llm: profile.config });
+}
+
+/** What the form of the automation's setup has read; null when the setup is to do without. */
+function getAutomationSetupCapabilities({
+  queryClient,
+  backendId,
+  orgId,
+}: ConversationLaunchContext): AutomationCapabilities | null {
+  const queryKey = [...SETUP_QUERY_KEYS.capabilities(), backendId, orgId];
+  return queryClient.getQueryData<AutomationCapabilities>(queryKey) ?? null;
+}
+
+const launchProfileOptions = (launch: ConversationLaunch): CreateConversationOptions =>
+  launch.agentProfileId
+    ? {
+        agentProfileId: launch.agentProfileId,
+        agentProfileKind: launch.agentProfileKind,
+        agentLlmProfileRef: launch.llmProfile,
+        agentLlmProfileOverride: launch.llmProfileOverride,
+        profileHasRouter: launch.profileHasRouter || undefined,
+        acpServer: launch.acpServer,
+      }
+    : {};
+
+/**
+ * The one way to a new conversation: finds out what it runs with and creates it, unless the user has
+ * gone to another backend meanwhile.
+ */
+export async function launchConversation(
+  context: ConversationLaunchContext,
+  options: CreateConversationOptions,
+): Promise<AppConversationStartTask> {
+  const environment = getLaunchEnvironment(context);
+  const launch = await resolveConversationLaunch(context);
+  const localLlmProfile = context.isCloud ? undefined : launch.llmProfile;
+  if (localLlmProfile) await assertLaunchLlmReady(localLlmProfile);
+
+  assertActiveEnvironment(environment);
+  const task = await AgentServerConversationService.createConversation({
+    ...options,
+    ...(options.automationSetup && {
+      automationSetupCapabilities: getAutomationSetupCapabilities(context),
+    }),
+    ...launchProfileOptions(launch),
+  });
+  if (localLlmProfile && task.app_conversation_id) {
+    mergeStoredConversationMetadata(task.app_conversation_id, { active_profile: localLlmProfile });
+  }
+  return task;
+}

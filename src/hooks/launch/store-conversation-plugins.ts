@@ -1,0 +1,64 @@
+import type { QueryClient } from "@tanstack/react-query";
+import { type InstalledPlugin, PluginsClient } from "@velquin/agent-server-client";
+import { getAgentServerClientOptions } from "#/api/agent-server-config.ts";
+import type { ActiveBackend } from "#/api/backend-registry/backend.ts";
+import { bindToEnvironment } from "#/api/bind-to-environment.ts";
+import {
+  mergeStoredConversationMetadata,
+  type PluginCoordinates,
+  toPluginCoordinates,
+} from "#/api/conversation-metadata-store.ts";
+import { PLUGINS_QUERY_KEYS } from "#/hooks/query/query-keys.ts";
+import type { LaunchPlugin } from "#/types/app-conversation.ts";
+import { pluginReferenceKey } from "#/utils/plugin-reference.ts";
+
+/** Those of an agent server, which alone can have any. None when it can't tell. */
+async function readInstalledPlugins(
+  queryClient: QueryClient,
+  environment: ActiveBackend,
+): Promise<InstalledPlugin[]> {
+  const { backend, orgId } = environment;
+  if (backend.kind === "cloud") return [];
+  return queryClient
+    .ensureQueryData({
+      queryKey: [...PLUGINS_QUERY_KEYS.installed, backend.id, orgId],
+      queryFn: () =>
+        bindToEnvironment(environment)(async () => {
+          const client = new PluginsClient(getAgentServerClientOptions());
+          return (await client.listInstalledPlugins()).plugins;
+        }),
+      meta: { disableToast: true },
+    })
+    .catch(() => []);
+}
+
+const toInstalledCoordinates = (plugin: InstalledPlugin): PluginCoordinates[] =>
+  plugin.enabled && plugin.source
+    ? [
+        {
+          source: plugin.source,
+          ref: plugin.resolved_ref ?? null,
+          repo_path: plugin.repo_path ?? null,
+          name: plugin.name,
+        },
+      ]
+    : [];
+
+/** The agent server doesn't tell later which plugins a conversation began with. */
+export async function storeConversationPlugins(
+  queryClient: QueryClient,
+  environment: ActiveBackend,
+  conversationId: string,
+  asked: LaunchPlugin[] = [],
+): Promise<void> {
+  const explicit = asked.map(toPluginCoordinates);
+  const explicitKeys = new Set(explicit.map(pluginReferenceKey));
+  const installed = await readInstalledPlugins(queryClient, environment);
+  const plugins = [
+    ...explicit,
+    ...installed
+      .flatMap(toInstalledCoordinates)
+      .filter((plugin) => !explicitKeys.has(pluginReferenceKey(plugin))),
+  ];
+  if (plugins.length > 0) mergeStoredConversationMetadata(conversationId, { plugins });
+}

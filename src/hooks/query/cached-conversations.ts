@@ -1,0 +1,60 @@
+import type { InfiniteData, QueryClient } from "@tanstack/react-query";
+import type { ExecutionStatus } from "@velquin/agent-server-client";
+import type { AppConversation } from "#/types/app-conversation.ts";
+import { CONVERSATION_QUERY_KEYS } from "./query-keys.ts";
+
+type ConversationPage = { items: AppConversation[] };
+
+const getDetailsKey = (conversationId: string) => [
+  ...CONVERSATION_QUERY_KEYS.details,
+  conversationId,
+];
+
+/** Changes the conversation wherever the page has it: in its record and in every list. */
+export function patchCachedConversation(
+  queryClient: QueryClient,
+  conversationId: string,
+  patch: Partial<AppConversation>,
+): void {
+  queryClient.setQueriesData<AppConversation | null>(
+    { queryKey: getDetailsKey(conversationId) },
+    (record) => record && { ...record, ...patch },
+  );
+  queryClient.setQueriesData<InfiniteData<ConversationPage>>(
+    { queryKey: CONVERSATION_QUERY_KEYS.lists },
+    (lists) =>
+      lists?.pages && {
+        ...lists,
+        pages: lists.pages.map((page) => ({
+          ...page,
+          items: page.items.map((item) =>
+            item.id === conversationId ? { ...item, ...patch } : item,
+          ),
+        })),
+      },
+  );
+}
+
+export const setCachedExecutionStatus = (
+  queryClient: QueryClient,
+  conversationId: string,
+  execution_status: ExecutionStatus,
+): void => patchCachedConversation(queryClient, conversationId, { execution_status });
+
+export const setCachedLlmModel = (
+  queryClient: QueryClient,
+  conversationId: string,
+  llm_model: string,
+): void => patchCachedConversation(queryClient, conversationId, { llm_model });
+
+export async function invalidateConversationQueries(
+  queryClient: QueryClient,
+  conversationId: string,
+): Promise<void> {
+  const stale = [
+    getDetailsKey(conversationId),
+    CONVERSATION_QUERY_KEYS.lists,
+    ["unified", "vscode_url"],
+  ];
+  await Promise.all(stale.map((queryKey) => queryClient.invalidateQueries({ queryKey })));
+}

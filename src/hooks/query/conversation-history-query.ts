@@ -1,0 +1,142 @@
+import { queryOptions } from "@tanstack/react-query";
+import type { ConversationEvent, Page } from "@velquin/agent-server-client";
+import type { ActiveBackend } from "#/api/backend-registry/backend.ts";
+import { getBackendScopeKey } from "#/api/backend-scope-key.ts";
+import { EventService, getCorruptHistoryError } from "#/api/event-service.ts";
+import type { AppConversation } from "#/types/app-conversation.ts";
+import { cancelQuietly } from "./conversation-record-query.ts";
+
+const PAGE_SIZE = 50;
+const KEPT_MS = 30 * 60_000;
+
+export type HistoryPage = {
+  /** The oldest first. */
+  events: ConversationEvent[];
+  hasMore: boolean;
+  nextPageId: string | null;
+  /** Where the live stream goes on; null when nobody could tell. */
+  afterSeq: number | null;
+};
+
+const NEWEST_PAGE = {
+  limit: PAGE_SIZE,
+  sortOrder: "TIMESTAMP_DESC",
+  strictPagination: true,
+  excludeFullState: true,
+} as const;
+
+const SHARED_OPTIONS = {
+  gcTime: KEPT_MS,
+  refetchOnWindowFocus: false,
+  refetchOnReconnect: false,
+  meta: { disableToast: true },
+};
+
+function toHistoryPage(
+  { items, next_page_id }: Page<ConversationEvent>,
+  afterSeq: number | null,
+): HistoryPage {
+  if (!Array.isArray(items)) {
+    throw new Error("Invalid conversation history response: expected page.items to be an array.");
+  }
+  return {
+    events: items.toReversed(),
+    hasMore: next_page_id !== null || items.length >= PAGE_SIZE,
+    nextPageId: next_page_id,
+    afterSeq,
+  };
+}
+
+/** Stops a read whose answer would belong to another backend by now. */
+function assertScope(scope: string): void {
+  if (getBackendScopeKey() !== scope) throw cancelQuietly();
+}
+
+type RunningConversation = Pick<
+  AppConversation,
+  "conversation_url" | "session_api_key" | "sandbox_status"
+>;
+
+/** The newest page, with the place in the live stream where it ends. */
+export function conversationHistoryQuery(
+  conversationId: string | null,
+  record: RunningConversation | null | undefined,
+  active: ActiveBackend,
+) {
+  const scope = getBackendScopeKey(active);
+  const isCloud = active.backend.kind === "cloud";
+  const { conversation_url = null, session_api_key = null, sandbox_status } = record ?? {};
+  const isDown = isCloud && ["PAUSED", "MISSING", "ERROR"].includes(sandbox_status ?? "");
+
+  async function countEvents(id: string): Promise<number | null> {
+    if (!conversation_url || isDown) return null;
+    try {
+      return await EventService.getEventCount(id, conversation_url, session_api_key);
+    } catch (error) {
+      if (!isCloud && getCorruptHistoryError(error)) throw error;
+      return null;
+    }
+  }
+
+  return queryOptions({
+    ...SHARED_OPTIONS,
+    queryKey: [
+      "conversation-history",
+      conversationId,
+      conversation_url,
+      session_api_key,
+      scope,
+      isDown,
+      isCloud,
+    ],
+    enabled: Boolean(conversationId && record),
+    async queryFn({ signal }): Promise<HistoryPage> {
+      if (!conversationId) return { events: [], hasMore: false, nextPageId: null, afterSeq: null };
+      assertScope(scope);
+      const count = await countEvents(conversationId);
+      signal.throwIfAborted();
+      assertScope(scope);
+      const page = await EventService.searchEvents(
+        conversationId,
+        conversation_url,
+        session_api_key,
+        NEWEST_PAGE,
+      );
+      assertScope(scope);
+      // A cloud may write its history behind the stream, which then brings the last events again.
+      const overlap = isCloud ? PAGE_SIZE : 0;
+      return toHistoryPage(page, count === null ? null : Math.max(-1, count - 1 - overlap));
+    },
+    staleTime: isCloud ? 1000 : 0,
+    refetchOnMount: isCloud ? true : "always",
+    retry: (failures, error) => failures < 1 && !getCorruptHistoryError(error),
+  });
+}
+
+/** What a cloud has stored itself, also while the conversation's sandbox sleeps or moves. */
+export function persistedConversationHistoryQuery(
+  conversationId: string | null,
+  active: ActiveBackend,
+) {
+  const { backend, orgId } = active;
+  const scope = getBackendScopeKey(active);
+  return queryOptions({
+    ...SHARED_OPTIONS,
+    queryKey: [
+      "persisted-conversation-history",
+      backend.id,
+      backend.host,
+      backend.connectionRevision ?? 0,
+      orgId,
+      conversationId,
+    ],
+    async queryFn(): Promise<HistoryPage> {
+      assertScope(scope);
+      const page = await EventService.searchEvents(conversationId ?? "", null, null, NEWEST_PAGE);
+      assertScope(scope);
+      return toHistoryPage(page, null);
+    },
+    staleTime: 1000,
+    retry: 1,
+  });
+}

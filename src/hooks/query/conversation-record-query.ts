@@ -1,0 +1,34 @@
+import { CancelledError, queryOptions } from "@tanstack/react-query";
+import { getActiveBackend } from "#/api/backend-registry/active-backend-store.ts";
+import type { ActiveBackend } from "#/api/backend-registry/backend.ts";
+import { AgentServerConversationService } from "#/api/conversation-service/agent-server-conversation-service.ts";
+import { shouldRetryTransientError } from "#/query-client-config.ts";
+import { LAUNCH_ID_PREFIX } from "#/stores/conversation-launch-store.ts";
+import { isTaskConversationId } from "#/utils/conversation-local-storage.ts";
+import { CONFIG_CACHE_OPTIONS, CONVERSATION_QUERY_KEYS } from "./query-keys.ts";
+
+/** Whether there is a conversation behind the id, and not the start of one. */
+export const isFetchedConversationId = (conversationId: string | null): conversationId is string =>
+  Boolean(conversationId) &&
+  !isTaskConversationId(conversationId ?? "") &&
+  !conversationId?.startsWith(LAUNCH_ID_PREFIX);
+
+/** Ends a read that has become pointless. What was known before stays. */
+export const cancelQuietly = () => new CancelledError({ revert: true, silent: true });
+
+export function conversationRecordQuery(conversationId: string | null, active: ActiveBackend) {
+  return queryOptions({
+    ...CONFIG_CACHE_OPTIONS,
+    queryKey: CONVERSATION_QUERY_KEYS.detail(conversationId, active.backend.id, active.orgId),
+    async queryFn() {
+      const now = getActiveBackend();
+      if (now.backend.id !== active.backend.id || now.orgId !== active.orgId) throw cancelQuietly();
+      if (!isFetchedConversationId(conversationId)) return null;
+      const [record] = await AgentServerConversationService.batchGetAppConversations([
+        conversationId,
+      ]);
+      return record ?? null;
+    },
+    retry: (failures, error) => shouldRetryTransientError(failures, error),
+  });
+}

@@ -1,0 +1,9 @@
+import { useIsMutating } from "@tanstack/react-query";
+import { useNavigation } from "#/context/navigation-context.ts";
+import { CREATE_CONVERSATION_MUTATION_KEY } from "./mutation/use-create-conversation.ts";
+
+/** Also while the page is on its way to the new conversation. */
+export function useIsCreatingConversation(): boolean {
+  const creations = useIsMutating({ mutationKey: CREATE_CONVERSATION_MUTATION_KEY });
+  return useNavigation().isNavigating || creations > 0;
+}

@@ -1,0 +1,87 @@
+import { create } from "zustand";
+import { isTaskConversationId } from "#/utils/conversation-local-storage.ts";
+import { randomUUID } from "#/utils/random-uuid.ts";
+import { sessionActivityKey, useSessionActivityStore } from "./session-activity-store.ts";
+
+/** A conversation's id while the request that creates it is still on its way. */
+export const LAUNCH_ID_PREFIX = "launch-";
+
+/** A start that the user made on the home page of a cloud, kept so that it can be edited. */
+export type ConversationLaunch = {
+  id: string;
+  startedAt: number;
+  backendId: string;
+  orgId: string | null;
+  message: string;
+  files: readonly File[];
+  attachments?: {
+    content: string;
+    images: readonly File[];
+    files: readonly File[];
+    /** Names of images that go into the workspace instead of the message. */
+    imagesMarkedUploadAsFile: readonly string[];
+  };
+  gitlabRelay?: {
+    scopeKey: string;
+    access: string;
+    gitProviderId: number | null;
+    rejected?: boolean;
+  };
+  /** What the start has become: a start task's placeholder or the conversation itself. */
+  targetId?: string;
+  /** The conversation that its start task has become. */
+  conversationId?: string;
+  error?: string;
+};
+
+type ConversationLaunchState = {
+  launches: Readonly<Record<string, ConversationLaunch | undefined>>;
+  /** Returns the id under which the conversation can be opened at once. */
+  begin: (launch: Omit<ConversationLaunch, "id" | "startedAt">) => string;
+  update: (id: string, patch: Partial<ConversationLaunch>) => void;
+  remove: (id: string) => void;
+};
+
+/** Tells the progress of the start, under its own id and under that of what it has become. */
+function reportProgress(launch: ConversationLaunch, patch: Partial<ConversationLaunch>): void {
+  const { observe, transfer } = useSessionActivityStore.getState();
+  const keyOf = (id: string) => sessionActivityKey(launch.backendId, launch.orgId, id);
+  if ("error" in patch) observe(keyOf(launch.id), patch.error ? "ERROR" : "WORKING");
+  const { targetId } = patch;
+  if (!targetId || targetId === launch.targetId) return;
+  transfer(keyOf(launch.id), keyOf(targetId));
+  if (!isTaskConversationId(targetId)) observe(keyOf(targetId), "READY");
+}
+
+/** Lives as long as the page: no other tab knows of these starts. */
+export const useConversationLaunchStore = create<ConversationLaunchState>()((set, get) => ({
+  launches: {},
+  begin(launch) {
+    const id = `${LAUNCH_ID_PREFIX}${randomUUID()}`;
+    const key = sessionActivityKey(launch.backendId, launch.orgId, id);
+    useSessionActivityStore.getState().begin(key, "initialize");
+    const entry = { ...launch, id, startedAt: Date.now() };
+    set(({ launches }) => ({ launches: { ...launches, [id]: entry } }));
+    return id;
+  },
+  update(id, patch) {
+    const launch = get().launches[id];
+    if (!launch) return;
+    reportProgress(launch, patch);
+    const changed: ConversationLaunch = { ...launch, ...patch };
+    const fields = Object.keys(patch) as (keyof ConversationLaunch)[];
+    if (fields.every((field) => changed[field] === launch[field])) return;
+    if (patch.targetId) {
+      // It can't be edited any more, and files take memory.
+      changed.files = [];
+      delete changed.attachments;
+      delete changed.gitlabRelay;
+    }
+    set(({ launches }) => ({ launches: { ...launches, [id]: changed } }));
+  },
+  remove: (id) =>
+    set((state) => {
+      const { [id]: _removed, ...launches } = state.launches;
+      return { launches };
+    }),
+}));

@@ -1,0 +1,86 @@
+import { beforeEach, expect, test } from "vitest";
+import type { ConversationEvent } from "#/types/conversation-event.ts";
+import { registerConversationAlias, unregisterConversationAlias } from "./conversation-aliases.ts";
+import { useEventStore } from "./event-store.ts";
+import { createPendingMessageStore } from "./pending-message-store.ts";
+
+/** With time-outs that pass when the test says so. */
+function openStore() {
+  const timeouts: (() => void)[] = [];
+  const store = createPendingMessageStore((task) => timeouts.push(task));
+  const { enqueuePendingMessage, consumeMatchingPendingMessage, ...actions } = store.getState();
+  return {
+    ...actions,
+    send: (text: string, conversationId = "a") => enqueuePendingMessage({ conversationId, text }),
+    /** Gives the id of the message that the echo confirms. */
+    echo: (id: string, text: string, minute = 1) =>
+      consumeMatchingPendingMessage("a", text, event(id, minute))?.id,
+    passTime: () => timeouts.splice(0).forEach((task) => task()),
+    getStatuses: () => store.getState().pendingMessages.map(({ status }) => status),
+  };
+}
+
+const event = (id: string, minute: number) =>
+  ({ id, timestamp: `2026-01-01T00:0${minute}:00.000001`, source: "user" }) as ConversationEvent;
+
+beforeEach(() => useEventStore.getState().clearEventsForConversation("a"));
+
+test("each echo confirms the oldest message of its text, once", () => {
+  const { send, echo, getStatuses } = openStore();
+  const first = send("yes");
+  expect(first).toMatch(/^pending-\d{13}-[0-9a-z]{8}$/);
+  const second = send(" yes\n");
+  send("no");
+  send("yes", "b");
+  expect([echo("1", "yes"), echo("1", "yes"), echo("2", "yes"), echo("3", "yes")]).toEqual([
+    first,
+    undefined,
+    second,
+    undefined,
+  ]);
+  expect(getStatuses()).toHaveLength(2);
+});
+
+test("what the conversation had before a message is not its echo", () => {
+  const { send, echo } = openStore();
+  useEventStore.getState().addEvent(event("old", 5));
+  const id = send("again");
+  expect([echo("0", "again", 4), echo("old", "again", 5), echo("new", "again", 6)]).toEqual([
+    undefined,
+    undefined,
+    id,
+  ]);
+});
+
+test("a message without an echo fails, and can be sent again", () => {
+  const { send, echo, passTime, getStatuses, markPendingMessageError, markPendingMessageSending } =
+    openStore();
+  const id = send("Hello");
+  markPendingMessageError(id, "Offline");
+  markPendingMessageSending(id);
+  const other = send("Hello");
+  passTime();
+  expect(getStatuses()).toEqual(["error", "error"]);
+  markPendingMessageSending(other);
+  expect([echo("1", "Hello"), echo("2", "Hello")]).toEqual([other, id]);
+});
+
+test("a start's message waits for as long as the start takes, then belongs to the conversation", () => {
+  const store = openStore();
+  const { send, echo, passTime, getStatuses } = store;
+  const started = [send("one", "task-1"), send("two", "task-1"), send("three", "task-1")];
+  passTime();
+  expect(getStatuses()).toEqual(["sending", "sending", "sending"]);
+
+  expect(echo("1", "one")).toBeUndefined();
+  registerConversationAlias("a", "task-1");
+  expect(echo("1", "one")).toBe(started[0]);
+  store.setSentContent("task-1", { text: "two", content: "two, with a file", fileUrls: ["file"] });
+  store.reassignPendingMessages("task-1", "a");
+  unregisterConversationAlias("a");
+  expect(echo("2", "two, with a file")).toBe(started[1]);
+  passTime();
+  expect(getStatuses()).toEqual(["error"]);
+  store.removeStartTaskMessages("a");
+  expect(getStatuses()).toEqual([]);
+});

@@ -1,0 +1,1 @@
+export type WebsocketConnectionState = "CONNECTING" | "OPEN" | "CLOSING" | "CLOSED";

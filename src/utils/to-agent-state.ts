@@ -1,0 +1,14 @@
+import { AgentState } from "#/types/agent-state.ts";
+
+const STATES: Readonly<Partial<Record<string, AgentState>>> = {
+  idle: AgentState.AWAITING_USER_INPUT,
+  running: AgentState.RUNNING,
+  paused: AgentState.PAUSED,
+  waiting_for_confirmation: AgentState.AWAITING_USER_CONFIRMATION,
+  finished: AgentState.FINISHED,
+  error: AgentState.ERROR,
+  stuck: AgentState.ERROR,
+};
+
+export const toAgentState = (status: string | null | undefined): AgentState =>
+  STATES[status ?? ""] ?? AgentState.LOADING;

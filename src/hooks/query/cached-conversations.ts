@@ -10,6 +10,26 @@ const getDetailsKey = (conversationId: string) => [
   conversationId,
 ];
 
+/** Changes the items of every list that the page has. */
+function changeListedConversations(
+  queryClient: QueryClient,
+  change: (items: AppConversation[]) => AppConversation[],
+): void {
+  queryClient.setQueriesData<InfiniteData<ConversationPage>>(
+    { queryKey: CONVERSATION_QUERY_KEYS.lists },
+    (lists) =>
+      lists?.pages && {
+        ...lists,
+        pages: lists.pages.map((page) => ({ ...page, items: change(page.items) })),
+      },
+  );
+}
+
+export const removeCachedConversation = (queryClient: QueryClient, conversationId: string): void =>
+  changeListedConversations(queryClient, (items) =>
+    items.filter(({ id }) => id !== conversationId),
+  );
+
 /** Changes the conversation wherever the page has it: in its record and in every list. */
 export function patchCachedConversation(
   queryClient: QueryClient,
@@ -20,18 +40,8 @@ export function patchCachedConversation(
     { queryKey: getDetailsKey(conversationId) },
     (record) => record && { ...record, ...patch },
   );
-  queryClient.setQueriesData<InfiniteData<ConversationPage>>(
-    { queryKey: CONVERSATION_QUERY_KEYS.lists },
-    (lists) =>
-      lists?.pages && {
-        ...lists,
-        pages: lists.pages.map((page) => ({
-          ...page,
-          items: page.items.map((item) =>
-            item.id === conversationId ? { ...item, ...patch } : item,
-          ),
-        })),
-      },
+  changeListedConversations(queryClient, (items) =>
+    items.map((item) => (item.id === conversationId ? { ...item, ...patch } : item)),
   );
 }
 

@@ -1,14 +1,7 @@
 import { AxeBuilder } from "@axe-core/playwright";
-import { expect, type Page } from "@playwright/test";
-import type { Surroundings } from "./create-surroundings.ts";
-import { savePreferences } from "./save-preferences.ts";
+import { expect } from "@playwright/test";
+import { settleIn } from "./save-preferences.ts";
 import { test } from "./stack.ts";
-
-/** As for a user who has been asked everything. */
-async function settleIn(stack: Surroundings, page: Page, language: string | null = null) {
-  await savePreferences(stack, { user_consents_to_analytics: false, language });
-  await page.addInitScript(() => localStorage.setItem("velquin-onboarded", "1"));
-}
 
 test("a page that fails leaves the frame, and with it the way to others", async ({
   page,

@@ -1,4 +1,5 @@
 import { SettingsClient } from "@velquin/agent-server-client";
+import type { Page } from "@playwright/test";
 import type { Surroundings } from "./create-surroundings.ts";
 
 /** Journeys of one worker share their stack, so each says what it needs the user to have chosen. */
@@ -8,4 +9,10 @@ export async function savePreferences(
 ): Promise<void> {
   const settings = new SettingsClient({ host: address, apiKey: sessionApiKey });
   await settings.updateSettings({ misc_settings_diff: { app_preferences: preferences } });
+}
+
+/** As for a user who has been asked everything. */
+export async function settleIn(stack: Surroundings, page: Page, language: string | null = null) {
+  await savePreferences(stack, { user_consents_to_analytics: false, language });
+  await page.addInitScript(() => localStorage.setItem("velquin-onboarded", "1"));
 }

@@ -10,6 +10,7 @@ import { runInNewContext } from "node:vm";
 import { build } from "vite";
 import type * as EventStore from "../src/stores/event-store.ts";
 import type { ConversationEvent } from "../src/types/conversation-event.ts";
+import { createEvent } from "./create-event.ts";
 
 const EVENTS = 100_000;
 const PIECES_PER_SECOND = 2000;
@@ -41,55 +42,6 @@ async function loadStore() {
 const useEventStore = await loadStore();
 const store = () => useEventStore.getState();
 const formatBytes = (bytes: number) => `${Math.round(bytes)} bytes`;
-
-/** Turns of a question, two calls at once with their results, and an answer. */
-function createEvent(index: number): ConversationEvent {
-  const turn = index - (index % 6);
-  const common = {
-    id: `event-${index}`,
-    timestamp: new Date(Date.UTC(2026, 0) + index * 1000).toISOString(),
-    seq: index,
-  };
-  const call = (id: number) => ({ tool_name: "terminal", tool_call_id: `call-${id}` });
-  switch (index - turn) {
-    case 1:
-    case 2:
-      return {
-        ...common,
-        ...call(index),
-        kind: "ActionEvent",
-        source: "agent",
-        action: { kind: "TerminalAction", command: `ls ${index}` },
-        security_risk: "UNKNOWN",
-        thought: [],
-        thinking_blocks: [],
-      };
-    case 3:
-    case 4:
-      return {
-        ...common,
-        ...call(index - 2),
-        kind: "ObservationEvent",
-        source: "environment",
-        action_id: `event-${index - 2}`,
-        observation: { kind: "TerminalObservation", content: [], is_error: false },
-      };
-    default: {
-      const isUser = index === turn;
-      return {
-        ...common,
-        kind: "MessageEvent",
-        source: isUser ? "user" : "agent",
-        llm_message: {
-          role: isUser ? "user" : "assistant",
-          content: [{ type: "text", text: `Message ${index}` }],
-        },
-        activated_skills: [],
-        extended_content: [],
-      };
-    }
-  }
-}
 
 /** What one event of each thousand cost, in microseconds. */
 function receive(events: readonly ConversationEvent[]): number[] {

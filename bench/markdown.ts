@@ -2,13 +2,7 @@
  * A long answer that streams in, shown by our Markdown renderer and by plain react-markdown:
  * node --import tsx bench/markdown.ts
  */
-import { mkdtemp, rm } from "node:fs/promises";
-import { tmpdir } from "node:os";
-import { join } from "node:path";
-import { chromium } from "@playwright/test";
-import tailwindcss from "@tailwindcss/vite";
-import { build, preview } from "vite";
-import { findChromium } from "../scripts/find-chromium.ts";
+import { measureInPage } from "./measure-in-page.ts";
 
 type Result = { updates: number[]; longTasks: number[]; rendersEach: number };
 
@@ -61,40 +55,17 @@ function describe(name: string, { updates, longTasks, rendersEach }: Result): vo
   );
 }
 
-const folder = await mkdtemp(join(tmpdir(), "bench-markdown-"));
-try {
-  await build({
-    configFile: false,
-    logLevel: "error",
-    publicDir: false,
-    plugins: [tailwindcss()],
-    build: { outDir: folder, rolldownOptions: { input: "bench/markdown-page.html" } },
-  });
-  const server = await preview({
-    configFile: false,
-    build: { outDir: folder },
-    preview: { host: "127.0.0.1", port: 0 },
-  });
-  const browser = await chromium.launch({ executablePath: findChromium() ?? undefined });
-  try {
-    const page = await browser.newPage();
-    await page.goto(`${server.resolvedUrls?.local[0]}bench/markdown-page.html`);
-    const measure = (renderer: string, steps: number[]) =>
-      page.evaluate<Result, [string, string, number[]]>(
-        (parameters) => Reflect.apply(Reflect.get(window, "showGrowingText"), null, parameters),
-        [renderer, answer.slice(0, steps.at(-1)), steps],
-      );
-    // Code that has never run is slow, and this is no page's first answer. It has no diagram yet.
-    await measure("ours", lengths.slice(0, 5));
-    describe("Ours, streaming", await measure("ours", lengths));
-    // It reads the whole text with every update: the last ones tell enough.
-    describe("react-markdown, its last 20 updates", await measure("plain", lengths.slice(-20)));
-    describe("Ours, opened when complete", await measure("ours", []));
-    describe("react-markdown, opened when complete", await measure("plain", []));
-  } finally {
-    await browser.close();
-    await server.close();
-  }
-} finally {
-  await rm(folder, { recursive: true });
-}
+await measureInPage("markdown-page.html", async (page) => {
+  const measure = (renderer: string, steps: number[]) =>
+    page.evaluate<Result, [string, string, number[]]>(
+      (parameters) => Reflect.apply(Reflect.get(window, "showGrowingText"), null, parameters),
+      [renderer, answer.slice(0, steps.at(-1)), steps],
+    );
+  // Code that has never run is slow, and this is no page's first answer. It has no diagram yet.
+  await measure("ours", lengths.slice(0, 5));
+  describe("Ours, streaming", await measure("ours", lengths));
+  // It reads the whole text with every update: the last ones tell enough.
+  describe("react-markdown, its last 20 updates", await measure("plain", lengths.slice(-20)));
+  describe("Ours, opened when complete", await measure("ours", []));
+  describe("react-markdown, opened when complete", await measure("plain", []));
+});

@@ -126,32 +126,42 @@ test("a server that is too old is told apart from a missing one", async ({
   await expect(frame(page)).toBeVisible();
 });
 
-test("a public page asks for the key, and tells when it is wrong", async ({
+test("a public page asks for the key, and keeps only one that the server accepts", async ({
   page,
   agentServer,
   servePage,
 }) => {
   await skipFirstRun(page);
-  await agentServer.start();
   const address = await servePage("--auth-required");
   await page.goto(address);
   const screen = page.getByTestId("api-key-entry-screen");
-  await expect(screen).toContainText("add API key");
+  const submit = async (key: string) => {
+    await screen.getByRole("textbox", { name: "Host Name" }).fill("Mine");
+    await screen.getByLabel("API Key").fill(key);
+    await screen.getByRole("button", { name: "Connect" }).click();
+  };
+  const submitRightKey = async () => {
+    await Promise.all([page.waitForEvent("load"), submit(SESSION_KEY)]);
+    await expect(frame(page)).toBeVisible();
+  };
+  const readBackends = () => page.evaluate(() => localStorage.getItem("velquin-backends"));
+  await submit("wrong");
+  await expect(screen).toContainText("Connection failed: ");
+  await agentServer.start();
+  await submit("wrong");
+  await expect(screen).toContainText("Invalid API key.");
+  expect(await readBackends()).toBeNull();
+  await submitRightKey();
 
-  const enterKey = (apiKey: string) =>
-    page.evaluate(
-      ([host, key]) => {
-        const backend = { id: "served", name: "Served", host, apiKey: key, kind: "local" };
-        localStorage.setItem("velquin-backends", JSON.stringify([backend]));
-      },
-      [address, apiKey] as const,
-    );
-  await enterKey("wrong");
-  await screen.getByRole("button", { name: "Try again" }).click();
-  await expect(screen).toContainText("Invalid API key");
-  await enterKey(SESSION_KEY);
-  await screen.getByRole("button", { name: "Try again" }).click();
-  await expect(frame(page)).toBeVisible();
+  // As if the server had got another key since.
+  const backends = await readBackends();
+  await page.evaluate(
+    ([stored, key]) => localStorage.setItem("velquin-backends", stored.replace(key, "old")),
+    [String(backends), SESSION_KEY] as const,
+  );
+  await page.reload();
+  await submitRightKey();
+  expect(JSON.parse(String(await readBackends()))).toMatchObject([{ apiKey: SESSION_KEY }]);
 });
 
 test("a page that a cloud serves signs in there", async ({ page, agentServer, servePage }) => {

@@ -4,6 +4,7 @@ import {
   getEffectiveLocalBackend,
   getRegisteredBackends,
 } from "./backend-registry/active-backend-store.ts";
+import type { Backend } from "./backend-registry/backend.ts";
 import {
   getAgentServerBaseUrl,
   getBakedSessionApiKey,
@@ -135,6 +136,11 @@ export function isServedOriginHost(backendHost: string): boolean {
   return origin !== null && origin === normalizeBaseUrl(backendHost);
 }
 
+/** The agent server that serves the page. A managed agent can be reached through it as well. */
+export function isHostingBackend({ kind, host, dravSessionId }: Backend): boolean {
+  return kind === "local" && !dravSessionId && isServedOriginHost(host);
+}
+
 /** Where a backend's new conversations get their directories. */
 export function getWorkspaceRootForBackend(backendHost: string): string {
   return isServedOriginHost(backendHost) ? getAgentServerWorkingDir() : DEFAULT_WORKING_DIR;
@@ -153,11 +159,7 @@ export function buildConversationWorkingDirForBackend(
  * without a key, but the user has typed one into that server's entry.
  */
 export function getAgentServerHeaders(): Record<string, string> {
-  const served = getRegisteredBackends().find(
-    ({ kind, host, dravSessionId }) =>
-      kind === "local" && !dravSessionId && isServedOriginHost(host),
-  );
-  const key = getBakedSessionApiKey() ?? served?.apiKey;
+  const key = getBakedSessionApiKey() ?? getRegisteredBackends().find(isHostingBackend)?.apiKey;
   return key ? { "X-Session-API-Key": key } : {};
 }
 

@@ -15,7 +15,7 @@ const POLL_INTERVAL_MS = 3000;
 const MAX_RETRIES = 3;
 
 /** Sends a start's first message as soon as there is a conversation, wherever the user is by then. */
-export function StartTaskAttachmentForwarder({ taskId }: { taskId: string }) {
+function StartTaskAttachmentForwarder({ taskId }: { taskId: string }) {
   const { data: task, error } = useQuery({
     queryKey: CONVERSATION_QUERY_KEYS.startTask(taskId),
     queryFn: () => AgentServerConversationService.getStartTask(taskId),

@@ -1,9 +1,15 @@
+import { useIsMutating } from "@tanstack/react-query";
 import { type SyntheticEvent, useEffect } from "react";
 import { useTranslation } from "react-i18next";
 import { getStoredConversationMetadata } from "#/api/conversation-metadata-store.ts";
+import { CurrentConversation } from "#/api/current-conversation.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
-import { useCreateConversation } from "#/hooks/mutation/use-create-conversation.ts";
+import {
+  CREATE_CONVERSATION_MUTATION_KEY,
+  useCreateConversation,
+} from "#/hooks/mutation/use-create-conversation.ts";
 import { useCreateLocalPlanningConversation } from "#/hooks/mutation/use-create-local-planning-conversation.ts";
+import { LOCAL_PLANNING_CONVERSATION_QUERY_KEYS } from "#/hooks/query/query-keys.ts";
 import { useConversationRecord } from "#/hooks/query/use-conversation-record.ts";
 import { useSubConversations } from "#/hooks/query/use-sub-conversations.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
@@ -26,6 +32,10 @@ function syncPlanningConversationIds(conversationId: string, plannerId: string |
   }
 }
 
+/** A planner may be there only when the user looks at another conversation. */
+const isOpen = (conversationId: string): boolean =>
+  CurrentConversation.getCurrentConversation()?.id === conversationId;
+
 /** The one way into plan mode, where a second agent plans beside the conversation's own. */
 export function usePlanMode() {
   const { t } = useTranslation("velquin");
@@ -36,8 +46,12 @@ export function usePlanMode() {
   const localPlanningConversationId = useConversationStore(
     (store) => store.localPlanningConversationId,
   );
-  const { setConversationMode, setSubConversationTaskId, setLocalPlanningConversationId } =
-    useConversationStore.getState();
+  const {
+    setConversationMode,
+    setSubConversationTaskId,
+    setLocalPlanningConversationId,
+    restoreMessageToInput,
+  } = useConversationStore.getState();
 
   const children = useSubConversations(isLocal ? conversation?.sub_conversation_ids : null);
   const plannerId =
@@ -46,23 +60,44 @@ export function usePlanMode() {
     if (conversationId) syncPlanningConversationIds(conversationId, plannerId);
   }, [conversationId, plannerId, subConversationTaskId, localPlanningConversationId]);
 
-  const announcePlanner = () =>
-    displaySuccessToast(t(I18nKey.PLANNING_AGENTT$PLANNING_AGENT_INITIALIZED));
-  const createLocal = useCreateLocalPlanningConversation({
-    onCreated: setLocalPlanningConversationId,
-    onInitialized: announcePlanner,
-    onFailed() {
-      setConversationMode("code");
-      displayErrorToast(t(I18nKey.CONVERSATION$ERROR_STARTING_CONVERSATION));
-    },
-  });
+  const createLocal = useCreateLocalPlanningConversation();
   const createCloud = useCreateConversation();
-  const isCreatingConversation = createLocal.isPending || createCloud.isPending;
+  // Also when another part of the page has asked for it.
+  const localCreations = useIsMutating({
+    mutationKey: LOCAL_PLANNING_CONVERSATION_QUERY_KEYS.create,
+  });
+  const cloudCreations = useIsMutating({ mutationKey: CREATE_CONVERSATION_MUTATION_KEY });
+  const isCreatingConversation = localCreations + cloudCreations > 0;
 
   const hasPlanner = isLocal
     ? Boolean(localPlanningConversationId ?? plannerId)
     : Boolean(conversation?.sub_conversation_ids?.length || subConversationTaskId);
 
+  async function createLocalPlanner(parentConversationId: string, initialMessage?: string) {
+    try {
+      const { id } = await createLocal.mutateAsync({ parentConversationId, initialMessage });
+      if (isOpen(parentConversationId)) setLocalPlanningConversationId(id);
+    } catch (error) {
+      if (isOpen(parentConversationId)) setConversationMode("code");
+      else setConversationState(parentConversationId, { conversationMode: "code" });
+      displayErrorToast(t(I18nKey.CONVERSATION$ERROR_STARTING_CONVERSATION));
+      throw error;
+    }
+  }
+
+  async function createCloudPlanner(parentConversationId: string, initialMessage?: string) {
+    const { task_id } = await createCloud.mutateAsync({
+      parentConversationId,
+      agentType: "plan",
+      entryPoint: "plan_sub_conversation",
+      ...(initialMessage && { query: initialMessage }),
+    });
+    if (!task_id) return;
+    setConversationState(parentConversationId, { subConversationTaskId: task_id });
+    if (isOpen(parentConversationId)) setSubConversationTaskId(task_id);
+  }
+
+  /** The initial message is the planner's first task. It comes back when there will be no planner. */
   function handlePlanClick(
     event?: Pick<SyntheticEvent | Event, "preventDefault" | "stopPropagation">,
     initialMessage?: string,
@@ -71,24 +106,12 @@ export function usePlanMode() {
     event?.stopPropagation();
     setConversationMode("plan");
     if (!conversationId || hasPlanner || isCreatingConversation) return;
-    if (isLocal) {
-      createLocal.mutate({ parentConversationId: conversationId, initialMessage });
-      return;
-    }
-    createCloud.mutate(
-      {
-        parentConversationId: conversationId,
-        agentType: "plan",
-        entryPoint: "plan_sub_conversation",
-        ...(initialMessage && { query: initialMessage }),
-      },
-      {
-        onSuccess({ task_id }) {
-          announcePlanner();
-          if (!task_id) return;
-          setSubConversationTaskId(task_id);
-          setConversationState(conversationId, { subConversationTaskId: task_id });
-        },
+    const createPlanner = isLocal ? createLocalPlanner : createCloudPlanner;
+    createPlanner(conversationId, initialMessage).then(
+      () => displaySuccessToast(t(I18nKey.PLANNING_AGENTT$PLANNING_AGENT_INITIALIZED)),
+      // The query client has said why.
+      () => {
+        if (initialMessage) restoreMessageToInput(`/plan ${initialMessage}`, conversationId);
       },
     );
   }

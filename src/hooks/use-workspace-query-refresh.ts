@@ -1,11 +1,14 @@
 import { type QueryClient, useQueryClient } from "@tanstack/react-query";
-import { useEffect, useRef, useState } from "react";
+import { useEffect, useState } from "react";
 import { useEventStore } from "#/stores/event-store.ts";
 import { useFileRevisionStore } from "#/stores/file-revision-store.ts";
 import type { ConversationEvent } from "#/types/conversation-event.ts";
 import { isBashObservationEvent, isObservationEvent } from "#/utils/event-guards.ts";
 
 const WORKSPACE_REFRESH_INTERVAL_MS = 2000;
+
+/** A planning agent's events may come a little late, and then stand before others. */
+const LATE_REACH = 50;
 
 const EDITORS: ReadonlySet<string> = new Set([
   "FileEditorObservation",
@@ -55,20 +58,23 @@ export function useWorkspaceQueryRefresh(): void {
   const queryClient = useQueryClient();
   const [refresh] = useState(() => createRefresh(queryClient));
   const events = useEventStore((store) => store.events);
-  const newest = useRef<ConversationEvent>(undefined);
+  const [seen] = useState(() => new WeakSet<ConversationEvent>());
   useEffect(() => () => refresh.cancel(), [refresh]);
 
   useEffect(() => {
-    const last = newest.current;
-    newest.current = events.at(-1);
     let hasEdit = false;
     let hasCommand = false;
-    for (let index = events.length - 1; index >= 0; index -= 1) {
+    let known = 0;
+    for (let index = events.length - 1; index >= 0 && known < LATE_REACH; index -= 1) {
       const event = events.at(index);
-      if (!event || event === last) break;
-      hasEdit ||= isFileEdit(event);
-      hasCommand ||= isBashObservationEvent(event);
+      if (!event) break;
+      if (seen.has(event)) known += 1;
+      else {
+        seen.add(event);
+        hasEdit ||= isFileEdit(event);
+        hasCommand ||= isBashObservationEvent(event);
+      }
     }
     if (hasEdit || hasCommand) refresh.request(hasEdit);
-  }, [events, refresh]);
+  }, [events, refresh, seen]);
 }

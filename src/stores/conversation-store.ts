@@ -30,11 +30,28 @@ type ComposerState = {
   loadingFiles: readonly string[];
   loadingImages: readonly string[];
   /** For the composer to take over. The time tells a second one of the same text. */
-  messageToSend: { text: string; timestamp: number; target: MessageTarget } | null;
-  messageRestoreIfEmpty: { text: string; timestamp: number; isKept?: true } | null;
+  messageToSend: {
+    text: string;
+    timestamp: number;
+    target: MessageTarget;
+    attachments?: ComposerAttachments;
+  } | null;
+  messageRestoreIfEmpty: {
+    text: string;
+    timestamp: number;
+    isKept?: true;
+    /** Where it was written, if that matters. */
+    conversationId?: string | null;
+  } | null;
   submittedMessage: string | null;
   shouldHideSuggestions: boolean;
 };
+
+/** What goes with a message. */
+export type ComposerAttachments = Pick<
+  ComposerState,
+  "images" | "files" | "imagesMarkedUploadAsFile"
+>;
 
 type AgentSideState = {
   shouldShownAgentLoading: boolean;
@@ -57,6 +74,7 @@ type ConversationStoreActions = {
 
   addImages: (images: readonly File[]) => void;
   addFiles: (files: readonly File[]) => void;
+  addAttachments: (attachments: ComposerAttachments) => void;
   removeImage: (index: number) => void;
   removeFile: (index: number) => void;
   toggleImageUploadAsFile: (name: string) => void;
@@ -70,11 +88,19 @@ type ConversationStoreActions = {
   removeImageLoading: (name: string) => void;
   clearAllLoading: () => void;
 
-  setMessageToSend: (text: string, target?: MessageTarget) => void;
+  /**
+   * Attachments go this way, too, when another page's composer is to have them: the one that closes
+   * empties the store.
+   */
+  setMessageToSend: (
+    text: string,
+    target?: MessageTarget,
+    attachments?: ComposerAttachments,
+  ) => void;
   clearMessageToSend: () => void;
   restoreMessageToInputIfEmpty: (text: string) => void;
   /** Also when the user has typed on: nothing else keeps the text. */
-  restoreMessageToInput: (text: string) => void;
+  restoreMessageToInput: (text: string, conversationId?: string | null) => void;
   clearMessageRestoreIfEmpty: () => void;
   setSubmittedMessage: (message: string | null) => void;
   setShouldHideSuggestions: (shouldHide: boolean) => void;
@@ -145,6 +171,12 @@ export const useConversationStore = create<ConversationStoreState & Conversation
 
       addImages: (added) => set(({ images }) => ({ images: [...images, ...added] })),
       addFiles: (added) => set(({ files }) => ({ files: [...files, ...added] })),
+      addAttachments: ({ images, files, imagesMarkedUploadAsFile: marked }) =>
+        set((state) => ({
+          images: [...state.images, ...images],
+          files: [...state.files, ...files],
+          imagesMarkedUploadAsFile: withNames(state.imagesMarkedUploadAsFile, marked),
+        })),
       removeImage: (index) =>
         set(({ images, imagesMarkedUploadAsFile, pastedImageNames }) => ({
           images: images.filter((_, position) => position !== index),
@@ -174,13 +206,15 @@ export const useConversationStore = create<ConversationStoreState & Conversation
         set(({ loadingImages }) => ({ loadingImages: withoutName(loadingImages, name) })),
       clearAllLoading: () => set(NO_LOADING),
 
-      setMessageToSend: (text, target = "conversation") =>
-        set({ messageToSend: { text, target, timestamp: Date.now() } }),
+      setMessageToSend: (text, target = "conversation", attachments) =>
+        set({ messageToSend: { text, target, attachments, timestamp: Date.now() } }),
       clearMessageToSend: () => set({ messageToSend: null }),
       restoreMessageToInputIfEmpty: (text) =>
         set({ messageRestoreIfEmpty: { text, timestamp: Date.now() } }),
-      restoreMessageToInput: (text) =>
-        set({ messageRestoreIfEmpty: { text, timestamp: Date.now(), isKept: true } }),
+      restoreMessageToInput: (text, conversationId) =>
+        set({
+          messageRestoreIfEmpty: { text, conversationId, timestamp: Date.now(), isKept: true },
+        }),
       clearMessageRestoreIfEmpty: () => set({ messageRestoreIfEmpty: null }),
       setSubmittedMessage: (submittedMessage) => set({ submittedMessage }),
       setShouldHideSuggestions: (shouldHideSuggestions) =>

@@ -52,6 +52,14 @@ test("what the conversation had before a message is not its echo", () => {
   ]);
 });
 
+test("echoes of one text may come in any order", () => {
+  const { send, echo } = openStore();
+  const first = send("yes");
+  useEventStore.getState().addEvent(event("answer", 3));
+  const second = send("yes");
+  expect([echo("2", "yes", 4), echo("1", "yes", 2)]).toEqual([second, first]);
+});
+
 test("a message without an echo fails, and can be sent again", () => {
   const { send, echo, passTime, getStatuses, markPendingMessageError, markPendingMessageSending } =
     openStore();

@@ -66,6 +66,13 @@ type PendingMessageActions = {
 const getTime = ({ timestamp }: Pick<ConversationEvent, "timestamp">) =>
   parseServerTimestamp(timestamp || "").getTime();
 
+/**
+ * Echoes of one text may come in any order. The message that fewer of them can belong to goes first,
+ * else the last echo finds only one that is too young for it.
+ */
+const compareChances = (one: PendingMessage, other: PendingMessage) =>
+  (other.afterTimestamp ?? 0) - (one.afterTimestamp ?? 0);
+
 const hasId = (id: string) => (message: PendingMessage) => message.id === id;
 
 /** By the server's clock; nothing for a conversation that isn't open. */
@@ -177,7 +184,8 @@ export const createPendingMessageStore = (
             content.trim() === text.trim(),
         );
         // A late echo also shows that what was taken for a failure was none.
-        const confirmed = matches.find(({ status }) => status === "sending") ?? matches[0];
+        const sending = matches.filter(({ status }) => status === "sending");
+        const [confirmed] = (sending.length > 0 ? sending : matches).sort(compareChances);
         if (!confirmed) return null;
         set({
           pendingMessages: pendingMessages.filter((message) => message !== confirmed),

@@ -48,9 +48,11 @@ const renameFile = (file: File, name: string): File => {
 };
 
 /** Files of one message are told apart by their names alone, here and in the workspace. */
-export function makeNamesUnique(files: readonly File[], attached: readonly File[] = []): File[] {
-  const getName = ({ name }: File) => name;
-  const names = getUniqueNames(files.map(getName), attached.map(getName));
+export function makeNamesUnique(files: readonly File[], taken: readonly string[] = []): File[] {
+  const names = getUniqueNames(
+    files.map(({ name }) => name),
+    taken,
+  );
   return files.map((file, index) => renameFile(file, names[index] ?? file.name));
 }
 

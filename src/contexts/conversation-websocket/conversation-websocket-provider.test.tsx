@@ -1,33 +1,17 @@
 // @vitest-environment jsdom
-import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
-import { ConversationClient, type UserMessage } from "@velquin/agent-server-client";
-import { act, cleanup, renderHook } from "@testing-library/react";
+import { ConversationClient } from "@velquin/agent-server-client";
 import { type ChildProcess, spawn } from "node:child_process";
 import { once } from "node:events";
 import { mkdtemp, rm } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import type { ReactNode } from "react";
 import { expect, onTestFinished, test, vi } from "vitest";
-import WebSocket from "ws";
-import { AgentProfilesService } from "#/api/agent-profiles-service.ts";
-import { setRegisteredBackends } from "#/api/backend-registry/active-backend-store.ts";
-import { createConversation } from "#/api/conversation-service/create-conversation.ts";
-import { batchGetAppConversations } from "#/api/conversation-service/read-conversations.ts";
+import type { Backend } from "#/api/backend-registry/backend.ts";
 import { openTestAgentServer } from "#/api/open-test-agent-server.ts";
-import { ProfilesService } from "#/api/profiles-service.ts";
-import { ActiveBackendProvider } from "#/contexts/active-backend-context.tsx";
 import { useErrorMessageStore } from "#/stores/error-message-store.ts";
 import { useEventStore } from "#/stores/event-store.ts";
 import { useExecutionStatusStore } from "#/stores/execution-status-store.ts";
-import type { AppConversation } from "#/types/app-conversation.ts";
-import { useConversationWebSocket } from "./conversation-websocket-context.ts";
-import { ConversationWebSocketProvider } from "./conversation-websocket-provider.tsx";
-
-// The test's browser can't open sockets.
-const network = {
-  open: (address: string) => new WebSocket(address) as unknown as globalThis.WebSocket,
-};
+import { openTestPage, registerTestBackend, startTestConversation } from "./open-test-page.tsx";
 
 const API_KEY = "the session key";
 const PROGRAM = join(process.cwd(), "platform/agent-server/src/main.ts");
@@ -65,53 +49,9 @@ async function openMortalServer() {
     await rm(directory, { recursive: true, force: true });
   });
   await start();
-  return { host: `http://127.0.0.1:${port}`, kill, start };
-}
-
-async function startConversation(host: string): Promise<AppConversation> {
-  setRegisteredBackends(() => [{ id: "test", name: "Test", host, apiKey: API_KEY, kind: "local" }]);
-  const profile = { llm: { model: "rehearsal" }, include_secrets: true };
-  await ProfilesService.saveProfile("default", profile);
-  const { active_agent_profile_id } = await AgentProfilesService.listProfiles();
-  const { id } = await createConversation({ agentProfileId: active_agent_profile_id ?? "" });
-  const [conversation] = await batchGetAppConversations([id]);
-  if (!conversation) throw new Error("The conversation was not created.");
-  return conversation;
-}
-
-function openPage(
-  { id, conversation_url, session_api_key }: AppConversation,
-  planners: AppConversation[] = [],
-) {
-  onTestFinished(cleanup);
-  const queryClient = new QueryClient();
-  const telemetry = { setTelemetryCloudContext() {}, setTelemetryIdentity() {} };
-  const wrapper = ({ children }: { children: ReactNode }) => (
-    <QueryClientProvider client={queryClient}>
-      <ActiveBackendProvider telemetry={telemetry}>
-        <ConversationWebSocketProvider
-          conversationId={id}
-          conversationUrl={conversation_url}
-          sessionApiKey={session_api_key}
-          subConversationIds={planners.map((planner) => planner.id)}
-          subConversations={planners}
-          surroundings={network}
-        >
-          {children}
-        </ConversationWebSocketProvider>
-      </ActiveBackendProvider>
-    </QueryClientProvider>
-  );
-  const { result } = renderHook(useConversationWebSocket, { wrapper });
-  return {
-    get connection() {
-      return result.current;
-    },
-    async say(text: string) {
-      const message: UserMessage = { role: "user", content: [{ type: "text", text }] };
-      return act(async () => result.current?.sendMessage(message));
-    },
-  };
+  const host = `http://127.0.0.1:${port}`;
+  const backend: Backend = { id: "test", name: "Test", host, apiKey: API_KEY, kind: "local" };
+  return { backend, kill, start };
 }
 
 const eventually = (check: () => unknown) => vi.waitFor(check, 15_000);
@@ -128,8 +68,8 @@ const shownTexts = () =>
 
 test("goes on by itself after the server was killed in the middle of an answer", async () => {
   const server = await openMortalServer();
-  const conversation = await startConversation(server.host);
-  const page = openPage(conversation);
+  const conversation = await startTestConversation(await registerTestBackend(server.backend));
+  const page = openTestPage(conversation, { haste: 100 });
   await eventually(() => expect(page.connection?.isHistoryReady).toBe(true));
 
   expect(await page.say("Good morning")).toEqual({ queued: false });
@@ -139,11 +79,13 @@ test("goes on by itself after the server was killed in the middle of an answer",
   await page.say(`say slowly: ${"One word after the other. ".repeat(50)}`);
   await eventually(() => expect(shownTexts().at(-1)).toMatch(/^One word.*…$/));
   await server.kill();
-  await eventually(() => expect(page.connection?.connectionState).toBe("CLOSED"));
+  await eventually(() => expect(page.connection?.recoveryState).toBe("retryable"));
   expect(shownTexts()).toHaveLength(3);
 
   await server.start();
-  await eventually(() => expect(page.connection?.isHistoryReady).toBe(true));
+  await eventually(() =>
+    expect(page.connection).toMatchObject({ isHistoryReady: true, recoveryState: "idle" }),
+  );
   await page.say("Still there?");
   await eventually(() => expect(shownTexts().at(-1)).toBe("You said: Still there?"));
   const seqs = [...useEventStore.getState().events].flatMap(({ seq }) => seq ?? []);
@@ -152,8 +94,9 @@ test("goes on by itself after the server was killed in the middle of an answer",
 
 test("shows the planning conversation with its past, but no old error as one of today", async () => {
   const { backend } = await openTestAgentServer();
-  const main = await startConversation(backend.host);
-  const planner = await startConversation(backend.host);
+  const agentProfileId = await registerTestBackend(backend);
+  const main = await startTestConversation(agentProfileId);
+  const planner = await startTestConversation(agentProfileId);
   const content = [{ type: "text" as const, text: "fail: last week" }];
   const client = new ConversationClient({ host: backend.host, apiKey: API_KEY });
   await client.sendEvent(planner.id, { role: "user", content }, { run: true });
@@ -161,7 +104,7 @@ test("shows the planning conversation with its past, but no old error as one of 
     expect((await client.getConversation(planner.id)).execution_status).toBe("error");
   });
 
-  const page = openPage(main, [planner]);
+  const page = openTestPage(main, { planners: [planner] });
   await eventually(() =>
     expect(page.connection).toMatchObject({
       connectionState: "OPEN",

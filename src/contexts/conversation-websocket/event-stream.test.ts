@@ -90,7 +90,10 @@ test("goes on after the last event without a gap, and hears each once", () => {
   receive(durable(9));
   stream.disconnected();
   expect(isReady()).toBe(false);
-  expect(connect(sync(null, null))).toBe(9);
+  expect(connect()).toBe(9);
+  expect(stream.isAnswerDue()).toBe(true);
+  receive(sync(null, null));
+  expect(stream.isAnswerDue()).toBe(false);
   expect(isReady()).toBe(true);
   expect(heard.toSorted()).toEqual(ids(5, 9));
   expect(storedIds()).toEqual(ids(3, 9));
@@ -121,6 +124,10 @@ test("acts on what happened while the user looked elsewhere, and on nothing twic
   back.connect(sync(1, 4), ...[1, 2, 3, 4].map((seq) => durable(seq)));
   expect(back.heard).toEqual(ids(3, 4));
   expect(storedIds()).toEqual(ids(0, 4));
+
+  const backLater = conversation.open({ events: [makeEvent(5)], afterSeq: 5 });
+  expect(backLater.connect(sync(5, 5), durable(5))).toBe(4);
+  expect(backLater.heard).toEqual(ids(5, 5));
 });
 
 test("tells the status that the agent has now", () => {

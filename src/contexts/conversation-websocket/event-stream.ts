@@ -1,11 +1,16 @@
-import type { DurableFrame, ExecutionStatus, TransientFrame } from "@velquin/agent-server-client";
+import type {
+  DeltaFrame,
+  DurableFrame,
+  ExecutionStatus,
+  TransientFrame,
+} from "@velquin/agent-server-client";
 import { createStore } from "zustand/vanilla";
 import { useErrorMessageStore } from "#/stores/error-message-store.ts";
 import { useEventStore } from "#/stores/event-store.ts";
 import { useExecutionStatusStore } from "#/stores/execution-status-store.ts";
 import type { ConversationEvent } from "#/types/conversation-event.ts";
 import { isAgentEvent } from "#/utils/event-guards.ts";
-import { createDeltaBatcher } from "./delta-batcher.ts";
+import { createFrameBatcher } from "./frame-batcher.ts";
 import { createSeqTracker, type SeqTracker } from "./seq-tracker.ts";
 import { getStateUpdateExecutionStatus, parseStreamFrame } from "./stream-frames.ts";
 
@@ -37,6 +42,15 @@ export type EventStreamHandlers = {
 
 export type EventStream = ReturnType<typeof createEventStream>;
 
+/** One frame that can't be read must not keep the others back. */
+function survive(handle: () => void): void {
+  try {
+    handle();
+  } catch (error) {
+    console.error("Failed to parse WebSocket message as JSON:", error);
+  }
+}
+
 /** What this page has followed of each conversation: it goes on when the user comes back. */
 const followedConversations = new Map<string, SeqTracker>();
 
@@ -62,9 +76,12 @@ export function createEventStream(
     hasOpened: false,
   }));
   const tracker = createSeqTracker();
-  const deltas = createDeltaBatcher((batch) => {
+  const deltas = createFrameBatcher<DeltaFrame>((batch) => {
     useEventStore.getState().appendStreamingDeltas(batch, origin);
     useErrorMessageStore.getState().clearConnectionError();
+  });
+  const replay = createFrameBatcher<DurableFrame>((frames) => {
+    for (const frame of frames) survive(() => receiveDurable(frame));
   });
   let hasReceivedFrame = false;
   let isAnswerDue = false;
@@ -78,6 +95,8 @@ export function createEventStream(
 
   /** Null until the server has said what it repeats, -1 when that is nothing. */
   let replayEnd: number | null = null;
+  /** Until its last event arrives. */
+  let isReplaying = false;
   let replayedStatus: ExecutionStatus | null = null;
   let isStatusFromReplay = false;
   /** Of the event that told the newest status: one that arrives late must not undo it. */
@@ -154,9 +173,15 @@ export function createEventStream(
     if (frame.type === "delta") return deltas.enqueue(frame);
     // Whatever comes after a piece of text finds it in its place.
     deltas.flush();
+    if (frame.type === "durable" && isReplaying) {
+      isReplaying = frame.seq < (replayEnd ?? -1);
+      if (isReplaying) return replay.enqueue(frame);
+    }
+    replay.flush();
     switch (frame.type) {
       case "sync":
         replayEnd = frame.from_seq == null ? -1 : (frame.through_seq ?? -1);
+        isReplaying = true;
         if (pastThroughSeq === Infinity) pastThroughSeq = replayEnd;
         return finishReplay();
       case "durable":
@@ -175,6 +200,7 @@ export function createEventStream(
   }
 
   function disconnected(): void {
+    replay.flush();
     hasReceivedFrame = false;
     isAnswerDue = false;
     replayEnd = null;
@@ -187,8 +213,12 @@ export function createEventStream(
 
   /** What a new connection has to ask for. */
   function resume(): { after_seq: number } {
+    replay.flush();
     const history = latest.getHistory?.();
-    const known = tracker.value ?? history?.afterSeq ?? null;
+    const loaded = history?.afterSeq ?? null;
+    // What happened while the user looked elsewhere may be loaded, but nothing has followed from it.
+    const unheard = loaded === null ? null : Math.min(loaded, followed.value ?? loaded);
+    const known = tracker.value ?? unheard;
     if (known === null && !isReturn) {
       pastThroughSeq = Infinity;
       pastThroughTime = history?.events.at(-1)?.timestamp ?? "";
@@ -208,11 +238,7 @@ export function createEventStream(
   function receive(text: unknown): void {
     hasReceivedFrame = true;
     isAnswerDue = false;
-    try {
-      routeStreamFrame(JSON.parse(String(text)));
-    } catch (error) {
-      console.error("Failed to parse WebSocket message as JSON:", error);
-    }
+    survive(() => routeStreamFrame(JSON.parse(String(text))));
   }
 
   return {
@@ -231,6 +257,7 @@ export function createEventStream(
     expectAnswer() {
       isAnswerDue = true;
     },
-    isAnswerDue: () => isAnswerDue,
+    /** The first answer is due as soon as the connection is open. */
+    isAnswerDue: () => isAnswerDue || replayEnd === null,
   };
 }

@@ -14,14 +14,14 @@ import { useErrorMessageStore } from "#/stores/error-message-store.ts";
 import { useEventStore } from "#/stores/event-store.ts";
 
 /** The newest page of a conversation's events. */
-export function useConversationHistory(conversationId: string | null) {
+function useConversationHistory(conversationId: string | null) {
   const active = useActiveBackend();
   const { data: record } = useUserConversation(conversationId);
   return useQuery(conversationHistoryQuery(conversationId, record, active));
 }
 
 /** The same as a cloud keeps it, which is there while the conversation's own server is not. */
-export function usePersistedConversationHistory(conversationId: string | null, enabled = true) {
+function usePersistedConversationHistory(conversationId: string | null, enabled = true) {
   const active = useActiveBackend();
   const { data: record } = useUserConversation(conversationId);
   const isInCloud = active.backend.kind === "cloud" && Boolean(active.orgId);

@@ -2,6 +2,7 @@ import { useEffect, useEffectEvent, useLayoutEffect, useMemo } from "react";
 import { useStore } from "zustand";
 import { createEventStream, type EventStreamHandlers } from "./event-stream.ts";
 import type { SocketSurroundings } from "./reconnecting-websocket.ts";
+import { schedule } from "./schedule.ts";
 import { createStallDetector } from "./stall-detector.ts";
 import { useConnectionRecovery } from "./use-connection-recovery.ts";
 import { useReconnectingWebSocket } from "./use-reconnecting-websocket.ts";
@@ -30,7 +31,8 @@ export function useEventStream(options: Options) {
   useLayoutEffect(() => stream.update(options));
 
   const { address, sessionApiKey, connectionKey } = options;
-  const recovery = useConnectionRecovery(address);
+  const runLater = options.surroundings?.schedule ?? schedule;
+  const recovery = useConnectionRecovery(address, runLater);
   const connection = useReconnectingWebSocket(
     address,
     {
@@ -61,9 +63,16 @@ export function useEventStream(options: Options) {
   });
   useEffect(() => {
     if (!isOpen) return;
-    const timer = setInterval(() => void reconnectIfStalled(), STALL_CHECK_MS);
-    return () => clearInterval(timer);
-  }, [isOpen]);
+    let cancelCheck = () => {};
+    const checkLater = () => {
+      cancelCheck = runLater(() => {
+        checkLater();
+        void reconnectIfStalled();
+      }, STALL_CHECK_MS);
+    };
+    checkLater();
+    return () => cancelCheck();
+  }, [isOpen, runLater]);
 
   return {
     address,

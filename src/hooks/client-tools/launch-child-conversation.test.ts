@@ -46,8 +46,9 @@ test("a child starts beside its parent, once, and the parent's agent hears of it
 });
 
 test("without a worktree a child shares the parent's directory", async () => {
+  const refusal = Object.assign(new Error("no commits"), { status: 500 });
   const create = async (isolation: string) => {
-    if (isolation === "worktree") throw new Error("no commits");
+    if (isolation === "worktree") throw refusal;
     return isolation;
   };
   expect(await createIsolated(create, "worktree", true)).toEqual({
@@ -55,8 +56,14 @@ test("without a worktree a child shares the parent's directory", async () => {
     isolation: "shared",
     isolationNote: expect.stringContaining("failed (no commits)."),
   });
-  const refuse = (isolation: string) => Promise.reject(new Error(isolation));
-  await expect(createIsolated(refuse, "worktree", true)).rejects.toThrow("worktree");
+  const refuse = vi
+    .fn<() => Promise<string>>()
+    .mockRejectedValueOnce(refusal)
+    .mockRejectedValue(new Error("full"));
+  await expect(createIsolated(refuse, "worktree", true)).rejects.toThrow("no commits");
+  const lose = vi.fn<() => Promise<string>>().mockRejectedValue(new TypeError("Failed to fetch"));
+  await expect(createIsolated(lose, "worktree", true)).rejects.toThrow("fetch");
+  expect(lose).toHaveBeenCalledOnce();
 });
 
 test("a child in the cloud takes the parent's repository unless it names one", async () => {

@@ -9,6 +9,7 @@ import { launchConversation } from "#/hooks/launch/launch-conversation.ts";
 import { getApiErrorMessage } from "#/utils/api-error-message.ts";
 import { buildAbsoluteAppUrl } from "#/utils/base-path.ts";
 import { encodePathSegment } from "#/utils/encode-path-segment.ts";
+import { getHttpStatus } from "#/utils/transient-error-retry.ts";
 import type {
   ChildConversationIsolation,
   ChildConversationParams,
@@ -50,6 +51,8 @@ export async function createIsolated<Child>(
   try {
     return { child: await create("worktree"), isolation: "worktree" };
   } catch (error) {
+    // Without an answer the first child may have started all the same.
+    if (getHttpStatus(error) === undefined) throw error;
     const child = await create("shared").catch(() => {
       throw error;
     });

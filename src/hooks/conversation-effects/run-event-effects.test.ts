@@ -134,16 +134,19 @@ test("the echo of a message ends its wait, live or loaded", () => {
 });
 
 test("the planning conversation tells of its plan and its costs, and only of new errors", () => {
-  const readPlan = vi.fn<(path: string, planningConversationId: string) => void>();
+  const readPlan = vi.fn<(path: string | undefined, planningConversationId: string) => void>();
   const plan = (isReplay: boolean, ...events: ConversationEvent[]) => {
     const planner = { planningConversation: { id: "p1" }, planningConversationId: "p1" };
     const context = { conversationId: "c1", ...planner, isReplay, readPlan, queryClient };
     for (const each of events) runPlanningEventEffects(each, context);
   };
   const edit = (path: string) => observation(path, { kind: "PlanningFileEditorObservation", path });
-  plan(true, failure, edit("/w/notes.md"), edit("/w/.agents_tmp/PLAN.md"));
+  plan(true, failure, edit("/w/notes.md"), edit("/w/.agents_tmp/PLAN.md"), edit("PLAN.md"));
   expect(useErrorMessageStore.getState().errorMessage).toBeNull();
-  expect(readPlan.mock.calls).toEqual([["/w/.agents_tmp/PLAN.md", "p1"]]);
+  expect(readPlan.mock.calls).toEqual([
+    ["/w/.agents_tmp/PLAN.md", "p1"],
+    [undefined, "p1"],
+  ]);
 
   plan(false, failure, update("stats", { usage_to_metrics: {} }));
   expect(useErrorMessageStore.getState().errorMessage).toBe("No credit left");

@@ -14,7 +14,7 @@ type PlanningEventContext = {
   planningConversationId: string | null;
   /** Each opening of the page replays this conversation from its start. */
   isReplay: boolean;
-  readPlan: (path: string, planningConversationId: string) => void;
+  readPlan: (path: string | undefined, planningConversationId: string) => void;
   queryClient: QueryClient;
 };
 
@@ -35,5 +35,8 @@ export function runPlanningEventEffects(
   if (isActionEvent(event)) invalidateQueriesForAction(event, planningConversation.id, queryClient);
   if (!isPlanningFileEditorObservation(event)) return;
   const path = ofType("string", event.observation.path);
-  if (path && isPlanFilePath(path)) context.readPlan(path, planningConversation.id);
+  if (!path || !isPlanFilePath(path)) return;
+  // An agent may name the plan from where it works, which is where a plan is looked for anyway.
+  const isAbsolute = /^([a-z]:)?[/\\]/i.test(path);
+  context.readPlan(isAbsolute ? path : undefined, planningConversation.id);
 }

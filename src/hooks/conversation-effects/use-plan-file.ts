@@ -11,7 +11,7 @@ type PlanFileOptions = {
   isLoadingHistory: boolean;
 };
 
-type PlanFile = { filePath: string; conversationId: string };
+type PlanFile = { filePath: string | undefined; conversationId: string };
 
 /** Keeps the plan on the screen as the planning agent writes it. */
 export function usePlanFile(options: PlanFileOptions) {
@@ -55,7 +55,7 @@ export function usePlanFile(options: PlanFileOptions) {
   }, [isLoadingHistory, read]);
 
   const readPlan = useCallback(
-    (filePath: string, planningConversationId: string) => {
+    (filePath: string | undefined, planningConversationId: string) => {
       const file = { filePath, conversationId: planningConversationId };
       if (isWaiting.current) deferred.current = file;
       else void read(file);

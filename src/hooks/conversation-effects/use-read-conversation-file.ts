@@ -4,7 +4,11 @@ import { retrieveHttpErrorMessage } from "#/utils/api-error-message.ts";
 import { displayErrorToast } from "#/utils/toasts.tsx";
 import { getHttpStatus } from "#/utils/transient-error-retry.ts";
 
-type ConversationFile = { conversationId: string; filePath: string };
+type ConversationFile = {
+  conversationId: string;
+  /** The plan unless it is given. */
+  filePath?: string;
+};
 
 /** Reads a text file of a conversation's workspace. That there is none yet is no news to the user. */
 export function useReadConversationFile() {

@@ -6,18 +6,7 @@ import {
   LOCAL_PLANNING_CONVERSATION_QUERY_KEYS,
 } from "#/hooks/query/query-keys.ts";
 
-type Callbacks = {
-  onCreated: (conversationId: string) => void;
-  /** The page knows the new conversation by now. */
-  onInitialized: () => void;
-  onFailed: () => void;
-};
-
-export function useCreateLocalPlanningConversation({
-  onCreated,
-  onInitialized,
-  onFailed,
-}: Callbacks) {
+export function useCreateLocalPlanningConversation() {
   const queryClient = useQueryClient();
   return useMutation({
     mutationKey: LOCAL_PLANNING_CONVERSATION_QUERY_KEYS.create,
@@ -26,14 +15,9 @@ export function useCreateLocalPlanningConversation({
         request.parentConversationId,
         request.initialMessage,
       ),
-    async onSuccess({ id }, { parentConversationId }) {
-      onCreated(id);
-      await Promise.all([
-        invalidateConversationQueries(queryClient, parentConversationId),
-        queryClient.invalidateQueries({ queryKey: CONVERSATION_QUERY_KEYS.subConversations }),
-      ]);
-      onInitialized();
+    onSuccess(_planner, { parentConversationId }) {
+      void invalidateConversationQueries(queryClient, parentConversationId);
+      void queryClient.invalidateQueries({ queryKey: CONVERSATION_QUERY_KEYS.subConversations });
     },
-    onError: onFailed,
   });
 }

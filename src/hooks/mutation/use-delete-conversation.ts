@@ -4,6 +4,7 @@ import {
   type ConversationDeletionScope,
   createConversationDeletionScope,
 } from "#/api/conversation-service/delete-conversation.ts";
+import { refreshConversationLists } from "#/hooks/launch/refresh-conversation-lists.ts";
 import { removeCachedConversation } from "#/hooks/query/cached-conversations.ts";
 import { CONVERSATION_QUERY_KEYS } from "#/hooks/query/query-keys.ts";
 import { sessionActivityKey, useSessionActivityStore } from "#/stores/session-activity-store.ts";
@@ -39,6 +40,6 @@ export function useDeleteConversation() {
     onSuccess: (_answer, { conversationId }) => clearConversationState(conversationId),
     onError: (_error, _deletion, context) =>
       context?.lists.forEach(([key, list]) => queryClient.setQueryData(key, list)),
-    onSettled: () => queryClient.invalidateQueries({ queryKey }),
+    onSettled: () => refreshConversationLists(queryClient),
   });
 }

@@ -9,6 +9,8 @@ import { CONVERSATION_QUERY_KEYS } from "#/hooks/query/query-keys.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { displayErrorToast, displaySuccessToast } from "#/utils/toasts.tsx";
 
+export const STOP_CONVERSATION_MUTATION_KEY = ["stop-conversation"] as const;
+
 /** On a cloud the whole sandbox stops, on an agent server the agent. */
 export function useStopConversation() {
   const { t } = useTranslation();
@@ -16,7 +18,7 @@ export function useStopConversation() {
   const { conversationId: openId, navigate } = useNavigation();
   const isCloud = useActiveBackend().backend.kind === "cloud";
   return useMutation({
-    mutationKey: ["stop-conversation"],
+    mutationKey: STOP_CONVERSATION_MUTATION_KEY,
     mutationFn: ({ conversationId }: { conversationId: string }) =>
       stopConversationRuntime(conversationId),
     async onMutate() {
@@ -37,7 +39,11 @@ export function useStopConversation() {
       if (conversationId === openId) void navigate("/conversations");
     },
     onError: () => displayErrorToast(t(I18nKey.TOAST$FAILED_TO_STOP_CONVERSATION)),
-    onSettled: (_answer, _error, _conversation, context) => toast.dismiss(context?.toastId),
+    onSettled(_answer, _error, _conversation, context) {
+      toast.dismiss(context?.toastId);
+      // A list whose first load was cancelled above would stay empty.
+      void queryClient.invalidateQueries({ queryKey: CONVERSATION_QUERY_KEYS.lists });
+    },
     meta: { disableToast: true },
   });
 }

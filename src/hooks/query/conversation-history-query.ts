@@ -1,10 +1,10 @@
-import { queryOptions } from "@tanstack/react-query";
+import { type QueryFunctionContext, queryOptions } from "@tanstack/react-query";
 import type { ConversationEvent, Page } from "@velquin/agent-server-client";
 import type { ActiveBackend } from "#/api/backend-registry/backend.ts";
 import { getBackendScopeKey } from "#/api/backend-scope-key.ts";
 import { EventService, getCorruptHistoryError } from "#/api/event-service.ts";
 import type { AppConversation } from "#/types/app-conversation.ts";
-import { cancelQuietly } from "./conversation-record-query.ts";
+import { cancelRead } from "./conversation-record-query.ts";
 
 const PAGE_SIZE = 50;
 const KEPT_MS = 30 * 60_000;
@@ -48,8 +48,11 @@ function toHistoryPage(
 }
 
 /** Stops a read whose answer would belong to another backend by now. */
-function assertScope(scope: string): void {
-  if (getBackendScopeKey() !== scope) throw cancelQuietly();
+async function assertScope(
+  scope: string,
+  context: Pick<QueryFunctionContext, "client" | "queryKey">,
+): Promise<void> {
+  if (getBackendScopeKey() !== scope) await cancelRead(context);
 }
 
 type RunningConversation = Pick<
@@ -90,19 +93,19 @@ export function conversationHistoryQuery(
       isCloud,
     ],
     enabled: Boolean(conversationId && record),
-    async queryFn({ signal }): Promise<HistoryPage> {
+    async queryFn(context): Promise<HistoryPage> {
       if (!conversationId) return { events: [], hasMore: false, nextPageId: null, afterSeq: null };
-      assertScope(scope);
+      await assertScope(scope, context);
       const count = await countEvents(conversationId);
-      signal.throwIfAborted();
-      assertScope(scope);
+      context.signal.throwIfAborted();
+      await assertScope(scope, context);
       const page = await EventService.searchEvents(
         conversationId,
         conversation_url,
         session_api_key,
         NEWEST_PAGE,
       );
-      assertScope(scope);
+      await assertScope(scope, context);
       // A cloud may write its history behind the stream, which then brings the last events again.
       const overlap = isCloud ? PAGE_SIZE : 0;
       return toHistoryPage(page, count === null ? null : Math.max(-1, count - 1 - overlap));
@@ -130,10 +133,10 @@ export function persistedConversationHistoryQuery(
       orgId,
       conversationId,
     ],
-    async queryFn(): Promise<HistoryPage> {
-      assertScope(scope);
+    async queryFn(context): Promise<HistoryPage> {
+      await assertScope(scope, context);
       const page = await EventService.searchEvents(conversationId ?? "", null, null, NEWEST_PAGE);
-      assertScope(scope);
+      await assertScope(scope, context);
       return toHistoryPage(page, null);
     },
     staleTime: 1000,

@@ -17,6 +17,8 @@ export const configOptions = queryOptions({
     failures < MAX_RETRIES &&
     !isAgentServerUnavailableError(error) &&
     !isAgentServerAuthError(error),
+  // Whoever types a new key may go to another window to copy it: the form has to stay.
+  refetchOnWindowFocus: ({ state }) => !isAgentServerAuthError(state.error),
   meta: { disableToast: true },
 });
 

@@ -56,6 +56,7 @@ export function createMessageSender(initialTargets: SendTargets) {
   let targets = initialTargets;
   /** By conversation. Only a cloud's conversation can be without an address. */
   const queue = new Map<string, QueuedOutgoingMessage[]>();
+  let shownFailure: string | null = null;
 
   function enqueue(conversationId: string, message: UserMessage): void {
     const queued = queue.get(conversationId) ?? [];
@@ -91,13 +92,16 @@ export function createMessageSender(initialTargets: SendTargets) {
     return { queued: true };
   }
 
-  /** Failures are shown in the conversation, and passed on. */
+  /** Failures are shown in the conversation until a message gets through, and passed on. */
   async function sendMessage(message: UserMessage): Promise<{ queued: boolean }> {
     try {
-      return await deliver(message);
+      const result = await deliver(message);
+      const { errorMessage, removeErrorMessage } = useErrorMessageStore.getState();
+      if (errorMessage !== null && errorMessage === shownFailure) removeErrorMessage();
+      return result;
     } catch (error) {
-      const text = getRequestErrorMessage(error, "Failed to queue message for delivery");
-      useErrorMessageStore.getState().setErrorMessage(text);
+      shownFailure = getRequestErrorMessage(error, "Failed to queue message for delivery");
+      useErrorMessageStore.getState().setErrorMessage(shownFailure);
       throw error;
     }
   }

@@ -43,8 +43,8 @@ export function stepsOf(session: AgentSession): () => Promise<ExecutionStatus | 
       tools: offered,
       onDelta: stream.add,
       onRetry: stream.restart,
-    }).catch((error: unknown) => {
-      stream.abort();
+    }).catch(async (error: unknown) => {
+      await stream.breakOff();
       throw error;
     });
     cost += answer.usage.cost;

@@ -34,6 +34,23 @@ test("an interrupted run leaves no process behind", async () => {
   expect(() => process.kill(pid, 0)).toThrow("ESRCH");
 });
 
+test("of a stopped answer stays what could be read of it", async () => {
+  const server = await openTestServer();
+  const { id } = await server.start();
+  const { durable, frames, reaches } = await server.watch(id);
+  await server.say(id, "say slowly: one two three four five six seven eight");
+  await eventually(() => expect(frames.filter(({ type }) => type === "delta")).toHaveLength(2));
+  await server.client.interruptConversation(id);
+  await reaches("paused");
+  const messages = durable()
+    .map(({ event }) => event)
+    .filter(({ kind }) => kind === "MessageEvent");
+  expect(messages.at(-1)).toMatchObject({
+    source: "agent",
+    llm_message: { content: [{ text: expect.stringMatching(/^one two( three)? $/) }] },
+  });
+});
+
 test("a conversation that its server has left in the middle can go on", async () => {
   const first = await openTestServer();
   const { id } = await first.start();

@@ -32,20 +32,17 @@ function useFadeWhenIdle(isIdle: boolean): "shown" | "fading" | "hidden" {
   return isIdle ? phase : "shown";
 }
 
+/** Without its words where its container is narrow. */
 export function AgentStatusRow({
   handleStop,
   handleResumeAgent,
   disabled = false,
   isPausing = false,
-  compact = false,
-  className,
 }: {
   handleStop: () => void;
   handleResumeAgent: () => void;
   disabled?: boolean;
   isPausing?: boolean;
-  compact?: boolean;
-  className?: string;
 }) {
   const { t } = useTranslation("velquin");
   const { kind, labelKey, isStarting, curAgentState } = useAgentStatus(isPausing);
@@ -58,11 +55,11 @@ export function AgentStatusRow({
     return () => setShouldShownAgentLoading(false);
   }, [isStarting, setShouldShownAgentLoading]);
 
-  const isPlaceNarrow = use(CompactAgentStatusContext);
+  const isTextAbove = use(CompactAgentStatusContext);
   if (phase === "hidden") return null;
 
   const label = t(labelKey);
-  const isLabelHidden = compact || (isPlaceNarrow && (kind === "busy" || kind === "running"));
+  const isLabelHidden = isTextAbove && (kind === "busy" || kind === "running");
   const marks: Record<AgentStatusKind, ReactNode> = {
     busy: <LoadingSpinner size="small" className="text-warning size-5" outerClassName="size-5" />,
     running: <StopButton handleStop={handleStop} />,
@@ -78,17 +75,19 @@ export function AgentStatusRow({
       className={cn(
         "flex min-w-0 items-center gap-1.5 transition-opacity duration-500",
         phase === "fading" && "opacity-0",
-        className,
       )}
     >
       <span
         role="status"
         title={label}
-        className={cn("text-muted truncate text-xs", isLabelHidden && "sr-only")}
+        className={cn(
+          "text-muted truncate text-xs @max-[360px]:sr-only",
+          isLabelHidden && "sr-only",
+        )}
       >
         {label}
       </span>
-      <span className="flex shrink-0" title={isLabelHidden ? label : undefined}>
+      <span className="flex shrink-0" title={label}>
         {marks[kind]}
       </span>
     </div>

@@ -11,6 +11,7 @@ import {
 } from "#/stores/conversation-launch-store.ts";
 import { useConversationStore } from "#/stores/conversation-store.ts";
 import { AgentState } from "#/types/agent-state.ts";
+import type { WebsocketConnectionState } from "#/types/websocket-connection-state.ts";
 import { getStatusMessageKey } from "#/utils/agent-status-labels.ts";
 import { isTransitionalStatus } from "#/utils/utils.ts";
 
@@ -20,6 +21,27 @@ const IDLE_LABELS: ReadonlySet<I18nKey> = new Set([
   I18nKey.CHAT_INTERFACE$AGENT_FINISHED_MESSAGE,
   I18nKey.AGENT_STATUS$WAITING_FOR_TASK,
 ]);
+
+/** The first that applies: whoever stops an agent sees that it is being done, also while it still runs. */
+export function getAgentStatusKind(status: {
+  isBusy: boolean;
+  agentState: AgentState;
+  connectionState: WebsocketConnectionState;
+  taskStatus?: string;
+  labelKey: I18nKey;
+}): AgentStatusKind {
+  const { agentState } = status;
+  if (status.isBusy) return "busy";
+  const hasFailed =
+    agentState === AgentState.ERROR ||
+    agentState === AgentState.RATE_LIMITED ||
+    status.connectionState === "CLOSED" ||
+    status.taskStatus === "ERROR";
+  if (hasFailed) return "error";
+  if (agentState === AgentState.RUNNING) return "running";
+  if (agentState === AgentState.STOPPED || agentState === AgentState.PAUSED) return "stopped";
+  return IDLE_LABELS.has(status.labelKey) ? "idle" : "waiting";
+}
 
 /** What the open conversation's agent does, put together from its record, stream and start tasks. */
 export function useAgentStatus(isPausing: boolean) {
@@ -47,30 +69,24 @@ export function useAgentStatus(isPausing: boolean) {
   const labelKey = getStatusMessageKey(
     connectionState,
     executionStatus,
-    taskStatus,
+    // The agent itself has nothing to do while its planner is prepared.
+    taskStatus ?? planner.taskStatus,
     planner.taskStatus,
     hasConnectedOnce,
   );
   const isStarting =
-    curAgentState === AgentState.INIT ||
-    curAgentState === AgentState.LOADING ||
-    (connectionState === "CONNECTING" && taskStatus !== "ERROR") ||
-    isTransitionalStatus(taskStatus) ||
-    isTransitionalStatus(planner.taskStatus);
-  const hasFailed =
-    curAgentState === AgentState.ERROR ||
-    curAgentState === AgentState.RATE_LIMITED ||
-    connectionState === "CLOSED" ||
-    taskStatus === "ERROR";
-
-  function findKind(): AgentStatusKind {
-    if (isStarting || isPausing) return "busy";
-    if (hasFailed) return "error";
-    if (curAgentState === AgentState.RUNNING) return "running";
-    if (curAgentState === AgentState.STOPPED || curAgentState === AgentState.PAUSED) {
-      return "stopped";
-    }
-    return IDLE_LABELS.has(labelKey) ? "idle" : "waiting";
-  }
-  return { curAgentState, isStarting, kind: findKind(), labelKey };
+    taskStatus !== "ERROR" &&
+    (curAgentState === AgentState.INIT ||
+      curAgentState === AgentState.LOADING ||
+      connectionState === "CONNECTING" ||
+      isTransitionalStatus(taskStatus) ||
+      isTransitionalStatus(planner.taskStatus));
+  const kind = getAgentStatusKind({
+    isBusy: isStarting || isPausing,
+    agentState: curAgentState,
+    connectionState,
+    taskStatus,
+    labelKey,
+  });
+  return { curAgentState, isStarting, kind, labelKey };
 }

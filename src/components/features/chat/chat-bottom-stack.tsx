@@ -51,7 +51,9 @@ export function ChatBottomStack({ chat, onSubmit }: { chat: ChatState; onSubmit:
   const { hitBottom, scrollDomToBottom } = useScrollContext();
   const isReconnecting = useIsReconnecting(chat);
   const { conversationId, socket, isTask, hasPending, curAgentState } = chat;
-  const isStarting = curAgentState === AgentState.LOADING || curAgentState === AgentState.INIT;
+  // While the chat is loading, its skeleton says as much.
+  const isStarting =
+    !chat.isLoading && (curAgentState === AgentState.LOADING || curAgentState === AgentState.INIT);
 
   return (
     <div className="relative flex flex-col gap-2 pb-3">

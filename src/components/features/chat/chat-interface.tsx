@@ -1,4 +1,4 @@
-import { useEffect, useLayoutEffect, useMemo, useRef, useState } from "react";
+import { useLayoutEffect, useMemo, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { LoadingSpinner } from "#/components/shared/loading-spinner.tsx";
 import { useWorkspaceQueryRefresh } from "#/hooks/use-workspace-query-refresh.ts";
@@ -7,17 +7,17 @@ import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { useConversationStore } from "#/stores/conversation-store.ts";
 import { useGoalStore } from "#/stores/goal-store.ts";
 import { useSessionActivityStore } from "#/stores/session-activity-store.ts";
+import { AnswerAnnouncement } from "./answer-announcement.tsx";
 import { ChatBottomStack } from "./chat-bottom-stack.tsx";
 import { ChatMessagesSkeleton } from "./chat-messages-skeleton.tsx";
 import { ChatSuggestions } from "./chat-suggestions.tsx";
-import { Messages, type MessagesHandle } from "./list/messages.tsx";
+import { Messages } from "./list/messages.tsx";
 import { useSessionActivity } from "./list/use-session-activity.ts";
 import { GoalStatusMessage } from "./messages/goal-status-message.tsx";
 import { ModelSwitchMessages } from "./messages/model-switch-messages.tsx";
 import { PendingMessages } from "./pending-messages.tsx";
 import { ScrollProvider } from "./shared/chat-scroll-context.tsx";
 import { useScrollToBottom } from "./shared/use-scroll-to-bottom.ts";
-import { useIsStreamedTextAnimating } from "./shared/use-streamed-text.ts";
 import { StartTaskStatus } from "./start-task-status.tsx";
 import { useChatSelectionClamp } from "./use-chat-selection-clamp.ts";
 import { type ChatState, useChatState } from "./use-chat-state.ts";
@@ -50,9 +50,24 @@ const showsSuggestions = (chat: ChatState): boolean =>
     chat.isLlmMissing,
   ].some(Boolean);
 
+/** Over the messages, which it would move if it stood among them. */
+function FetchingOlderMessages() {
+  const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
+  return (
+    <div className="pointer-events-none absolute inset-x-0 top-2 flex justify-center">
+      <div
+        role="status"
+        className="border-border bg-surface-raised text-muted flex h-7 items-center gap-2 rounded-full border px-3 text-xs"
+      >
+        <LoadingSpinner size="small" className="size-4" outerClassName="size-4" />
+        {t(I18nKey.CHAT_INTERFACE$FETCHING_OLDER_MESSAGES)}
+      </div>
+    </div>
+  );
+}
+
 /** A conversation as it is read and written. */
 export function ChatInterface() {
-  const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const chat = useChatState();
   const { conversationId, session, isSessionStarting, pendingLabel } = chat;
   const goal = useGoalStore((store) => store.statusByConversation[conversationId ?? ""]);
@@ -60,29 +75,24 @@ export function ChatInterface() {
   const shouldHideSuggestions = useConversationStore((store) => store.shouldHideSuggestions);
 
   const scrollRef = useRef<HTMLDivElement>(null);
-  const listRef = useRef<MessagesHandle>(null);
   // The list needs the element itself, which is there only after the first render.
   const [scrollParent, setScrollParent] = useState<HTMLElement | null>(null);
   useLayoutEffect(() => setScrollParent(scrollRef.current), []);
 
-  const scroll = useScrollToBottom(scrollRef, useIsStreamedTextAnimating());
-  const { autoScroll, scrollDomToBottom, onChatBodyScroll } = scroll;
-  const older = useOlderEventsOnScroll({ chat, scrollRef, listRef });
+  const scroll = useScrollToBottom(scrollRef, conversationId);
+  const { scrollDomToBottom } = scroll;
+  const older = useOlderEventsOnScroll({ chat, scrollRef });
 
   useWorkspaceQueryRefresh();
   useChatSelectionClamp(scrollRef);
   useCompleteSession(chat);
   usePlanBuildShortcut(chat.curAgentState, scrollDomToBottom);
 
-  const totalEvents = chat.renderableEvents.length;
-  const goalRound = activeGoal && `${activeGoal.iteration} ${activeGoal.status}`;
-  useEffect(() => {
-    if (autoScroll && !older.isHolding()) scrollDomToBottom();
-    // Whoever scrolls down to the end is there already.
-    // oxlint-disable-next-line react/exhaustive-deps
-  }, [totalEvents, chat.hasPending, goalRound]);
-
-  const submit = useChatSubmit({ conversationId, totalEvents, onQueued: scrollDomToBottom });
+  const submit = useChatSubmit({
+    conversationId,
+    totalEvents: chat.renderableEvents.length,
+    onQueued: scrollDomToBottom,
+  });
   // Always the same element, or each key press would render the whole list anew.
   const pendingMessages = useMemo(
     () => <PendingMessages pendingLabel={pendingLabel} showPendingStatus={!isSessionStarting} />,
@@ -96,26 +106,16 @@ export function ChatInterface() {
           <div
             ref={scrollRef}
             data-testid="chat-scroll"
-            onScroll={({ currentTarget }) => {
-              onChatBodyScroll(currentTarget);
-              older.loadIfNear();
-            }}
+            // For the keys that scroll.
+            tabIndex={0}
+            onScroll={older.loadIfNear}
             onWheel={({ deltaY, currentTarget }) => {
               if (deltaY < 0 && currentTarget.scrollTop <= 0) older.loadIfNear();
             }}
-            className="h-full [scrollbar-gutter:stable_both-edges] overflow-y-auto [overflow-anchor:none]"
+            className="h-full [scrollbar-gutter:stable_both-edges] overflow-y-auto -outline-offset-2 [overflow-anchor:none]"
           >
-            <div className="mx-auto flex w-full max-w-3xl flex-col gap-2 px-4 pt-4 pb-6">
+            <div className="mx-auto flex w-full max-w-3xl flex-col px-4 pt-4 pb-6">
               {chat.isLoading && <ChatMessagesSkeleton />}
-              {older.isLoadingOlder && (
-                <div
-                  role="status"
-                  className="text-muted flex items-center justify-center gap-2 py-2 text-xs"
-                >
-                  <LoadingSpinner size="small" className="size-4" outerClassName="size-4" />
-                  {t(I18nKey.CHAT_INTERFACE$FETCHING_OLDER_MESSAGES)}
-                </div>
-              )}
               {conversationId && (
                 <ModelSwitchMessages conversationId={conversationId} anchorEventId={null} />
               )}
@@ -127,7 +127,6 @@ export function ChatInterface() {
               )}
               {!chat.isTask && chat.showsList && (
                 <Messages
-                  ref={listRef}
                   messages={chat.renderableEvents}
                   allEvents={chat.events}
                   hasOlderEvents={older.hasOlderEvents}
@@ -139,6 +138,12 @@ export function ChatInterface() {
               {activeGoal && <GoalStatusMessage status={activeGoal} />}
             </div>
           </div>
+          <AnswerAnnouncement
+            key={conversationId}
+            newestEvent={chat.renderableEvents.at(-1)}
+            isHistoryReady={chat.socket?.isHistoryReady ?? false}
+          />
+          {older.isLoadingOlder && <FetchingOlderMessages />}
           {showsSuggestions(chat) && !shouldHideSuggestions && (
             <ChatSuggestions
               onSuggestionsClick={(prompt) =>

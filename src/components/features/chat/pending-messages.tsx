@@ -1,4 +1,3 @@
-import { ExpansionSubScopeContext } from "./steps/expansion.ts";
 import { useOptionalConversationId } from "#/hooks/use-conversation-id.ts";
 import { isSameConversation } from "#/stores/conversation-aliases.ts";
 import { useConversationStore } from "#/stores/conversation-store.ts";
@@ -6,6 +5,7 @@ import { type PendingMessage, usePendingMessageStore } from "#/stores/pending-me
 import { isTaskConversationId } from "#/utils/conversation-local-storage.ts";
 import { ChatMessage } from "./messages/chat-message.tsx";
 import { ImageCarousel } from "./messages/image-carousel.tsx";
+import { ExpansionSubScopeContext } from "./steps/expansion.ts";
 import { useSendPendingMessage } from "./use-chat-submit.ts";
 
 export const isPendingIn = (conversationId: string | null) => (message: PendingMessage) =>
@@ -31,25 +31,27 @@ export function PendingMessages({
     .filter(isPendingIn(conversationId))
     .map(({ id, text, status, imageUrls }) => (
       <ExpansionSubScopeContext key={id} value={id}>
-        <ChatMessage
-          type="user"
-          message={text}
-          pendingStatus={isTask ? undefined : status}
-          pendingLabel={pendingLabel}
-          showPendingStatus={showPendingStatus}
-          onRetry={() => {
-            markPendingMessageSending(id);
-            // The message itself says when it fails again.
-            sendPending(id).catch(() => {});
-          }}
-          onDismiss={() => removePendingMessage(id)}
-          onStop={() => {
-            useConversationStore.getState().restoreMessageToInputIfEmpty(text);
-            removePendingMessage(id);
-          }}
-        >
-          {imageUrls.length > 0 && <ImageCarousel size="small" images={[...imageUrls]} />}
-        </ChatMessage>
+        {/* As far from the next one as the row that takes its place. */}
+        <div className="pb-2">
+          <ChatMessage
+            type="user"
+            message={text}
+            pendingStatus={isTask ? undefined : status}
+            pendingLabel={pendingLabel}
+            showPendingStatus={showPendingStatus}
+            onRetry={() => {
+              markPendingMessageSending(id);
+              void sendPending(id);
+            }}
+            onDismiss={() => removePendingMessage(id)}
+            onStop={() => {
+              useConversationStore.getState().restoreMessageToInputIfEmpty(text);
+              removePendingMessage(id);
+            }}
+          >
+            {imageUrls.length > 0 && <ImageCarousel size="small" images={[...imageUrls]} />}
+          </ChatMessage>
+        </div>
       </ExpansionSubScopeContext>
     ));
 }

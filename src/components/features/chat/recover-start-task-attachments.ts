@@ -5,7 +5,6 @@ import { useConversationStore } from "#/stores/conversation-store.ts";
 import { useErrorMessageStore } from "#/stores/error-message-store.ts";
 import { usePendingMessageStore } from "#/stores/pending-message-store.ts";
 import { usePendingTaskAttachmentsStore } from "#/stores/pending-task-attachments-store.ts";
-import { markUploadedAsFile } from "./restore-message.ts";
 
 /** A first message whose files couldn't be uploaded waits in the conversation's composer. */
 export const START_UPLOAD_FAILED_CODE = "StartupAttachmentUploadFailed";
@@ -27,11 +26,7 @@ export function recoverStartTaskAttachments(conversationId: string): void {
     if (!entry.recoverInConversation || entry.conversationId !== conversationId || !isHere)
       continue;
     consumePendingTaskAttachments(taskId);
-    const store = useConversationStore.getState();
-    store.addImages(entry.images);
-    store.addFiles(entry.files);
-    markUploadedAsFile(entry.imagesMarkedUploadAsFile);
-    store.setMessageToSend(entry.content);
+    useConversationStore.getState().setMessageToSend(entry.content, "conversation", entry);
     useErrorMessageStore
       .getState()
       .setErrorMessage(

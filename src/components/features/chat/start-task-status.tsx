@@ -13,7 +13,6 @@ import { usePendingTaskAttachmentsStore } from "#/stores/pending-task-attachment
 import { getApiErrorMessage } from "#/utils/api-error-message.ts";
 import { ConversationStartupProgress } from "./list/conversation-startup-progress.tsx";
 import { removePendingMessagesOf } from "./recover-start-task-attachments.ts";
-import { markUploadedAsFile } from "./restore-message.ts";
 
 const readText = (message: UserMessage | null | undefined): string =>
   (message?.content ?? []).flatMap((part) => (part.type === "text" ? [part.text] : [])).join("\n");
@@ -31,12 +30,8 @@ function takeBackStart(taskId: string, initialMessage: UserMessage | null | unde
     .pendingMessages.find((message) => message.conversationId === conversationId);
   removePendingMessagesOf(conversationId);
 
-  const store = useConversationStore.getState();
-  store.setMessageToSend(entry?.content ?? pending?.text ?? readText(initialMessage), "home");
-  if (!entry) return;
-  store.addImages(entry.images);
-  store.addFiles(entry.files);
-  markUploadedAsFile(entry.imagesMarkedUploadAsFile);
+  const text = entry?.content ?? pending?.text ?? readText(initialMessage);
+  useConversationStore.getState().setMessageToSend(text, "home", entry ?? undefined);
 }
 
 /** How far a cloud is with a conversation that it still prepares, and what to do when it fails. */

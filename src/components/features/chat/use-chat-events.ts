@@ -1,13 +1,18 @@
-import { useMemo } from "react";
+import { useMemo, useState } from "react";
 import { useEventStore } from "#/stores/event-store.ts";
 import { hasUserEvent, isChatVisibleEvent } from "#/utils/chat-visibility.ts";
 import { isConversationStateUpdateEvent, isSystemPromptEvent } from "#/utils/event-guards.ts";
+import { createGrowingFilter } from "#/utils/growing-list.ts";
 
 /** The open conversation's events, and what the chat makes of them. */
 export function useChatEvents() {
   const events = useEventStore((store) => store.events).toArray();
   const uiEvents = useEventStore((store) => store.uiEvents);
-  const renderableEvents = useMemo(() => uiEvents.toArray().filter(isChatVisibleEvent), [uiEvents]);
+  const [filterVisible] = useState(() => createGrowingFilter(isChatVisibleEvent));
+  const renderableEvents = useMemo(
+    () => filterVisible(uiEvents.toArray()),
+    [filterVisible, uiEvents],
+  );
   const userEventsExist = useMemo(() => hasUserEvent(events), [events]);
   const hasSubstantiveAgentActions = useMemo(
     () =>

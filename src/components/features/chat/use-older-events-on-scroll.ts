@@ -3,10 +3,10 @@ import { useTranslation } from "react-i18next";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { useErrorMessageStore } from "#/stores/error-message-store.ts";
-import type { MessagesHandle } from "./list/messages.tsx";
+import { getRequestErrorMessage } from "#/utils/api-error-message.ts";
+import { keepRowsInPlace } from "./keep-rows-in-place.ts";
 import type { ChatState } from "./use-chat-state.ts";
 import { useOlderEvents } from "./use-older-events.ts";
-import { useRowAnchors } from "./use-row-anchors.ts";
 
 /** So near to the top, or with so little to scroll, the reader wants what came before. */
 const REACH_PX = 80;
@@ -15,33 +15,29 @@ const REACH_PX = 80;
 export function useOlderEventsOnScroll({
   chat: { conversationId, events, renderableEvents },
   scrollRef,
-  listRef,
 }: {
   chat: ChatState;
   scrollRef: RefObject<HTMLElement | null>;
-  listRef: RefObject<MessagesHandle | null>;
 }) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
-  const { isLoading, hasMore, loadOlder } = useOlderEvents(conversationId);
-  const { capture, release, isHolding } = useRowAnchors({
-    scrollRef,
-    listRef,
-    conversationId,
-    oldestEventId: events.at(0)?.id,
-  });
+  const prepend = useCallback(
+    (addEvents: () => void) => {
+      if (scrollRef.current) keepRowsInPlace(scrollRef.current, addEvents);
+    },
+    [scrollRef],
+  );
+  const { isLoading, hasMore, loadOlder } = useOlderEvents(conversationId, prepend);
 
   const loadIfNear = useCallback(() => {
     const container = scrollRef.current;
     if (!container || isLoading || !hasMore) return;
     const { scrollTop, scrollHeight, clientHeight } = container;
     if (scrollTop > REACH_PX && scrollHeight > clientHeight + REACH_PX) return;
-    capture();
     loadOlder().catch((error: unknown) => {
-      release();
-      const reason = error instanceof Error ? error.message : "";
-      useErrorMessageStore.getState().setErrorMessage(reason || t(I18nKey.ERROR$GENERIC));
+      const reason = getRequestErrorMessage(error, t(I18nKey.ERROR$GENERIC));
+      useErrorMessageStore.getState().setErrorMessage(reason);
     });
-  }, [scrollRef, isLoading, hasMore, capture, loadOlder, release, t]);
+  }, [scrollRef, isLoading, hasMore, loadOlder, t]);
 
   // The newest page may not even fill the view.
   useEffect(() => {
@@ -52,5 +48,5 @@ export function useOlderEventsOnScroll({
     // oxlint-disable-next-line react/exhaustive-deps
   }, [events.length, renderableEvents.length, hasMore]);
 
-  return { isLoadingOlder: isLoading, hasOlderEvents: hasMore, loadIfNear, isHolding };
+  return { isLoadingOlder: isLoading, hasOlderEvents: hasMore, loadIfNear };
 }

@@ -1,10 +1,7 @@
-import { useQueryClient } from "@tanstack/react-query";
 import { useCallback, useEffect, useRef, useState } from "react";
 import { getBackendScopeKey } from "#/api/backend-scope-key.ts";
 import { EventService } from "#/api/event-service.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
-import { useConversationHistory } from "#/contexts/conversation-websocket/use-conversation-history.ts";
-import { persistedConversationHistoryQuery } from "#/hooks/query/conversation-history-query.ts";
 import { useUserConversation } from "#/hooks/query/use-user-conversation.ts";
 import { useEventStore } from "#/stores/event-store.ts";
 import { seedModelSwitchesFromHistory } from "#/stores/model-switches.ts";
@@ -12,14 +9,16 @@ import { isTaskConversationId } from "#/utils/conversation-local-storage.ts";
 
 const PAGE_SIZE = 50;
 
-/** Loads what happened before the events that the chat shows, one page at a time. */
-export function useOlderEvents(conversationId: string | null) {
-  const active = useActiveBackend();
-  const scope = getBackendScopeKey(active);
+/**
+ * Loads what happened before the events that the chat shows, one page at a time. `prepend` carries
+ * out what adds them.
+ */
+export function useOlderEvents(
+  conversationId: string | null,
+  prepend: (addEvents: () => void) => void,
+) {
+  const scope = getBackendScopeKey(useActiveBackend());
   const { data: record } = useUserConversation(conversationId);
-  const history = useConversationHistory(conversationId);
-  const pagination = useEventStore((store) => store.historyPagination);
-  const queryClient = useQueryClient();
   const [isLoading, setIsLoading] = useState(false);
   /** A request that is no longer this one has lost its place to add events. */
   const request = useRef<object | null>(null);
@@ -32,16 +31,12 @@ export function useOlderEvents(conversationId: string | null) {
     [conversationId, scope],
   );
 
-  const persisted = conversationId
-    ? queryClient.getQueryData(persistedConversationHistoryQuery(conversationId, active).queryKey)
-    : undefined;
-  const newestPage = history.data ?? persisted;
   const isTask = conversationId !== null && isTaskConversationId(conversationId);
-  const hasMore = !isTask && (pagination ?? newestPage ?? { hasMore: true }).hasMore;
-  const firstPageId = newestPage?.nextPageId ?? null;
+  const hasMore = useEventStore(({ historyPagination }) => historyPagination?.hasMore ?? true);
+  const canLoad = hasMore && !isTask;
 
   const loadOlder = useCallback(async (): Promise<void> => {
-    if (!conversationId || isTask || !record || request.current || !hasMore) return;
+    if (!conversationId || !canLoad || !record || request.current) return;
     const start = useEventStore.getState();
     const oldest = start.events.at(0);
     const isLoaded =
@@ -49,7 +44,7 @@ export function useOlderEvents(conversationId: string | null) {
       (start.loadedConversationScope ?? scope) === scope;
     if (!isLoaded || !oldest) return;
 
-    const pageId = start.historyPagination ? start.historyPagination.nextPageId : firstPageId;
+    const pageId = start.historyPagination?.nextPageId;
     if (!pageId && !oldest.timestamp) {
       start.addEvents([], { nextPageId: null, hasMore: false, prepend: true });
       return;
@@ -58,6 +53,11 @@ export function useOlderEvents(conversationId: string | null) {
     const own = {};
     request.current = own;
     setIsLoading(true);
+    const end = () => {
+      if (request.current !== own) return;
+      request.current = null;
+      setIsLoading(false);
+    };
     const isCurrent = () => {
       const store = useEventStore.getState();
       return (
@@ -85,10 +85,14 @@ export function useOlderEvents(conversationId: string | null) {
         throw new Error("Invalid older-events response: expected page.items to be an array.");
       }
       const nextPageId = page.next_page_id ?? null;
-      store.addEvents(page.items.toReversed(), {
-        nextPageId,
-        hasMore: nextPageId !== null,
-        prepend: true,
+      prepend(() => {
+        // When these don't fill the view, the next page is asked for at once.
+        end();
+        store.addEvents(page.items.toReversed(), {
+          nextPageId,
+          hasMore: nextPageId !== null,
+          prepend: true,
+        });
       });
       if (page.items.length > 0) {
         seedModelSwitchesFromHistory(conversationId, useEventStore.getState().uiEvents);
@@ -96,12 +100,9 @@ export function useOlderEvents(conversationId: string | null) {
     } catch (error) {
       if (isCurrent()) throw error;
     } finally {
-      if (request.current === own) {
-        request.current = null;
-        setIsLoading(false);
-      }
+      end();
     }
-  }, [conversationId, isTask, record, scope, hasMore, firstPageId]);
+  }, [conversationId, canLoad, record, scope, prepend]);
 
-  return { isLoading, hasMore, loadOlder };
+  return { isLoading, hasMore: canLoad, loadOlder };
 }

@@ -27,7 +27,7 @@ export function usePlanBuildShortcut(agentState: AgentState, onBuild: () => void
   const build = useEffectEvent((event: KeyboardEvent) => {
     const isShortcut = event.key === "Enter" && (event.metaKey || event.ctrlKey);
     if (!isShortcut || hasTypedText(document.activeElement)) return;
-    handleBuildPlanClick(event);
+    void handleBuildPlanClick(event);
     onBuild();
   });
   const isActive = canBuild && !BUSY.has(agentState);

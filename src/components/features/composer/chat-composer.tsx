@@ -1,17 +1,18 @@
-import { type KeyboardEvent, useCallback, useEffect, useState } from "react";
-import { useConversationStore } from "#/stores/conversation-store.ts";
 import {
-  clearContentEditable,
-  clearEmptyContentEditable,
-  getContentEditableText,
-  isContentEditableEmpty,
-  scrollCaretIntoView,
-} from "#/utils/content-editable.ts";
+  type InputEvent,
+  type KeyboardEvent,
+  useCallback,
+  useEffect,
+  useRef,
+  useState,
+} from "react";
+import { useConversationStore } from "#/stores/conversation-store.ts";
 import { cn, isMobileDevice } from "#/utils/utils.ts";
 import { AttachmentPreviewList } from "./attachment-preview-list.tsx";
 import { ChatInputField } from "./chat-input-field.tsx";
 import { ComposerActionRow } from "./composer-action-row.tsx";
 import { FileDropOverlay } from "./file-drop-overlay.tsx";
+import { isBlank } from "./text-box.ts";
 import { useComposerAutoResize } from "./use-composer-auto-resize.ts";
 import { type TakeFiles, useComposerFileDrop } from "./use-composer-file-drop.ts";
 import { useComposerInput } from "./use-composer-input.ts";
@@ -46,46 +47,56 @@ export function ChatComposer({
   className,
   buttonClassName,
 }: ChatComposerProps) {
+  const inputRef = useRef<HTMLTextAreaElement>(null);
   const [hasText, setHasText] = useState(false);
   const hasAttachments = useConversationStore(
     ({ images, files }) => images.length + files.length > 0,
   );
   const isPlanning = useConversationStore((store) => store.conversationMode === "plan");
 
-  const { inputRef, saveDraft } = useComposerInput({
-    persistDraft,
-    onPlaced: () => updateHasText(),
-  });
-  const updateHasText = useCallback(
-    () => setHasText(!isContentEditableEmpty(inputRef.current)),
-    [inputRef],
-  );
-  const resize = useComposerAutoResize(inputRef);
+  const { followText, ...resize } = useComposerAutoResize(inputRef);
+  const noticeText = useCallback(() => {
+    setHasText(!isBlank(inputRef.current));
+    followText();
+  }, [followText]);
+  const { saveDraft } = useComposerInput(inputRef, { persistDraft, onPlaced: noticeText });
   const fileDrop = useComposerFileDrop(onFilesPaste, disabled);
 
-  useEffect(() => {
-    // The draft was restored before this.
-    updateHasText();
-    return () => useConversationStore.getState().clearAllFiles();
-  }, [updateHasText]);
+  useEffect(() => () => useConversationStore.getState().clearAllFiles(), []);
 
   function submit(): void {
     const input = inputRef.current;
-    const { images, files } = useConversationStore.getState();
-    if (!input || (isContentEditableEmpty(input) && images.length + files.length === 0)) return;
-    const text = getContentEditableText(input);
-    clearContentEditable(input);
-    fileDrop.forgetChosenFiles();
-    resize.resetManualResize();
-    setHasText(false);
+    if (!input || (isBlank(input) && !hasAttachments)) return;
+    // Kept until the agent has the message.
+    saveDraft({ isUrgent: true });
+    const text = input.value;
+    input.value = "";
+    noticeText();
+    resize.forgetHeight();
     onSubmit?.(text);
   }
 
+  function handleInput({
+    currentTarget: input,
+    nativeEvent,
+  }: InputEvent<HTMLTextAreaElement>): void {
+    const isUndo = nativeEvent.inputType === "historyUndo";
+    if (input.value && isBlank(input) && !isUndo && !nativeEvent.isComposing) {
+      // Shows the placeholder again. Through the editor, or the text before could not be brought back.
+      input.select();
+      document.execCommand("delete");
+    }
+    noticeText();
+    saveDraft();
+  }
+
   function handleKeyDown(event: KeyboardEvent): void {
-    if (event.key !== "Enter" || event.nativeEvent.isComposing) return;
-    if (isContentEditableEmpty(inputRef.current)) {
+    // Safari ends the composition before it reports the key that did so, but keeps the code 229.
+    const isComposing = event.nativeEvent.isComposing || event.keyCode === 229;
+    if (event.key !== "Enter" || isComposing) return;
+    if (isBlank(inputRef.current)) {
       event.preventDefault();
-      resize.increaseHeightForEmptyContent();
+      resize.addLine();
       return;
     }
     if (event.shiftKey || disabled || isMobileDevice()) return;
@@ -106,8 +117,8 @@ export function ChatComposer({
       <div
         id="resize-grip"
         aria-hidden
-        onPointerDown={resize.handleGripPointerDown}
-        className="absolute inset-x-4 -top-1.5 z-10 h-3 cursor-ns-resize touch-none"
+        {...resize.grip}
+        className="absolute inset-x-4 -top-1.5 z-10 h-3 touch-none"
       />
       <div
         {...fileDrop.dropTarget}
@@ -124,17 +135,11 @@ export function ChatComposer({
           disabled={isNewConversationPending}
           placeholder={placeholder}
           style={resize.heightStyle}
-          onInput={() => {
-            clearEmptyContentEditable(inputRef.current);
-            scrollCaretIntoView(inputRef.current);
-            saveDraft();
-            updateHasText();
-          }}
+          onInput={handleInput}
           onKeyDown={handleKeyDown}
           onFocus={onFocus}
           onBlur={() => {
-            clearEmptyContentEditable(inputRef.current);
-            updateHasText();
+            if (inputRef.current && isBlank(inputRef.current)) inputRef.current.value = "";
             onBlur?.();
           }}
         />

@@ -1,24 +1,20 @@
-import type { ClipboardEvent, CSSProperties, KeyboardEvent, RefObject } from "react";
+import type { ClipboardEvent, CSSProperties, InputEvent, KeyboardEvent, RefObject } from "react";
 import { useEffect } from "react";
 import { useTranslation } from "react-i18next";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { useConversationStore } from "#/stores/conversation-store.ts";
 import { getFilesFromDataTransfer } from "#/utils/attachments.ts";
-import { placeCaretAtEnd } from "#/utils/content-editable.ts";
 import { cn } from "#/utils/utils.ts";
+import { focusAtEnd } from "./text-box.ts";
 import { announcePastedFiles } from "./use-composer-file-drop.ts";
 
+/** Text is left to the browser, which inserts it at once however long it is, and can undo it. */
 function handlePaste(event: ClipboardEvent): void {
-  event.preventDefault();
   const files = getFilesFromDataTransfer(event.clipboardData);
-  if (files.length > 0) {
-    announcePastedFiles(files);
-    return;
-  }
-  // The only way that keeps the browser's undo. It drops the text's formatting.
-  const text = event.clipboardData.getData("text/plain");
-  if (text) document.execCommand("insertText", false, text);
+  if (files.length === 0) return;
+  event.preventDefault();
+  announcePastedFiles(files);
 }
 
 export function ChatInputField({
@@ -28,11 +24,11 @@ export function ChatInputField({
   style,
   ...handlers
 }: {
-  inputRef: RefObject<HTMLDivElement | null>;
+  inputRef: RefObject<HTMLTextAreaElement | null>;
   disabled: boolean;
   placeholder?: string;
   style: CSSProperties;
-  onInput: () => void;
+  onInput: (event: InputEvent<HTMLTextAreaElement>) => void;
   onKeyDown: (event: KeyboardEvent) => void;
   onFocus?: () => void;
   onBlur: () => void;
@@ -44,28 +40,25 @@ export function ChatInputField({
     : (placeholder ?? t(I18nKey.SUGGESTIONS$WHAT_TO_BUILD));
 
   useEffect(() => {
-    if (!disabled && inputRef.current) placeCaretAtEnd(inputRef.current);
+    if (!disabled && inputRef.current) focusAtEnd(inputRef.current);
   }, [disabled, inputRef]);
 
   return (
-    <div
+    <textarea
       {...handlers}
       ref={inputRef}
-      role="textbox"
-      aria-multiline
+      rows={1}
+      disabled={disabled}
+      placeholder={label}
       aria-label={label}
-      aria-disabled={disabled}
-      tabIndex={disabled ? -1 : 0}
-      contentEditable={!disabled}
-      suppressContentEditableWarning
+      // The draft is ours to restore.
+      autoComplete="off"
       data-testid="chat-input"
-      data-placeholder={label}
       onPaste={handlePaste}
       style={style}
       className={cn(
-        "w-full overflow-y-auto text-base leading-5 wrap-break-word whitespace-pre-wrap outline-none",
-        "empty:before:text-muted empty:before:pointer-events-none empty:before:content-[attr(data-placeholder)]",
-        disabled && "cursor-not-allowed opacity-60",
+        "placeholder:text-muted field-sizing-content w-full resize-none overflow-y-auto bg-transparent text-base leading-5 wrap-break-word outline-none",
+        "disabled:cursor-not-allowed disabled:opacity-60",
       )}
     />
   );

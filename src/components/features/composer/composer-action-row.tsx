@@ -1,3 +1,4 @@
+import { useIsMutating } from "@tanstack/react-query";
 import { Paperclip } from "lucide-react";
 import { use } from "react";
 import { useTranslation } from "react-i18next";
@@ -9,10 +10,12 @@ import {
   useInterruptConversation,
   useResumeConversation,
 } from "#/hooks/mutation/use-run-conversation.ts";
+import { STOP_CONVERSATION_MUTATION_KEY } from "#/hooks/mutation/use-stop-conversation.ts";
 import { useActiveAgentKind } from "#/hooks/use-active-agent-kind.ts";
 import { useOptionalConversationId } from "#/hooks/use-conversation-id.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
+import { isRecord } from "#/utils/is-record.ts";
 import { ChatSendButton } from "./chat-send-button.tsx";
 import { MinimalComposerContext } from "./minimal-composer-context.tsx";
 
@@ -25,12 +28,18 @@ function ConversationStatus({
 }) {
   const interrupt = useInterruptConversation();
   const resume = useResumeConversation();
+  // From elsewhere on the page.
+  const stops = useIsMutating({
+    mutationKey: STOP_CONVERSATION_MUTATION_KEY,
+    predicate: ({ state }) =>
+      isRecord(state.variables) && state.variables.conversationId === conversationId,
+  });
   return (
     <AgentStatusRow
       handleStop={() => interrupt.mutate({ conversationId })}
       handleResumeAgent={() => resume.mutate({ conversationId })}
       disabled={disabled}
-      isPausing={interrupt.isPending}
+      isPausing={interrupt.isPending || stops > 0}
     />
   );
 }
@@ -58,7 +67,7 @@ export function ComposerActionRow({
   const isAcp = useActiveAgentKind() === "acp";
   const addFiles = t(I18nKey.CHAT_INTERFACE$ADD_FILES_AND_IMAGES);
   return (
-    <div className="flex items-center gap-3">
+    <div className="@container flex items-center gap-3">
       {!minimal && (
         <>
           <StyledTooltip content={addFiles} placement="top">

@@ -27,7 +27,12 @@ export function useChatFileUpload() {
       displayErrorToast(`Error: ${validation.errorMessage}`);
       return;
     }
-    const added = makeNamesUnique(chosen, attached);
+    // Also apart from those that are still being read.
+    const added = makeNamesUnique(chosen, [
+      ...attached.map(({ name }) => name),
+      ...store.loadingImages,
+      ...store.loadingFiles,
+    ]);
     const images = added.filter(isImageFile);
     const files = added.filter((file) => !isImageFile(file));
     store.markImagesAsPasted(images.map(({ name }) => name));

@@ -2,9 +2,8 @@ import { type PointerEvent, type RefObject, useCallback, useEffect, useState } f
 import { useConversationStore } from "#/stores/conversation-store.ts";
 
 const MIN_HEIGHT = 20;
-export const MAX_HEIGHT = 400;
-/** What Enter adds to an empty box. */
-const STEP = 20;
+const MAX_HEIGHT = 400;
+const LINE_HEIGHT = 20;
 /** Above this the suggestions would be covered. */
 const TALL = 100;
 const DRAG_THRESHOLD = 2;
@@ -13,13 +12,16 @@ const BOTTOM_ZONE = 120;
 
 const clampHeight = (height: number) => Math.min(MAX_HEIGHT, Math.max(MIN_HEIGHT, height));
 
+const hasRoomAbove = (grip: HTMLElement): boolean =>
+  (grip.parentElement?.getBoundingClientRect().bottom ?? 0) >= window.innerHeight - BOTTOM_ZONE;
+
 /**
- * The text box grows with its text by itself; this is about the height that the user gives it. While
- * the user drags, it is exactly so high. Afterwards it is at least so high.
+ * The text box grows with its text by itself; this is about the height that the user gives it. After
+ * a drag it is exactly so high, and from the next change of the text on at least so high.
  */
-export function useComposerAutoResize(inputRef: RefObject<HTMLElement | null>) {
-  const [manualHeight, setManualHeight] = useState<number | null>(null);
-  const [isDragging, setIsDragging] = useState(false);
+export function useComposerAutoResize(inputRef: RefObject<HTMLTextAreaElement | null>) {
+  const [size, setSize] = useState({ height: MIN_HEIGHT, isExact: false });
+  const [canResize, setCanResize] = useState(false);
 
   useEffect(() => {
     const input = inputRef.current;
@@ -37,13 +39,11 @@ export function useComposerAutoResize(inputRef: RefObject<HTMLElement | null>) {
     (event: PointerEvent<HTMLElement>) => {
       const input = inputRef.current;
       const grip: HTMLElement = event.currentTarget;
-      const bottom = grip.parentElement?.getBoundingClientRect().bottom ?? 0;
-      if (!input || bottom < window.innerHeight - BOTTOM_ZONE) return;
+      if (!input || !hasRoomAbove(grip)) return;
       event.preventDefault();
 
       const startY = event.clientY;
       const startHeight = input.clientHeight;
-      let height = startHeight;
       let hasMoved = false;
       const listeners = new AbortController();
       const { signal } = listeners;
@@ -52,41 +52,39 @@ export function useComposerAutoResize(inputRef: RefObject<HTMLElement | null>) {
         "pointermove",
         (move) => {
           const distance = startY - move.clientY;
-          if (!hasMoved && Math.abs(distance) < DRAG_THRESHOLD) return;
-          hasMoved = true;
-          height = clampHeight(startHeight + distance);
-          setIsDragging(true);
-          setManualHeight(height);
+          hasMoved ||= Math.abs(distance) >= DRAG_THRESHOLD;
+          if (hasMoved) setSize({ height: clampHeight(startHeight + distance), isExact: true });
         },
         { signal },
       );
-      grip.addEventListener(
-        "lostpointercapture",
-        () => {
-          listeners.abort();
-          setIsDragging(false);
-          if (hasMoved && height <= MIN_HEIGHT) setManualHeight(null);
-        },
-        { signal },
-      );
+      grip.addEventListener("lostpointercapture", () => listeners.abort(), { signal });
     },
     [inputRef],
   );
 
-  const increaseHeightForEmptyContent = useCallback(
-    () => setManualHeight((height) => clampHeight((height ?? MIN_HEIGHT) + STEP)),
-    [],
-  );
-  const resetManualResize = useCallback(() => setManualHeight(null), []);
+  const followText = useCallback(() => {
+    setSize((current) => (current.isExact ? { ...current, isExact: false } : current));
+    const input = inputRef.current;
+    if (!input || CSS.supports("field-sizing", "content")) return;
+    input.rows = 1;
+    input.rows = input.scrollHeight / LINE_HEIGHT;
+  }, [inputRef]);
 
   return {
     heightStyle: {
-      minHeight: isDragging ? undefined : (manualHeight ?? MIN_HEIGHT),
-      height: isDragging ? (manualHeight ?? undefined) : undefined,
+      [size.isExact ? "height" : "minHeight"]: size.height,
       maxHeight: MAX_HEIGHT,
     },
-    handleGripPointerDown,
-    increaseHeightForEmptyContent,
-    resetManualResize,
+    grip: {
+      onPointerEnter: ({ currentTarget }: PointerEvent<HTMLElement>) =>
+        setCanResize(hasRoomAbove(currentTarget)),
+      onPointerDown: handleGripPointerDown,
+      style: { cursor: canResize ? "ns-resize" : undefined },
+    },
+    followText,
+    /** What Enter does in an empty box. */
+    addLine: () =>
+      setSize(({ height }) => ({ height: clampHeight(height + LINE_HEIGHT), isExact: false })),
+    forgetHeight: () => setSize({ height: MIN_HEIGHT, isExact: false }),
   };
 }

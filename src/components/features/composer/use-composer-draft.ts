@@ -1,92 +1,109 @@
-import { type RefObject, useCallback, useLayoutEffect, useRef } from "react";
+import { type RefObject, useCallback, useEffectEvent, useLayoutEffect, useRef } from "react";
+import { useConversationStore } from "#/stores/conversation-store.ts";
+import { usePendingMessageStore } from "#/stores/pending-message-store.ts";
 import { readBrowserStorage, writeBrowserStorage } from "#/utils/browser-storage.ts";
 import {
-  clearContentEditable,
-  getContentEditableText,
-  placeCaretAtEnd,
-} from "#/utils/content-editable.ts";
-import {
+  getConversationDraftRevision,
   getConversationState,
   isTaskConversationId,
   markConversationDraftEdited,
   setConversationState,
 } from "#/utils/conversation-local-storage.ts";
+import { isBlank, placeText } from "./text-box.ts";
 
 /** Removed by the home page when the conversation has started. */
 export const HOME_PROMPT_DRAFT_KEY = "vq:home-prompt-draft";
 
 const SAVE_AFTER_MS = 500;
 
-type PendingSave = { conversationId: string; revision: string; timer: number };
+const readDraft = (conversationId: string | null): string | null =>
+  conversationId
+    ? getConversationState(conversationId).draftMessage
+    : readBrowserStorage("sessionStorage", HOME_PROMPT_DRAFT_KEY);
 
-function saveConversationDraft({ conversationId, revision }: PendingSave, text: string): void {
-  const draftMessage = text || null;
-  if (getConversationState(conversationId).draftMessage === draftMessage) return;
-  // The revision keeps it from replacing what was typed or cleared since, here or in another window.
-  setConversationState(conversationId, { draftMessage }, revision);
+/** The draft of a sent message is kept until the agent has it, but the chat shows that message. */
+function isDraftSent(conversationId: string | null): boolean {
+  const revision = conversationId && getConversationDraftRevision(conversationId);
+  const { pendingMessages } = usePendingMessageStore.getState();
+  return Boolean(revision) && pendingMessages.some((message) => message.draftRevision === revision);
 }
 
-/** Keeps what isn't sent yet, for each conversation and for the home page. */
+/** With its revision, a draft replaces nothing that was typed or cleared since, here or in another window. */
+function writeDraft(conversationId: string | null, text: string, revision?: string): void {
+  const draftMessage = text.trim() || null;
+  if (!conversationId) {
+    writeBrowserStorage("sessionStorage", HOME_PROMPT_DRAFT_KEY, draftMessage);
+  } else if (readDraft(conversationId) !== draftMessage) {
+    setConversationState(conversationId, { draftMessage }, revision);
+  }
+}
+
+/**
+ * Keeps what isn't sent yet, for each conversation and for the home page. `onOpen` runs when the box
+ * shows what another conversation has.
+ */
 export function useComposerDraft(
   conversationId: string | null,
-  inputRef: RefObject<HTMLElement | null>,
-  { persist = true }: { persist?: boolean } = {},
+  inputRef: RefObject<HTMLTextAreaElement | null>,
+  { persist, onOpen }: { persist: boolean; onOpen: () => void },
 ) {
-  const pendingSave = useRef<PendingSave | null>(null);
-  const previousId = useRef<string | null>(null);
+  const pendingSave = useRef<{ timer: number; save: () => void }>(null);
+  const previousId = useRef<string | null>(undefined);
+
+  const savePending = useCallback(() => {
+    clearTimeout(pendingSave.current?.timer);
+    pendingSave.current?.save();
+    pendingSave.current = null;
+  }, []);
+
+  const open = useEffectEvent((input: HTMLTextAreaElement) => {
+    const cameFrom = previousId.current;
+    previousId.current = conversationId;
+    const hasStarted =
+      cameFrom &&
+      isTaskConversationId(cameFrom) &&
+      conversationId &&
+      !isTaskConversationId(conversationId);
+    if (hasStarted && !isBlank(input)) {
+      writeDraft(conversationId, input.value);
+      return;
+    }
+    // What was attached for one conversation must not go to the next.
+    if (cameFrom !== undefined && cameFrom !== conversationId) {
+      useConversationStore.getState().clearAllFiles();
+    }
+    placeText(input, (!isDraftSent(conversationId) && readDraft(conversationId)) || "");
+    onOpen();
+  });
 
   useLayoutEffect(() => {
     const input = inputRef.current;
     if (!input || !persist) return;
-    const cameFrom = previousId.current;
-    previousId.current = conversationId;
-
-    const typed = getContentEditableText(input).trim();
-    const hasJustStarted =
-      conversationId &&
-      cameFrom &&
-      isTaskConversationId(cameFrom) &&
-      !isTaskConversationId(conversationId);
-    if (hasJustStarted && typed) {
-      setConversationState(conversationId, { draftMessage: typed });
-    } else {
-      clearContentEditable(input);
-      const draft = conversationId
-        ? getConversationState(conversationId).draftMessage
-        : readBrowserStorage("sessionStorage", HOME_PROMPT_DRAFT_KEY);
-      if (draft) {
-        input.textContent = draft;
-        placeCaretAtEnd(input);
-      }
-    }
+    open(input);
+    window.addEventListener("pagehide", savePending);
     return () => {
-      const save = pendingSave.current;
+      window.removeEventListener("pagehide", savePending);
+      savePending();
+    };
+  }, [conversationId, persist, inputRef, savePending]);
+
+  /** At once, or when the user pauses. */
+  return useCallback(
+    ({ isUrgent = false } = {}) => {
+      const input = inputRef.current;
+      if (!input || !persist) return;
+      clearTimeout(pendingSave.current?.timer);
       pendingSave.current = null;
-      if (!save) return;
-      clearTimeout(save.timer);
-      saveConversationDraft(save, getContentEditableText(input).trim());
-    };
-  }, [conversationId, persist, inputRef]);
-
-  const saveDraft = useCallback(() => {
-    const input = inputRef.current;
-    if (!input || !persist) return;
-    const readText = () => getContentEditableText(input).trim();
-    if (!conversationId) {
-      writeBrowserStorage("sessionStorage", HOME_PROMPT_DRAFT_KEY, readText() || null);
-      return;
-    }
-    if (pendingSave.current) clearTimeout(pendingSave.current.timer);
-    const save: PendingSave = {
-      conversationId,
-      revision: markConversationDraftEdited(conversationId),
-      timer: window.setTimeout(() => {
-        pendingSave.current = null;
-        saveConversationDraft(save, readText());
-      }, SAVE_AFTER_MS),
-    };
-    pendingSave.current = save;
-  }, [conversationId, persist, inputRef]);
-
-  return { saveDraft };
+      if (isUrgent || !conversationId) {
+        writeDraft(conversationId, input.value);
+        return;
+      }
+      const revision = markConversationDraftEdited(conversationId);
+      pendingSave.current = {
+        timer: window.setTimeout(savePending, SAVE_AFTER_MS),
+        save: () => writeDraft(conversationId, input.value, revision),
+      };
+    },
+    [conversationId, persist, inputRef, savePending],
+  );
 }

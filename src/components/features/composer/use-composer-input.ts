@@ -1,62 +1,65 @@
-import { useEffect, useEffectEvent, useRef } from "react";
+import { type RefObject, useEffect, useEffectEvent } from "react";
 import { useOptionalConversationId } from "#/hooks/use-conversation-id.ts";
 import { useConversationStore } from "#/stores/conversation-store.ts";
-import {
-  getContentEditableText,
-  isContentEditableEmpty,
-  placeCaretAtEnd,
-} from "#/utils/content-editable.ts";
+import { getConversationState, setConversationState } from "#/utils/conversation-local-storage.ts";
+import { isBlank, placeText } from "./text-box.ts";
 import { useComposerDraft } from "./use-composer-draft.ts";
 
-/**
- * The composer's text box, with its draft and what other parts of the page put into it. `onPlaced`
- * runs after such a text was placed.
- */
-export function useComposerInput({
-  persistDraft = true,
-  onPlaced,
-}: {
-  persistDraft?: boolean;
-  onPlaced: () => void;
-}) {
-  const inputRef = useRef<HTMLDivElement>(null);
+/** What comes back stands before what was written since. */
+function joinTexts(returned: string, written: string | null): string {
+  if (!written?.trim() || written.trim() === returned.trim()) return returned;
+  return `${returned}\n\n${written}`;
+}
+
+/** What the text box holds apart from what the user types: drafts, and texts from other parts of the page. */
+export function useComposerInput(
+  inputRef: RefObject<HTMLTextAreaElement | null>,
+  { persistDraft, onPlaced }: { persistDraft: boolean; onPlaced: () => void },
+) {
   const { conversationId } = useOptionalConversationId();
-  const { saveDraft } = useComposerDraft(conversationId, inputRef, { persist: persistDraft });
+  const saveDraft = useComposerDraft(conversationId, inputRef, {
+    persist: persistDraft,
+    onOpen: onPlaced,
+  });
 
   const scope = conversationId ? "conversation" : "home";
   const messageToSend = useConversationStore(({ messageToSend: message }) =>
     message?.target === scope ? message : null,
   );
-  const messageToRestore = useConversationStore((store) => store.messageRestoreIfEmpty);
+  const returned = useConversationStore((store) => store.messageRestoreIfEmpty);
 
   const place = useEffectEvent((text: string) => {
-    const input = inputRef.current;
-    if (!input) return;
-    input.textContent = text;
-    placeCaretAtEnd(input);
+    if (!inputRef.current) return;
+    placeText(inputRef.current, text);
     onPlaced();
   });
 
   useEffect(() => {
     if (!messageToSend) return;
+    const { addAttachments, clearMessageToSend } = useConversationStore.getState();
     place(messageToSend.text);
-    useConversationStore.getState().clearMessageToSend();
+    if (messageToSend.attachments) addAttachments(messageToSend.attachments);
+    clearMessageToSend();
   }, [messageToSend]);
 
-  const restore = useEffectEvent((text: string, isKept = false) => {
-    const input = inputRef.current;
-    if (!input) return;
-    const typed = isContentEditableEmpty(input) ? "" : getContentEditableText(input);
-    if (typed && !isKept) return;
-    place(typed ? `${text}\n\n${typed}` : text);
-    // It is the user's own text again, which is worth a draft.
-    saveDraft();
-  });
+  const takeBack = useEffectEvent(
+    ({ text, isKept, conversationId: origin }: NonNullable<typeof returned>) => {
+      if (origin && origin !== conversationId) {
+        const draftMessage = joinTexts(text, getConversationState(origin).draftMessage);
+        setConversationState(origin, { draftMessage });
+        return;
+      }
+      if (!isKept && !isBlank(inputRef.current)) return;
+      place(joinTexts(text, inputRef.current?.value ?? null));
+      // It is the user's own text again, which is worth a draft.
+      saveDraft();
+    },
+  );
   useEffect(() => {
-    if (!messageToRestore) return;
-    restore(messageToRestore.text, messageToRestore.isKept);
+    if (!returned) return;
+    takeBack(returned);
     useConversationStore.getState().clearMessageRestoreIfEmpty();
-  }, [messageToRestore]);
+  }, [returned]);
 
-  return { inputRef, conversationId, saveDraft };
+  return { saveDraft };
 }

@@ -1,8 +1,8 @@
-import { useEffect } from "react";
+import { useEffect, useRef } from "react";
 import { useTranslation } from "react-i18next";
+import { CompactAgentStatusContext } from "#/components/features/agent-status/compact-agent-status-context.ts";
 import { ConversationStartupProgress } from "#/components/features/chat/list/conversation-startup-progress.tsx";
 import { ChatMessage } from "#/components/features/chat/messages/chat-message.tsx";
-import { markUploadedAsFile } from "#/components/features/chat/restore-message.ts";
 import { InteractiveChatBox } from "#/components/features/composer/interactive-chat-box.tsx";
 import { BrandButton } from "#/components/features/settings/brand-button.tsx";
 import { useNavigation } from "#/context/navigation-context.ts";
@@ -15,6 +15,8 @@ import {
   useConversationLaunchStore,
 } from "#/stores/conversation-launch-store.ts";
 import { useConversationStore } from "#/stores/conversation-store.ts";
+import { encodePathSegment } from "#/utils/encode-path-segment.ts";
+import { ConversationLayout } from "./conversation-layout.tsx";
 
 /** The start as this tab knows it, if it belongs to where the user is now. */
 function useLaunch(launchId: string): ConversationLaunch | undefined {
@@ -28,7 +30,7 @@ function UnknownLaunch() {
   const { navigate } = useNavigation();
   return (
     <div className="flex h-full flex-col items-center justify-center gap-4 p-6 text-center">
-      <p role="status" className="text-muted max-w-md text-sm">
+      <p role="status" className="text-muted max-w-md text-sm text-balance">
         {t(I18nKey.CONVERSATION$START_NOT_IN_TAB)}
       </p>
       <BrandButton
@@ -43,57 +45,67 @@ function UnknownLaunch() {
 }
 
 /** Gives the home page's composer back what the start was made of. */
-function takeBack({ id, message, attachments }: ConversationLaunch): void {
-  const store = useConversationStore.getState();
-  store.setMessageToSend(message, "home");
-  if (attachments) {
-    store.addImages(attachments.images);
-    store.addFiles(attachments.files);
-    markUploadedAsFile(attachments.imagesMarkedUploadAsFile);
-  }
-  useConversationLaunchStore.getState().remove(id);
+function useEdit(launchId: string): (launch: ConversationLaunch) => void {
+  const { navigate } = useNavigation();
+  const isEdited = useRef(false);
+  useEffect(
+    () => () => {
+      // Not before: this page would say that it doesn't know the start.
+      if (isEdited.current) useConversationLaunchStore.getState().remove(launchId);
+    },
+    [launchId],
+  );
+  return ({ message, attachments }) => {
+    isEdited.current = true;
+    useConversationStore.getState().setMessageToSend(message, "home", attachments);
+    void navigate("/conversations");
+  };
+}
+
+function Launch({ launch }: { launch: ConversationLaunch }) {
+  const { message, files, error } = launch;
+  const edit = useEdit(launch.id);
+  return (
+    <div className="flex h-full flex-col">
+      <div className="min-h-0 flex-1 [scrollbar-gutter:stable_both-edges] overflow-y-auto">
+        <div className="mx-auto flex w-full max-w-3xl flex-col gap-2 px-4 pt-4 pb-6">
+          <ChatMessage type="user" message={message}>
+            {files.length > 0 && (
+              <ul className="text-muted text-xs wrap-anywhere">
+                {files.map(({ name }) => (
+                  <li key={name}>{name}</li>
+                ))}
+              </ul>
+            )}
+          </ChatMessage>
+          <ConversationStartupProgress error={error} onEdit={() => edit(launch)} />
+        </div>
+      </div>
+      <div className="mx-auto w-full max-w-3xl px-4 pb-3">
+        <CompactAgentStatusContext value={true}>
+          <InteractiveChatBox onSubmit={() => {}} disabled persistDraft={false} />
+        </CompactAgentStatusContext>
+      </div>
+    </div>
+  );
 }
 
 /** A start that the backend hasn't answered yet: the user's message, and how it goes. */
 export function ConversationLaunchView() {
   const { conversationId: launchId } = useConversationId();
   const launch = useLaunch(launchId);
-  const { navigate, currentPath } = useNavigation();
+  const { navigate } = useNavigation();
   const targetId = launch?.targetId;
 
   useEffect(() => {
-    if (targetId && currentPath === `/conversations/${launchId}`) {
-      void navigate(`/conversations/${targetId}`, { replace: true });
-    }
-  }, [targetId, currentPath, launchId, navigate]);
+    if (!targetId) return;
+    void navigate(`/conversations/${encodePathSegment(targetId)}`, { replace: true });
+  }, [targetId, navigate]);
 
   if (!launch) return <UnknownLaunch />;
   return (
-    <div className="flex h-full flex-col">
-      <div className="min-h-0 flex-1 overflow-y-auto">
-        <div className="mx-auto flex w-full max-w-3xl flex-col gap-4 px-4 py-6">
-          <ChatMessage type="user" message={launch.message}>
-            {launch.files.length > 0 && (
-              <ul className="text-muted text-xs">
-                {launch.files.map(({ name }) => (
-                  <li key={name}>{name}</li>
-                ))}
-              </ul>
-            )}
-          </ChatMessage>
-          <ConversationStartupProgress
-            error={launch.error}
-            onEdit={() => {
-              void navigate("/conversations");
-              // The composer of this page empties the attachments when it goes.
-              setTimeout(() => takeBack(launch));
-            }}
-          />
-        </div>
-      </div>
-      <div className="mx-auto w-full max-w-3xl px-4 pb-3">
-        <InteractiveChatBox onSubmit={() => {}} disabled persistDraft={false} />
-      </div>
-    </div>
+    <ConversationLayout>
+      <Launch launch={launch} />
+    </ConversationLayout>
   );
 }

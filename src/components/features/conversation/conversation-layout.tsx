@@ -1,10 +1,15 @@
-import type { ReactNode } from "react";
-import { getDefaultConversationTitle } from "#/api/agent-server-adapter/app-conversation.ts";
+import { type ReactNode, useEffect } from "react";
+import { useTranslation } from "react-i18next";
 import { useConversationRecord } from "#/hooks/query/use-conversation-record.ts";
+import { useConversationId } from "#/hooks/use-conversation-id.ts";
+import { I18nKey } from "#/i18n/declaration.ts";
+import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
+import { useConversationStore } from "#/stores/conversation-store.ts";
 
 function ConversationHeader() {
-  const { data: record } = useConversationRecord();
-  const title = record?.title?.trim() || (record ? getDefaultConversationTitle(record.id) : "");
+  const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
+  const { data: record, isLoading } = useConversationRecord();
+  const title = record?.title?.trim() || (isLoading ? "" : t(I18nKey.SIDEBAR$NEW_CHAT));
   return (
     <header className="border-border-subtle flex h-11 shrink-0 items-center border-b px-4">
       <h1 title={title} className="truncate text-sm font-medium">
@@ -14,8 +19,18 @@ function ConversationHeader() {
   );
 }
 
-/** The body of a conversation's page. */
+/** The right-hand panel of the last conversation stays only if the user has asked for it. */
+function usePanelChoice(): void {
+  const { conversationId } = useConversationId();
+  const hasToggled = useConversationStore((store) => store.hasRightPanelToggled);
+  useEffect(() => {
+    useConversationStore.getState().setIsRightPanelShown(hasToggled);
+  }, [conversationId, hasToggled]);
+}
+
+/** The body of a conversation's page, also while the conversation is still being created. */
 export function ConversationLayout({ children }: { children: ReactNode }) {
+  usePanelChoice();
   return (
     <div data-testid="conversation" className="flex h-full min-h-0 flex-col">
       <ConversationHeader />

@@ -6,26 +6,31 @@ import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { Typography } from "#/ui/typography.tsx";
 import { useHomeLaunch } from "./use-home-launch.ts";
 
+function HomeHeader() {
+  const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
+  return (
+    <header className="flex flex-col gap-2 text-center text-balance">
+      <Typography.H1 className="tracking-heading leading-tight">
+        {t(I18nKey.HOME$WHAT_TO_WORK_ON)}
+      </Typography.H1>
+      <p className="text-muted text-sm">{t(I18nKey.HOME$ENGINEERING_TASKS_SUBHEADER)}</p>
+    </header>
+  );
+}
+
 /** Where the user says what the next conversation is about. */
 export function HomeChatLauncher() {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
-  const { submit, isBusy, isLlmMissing } = useHomeLaunch();
+  const { submit, isDisabled } = useHomeLaunch();
   const { handleUpload } = useChatFileUpload();
   return (
     <section className="flex w-full flex-col gap-8">
-      <header className="flex flex-col gap-2 text-center">
-        <Typography.H1 className="tracking-heading leading-tight">
-          {t(I18nKey.HOME$WHAT_TO_WORK_ON)}
-        </Typography.H1>
-        <p className="text-muted text-sm text-balance">
-          {t(I18nKey.HOME$ENGINEERING_TASKS_SUBHEADER)}
-        </p>
-      </header>
+      <HomeHeader />
       <ChatComposer
-        disabled={isBusy || isLlmMissing}
+        disabled={isDisabled}
         placeholder={t(I18nKey.SUGGESTIONS$WHAT_TO_BUILD)}
         onSubmit={submit}
-        onFilesPaste={(files) => void handleUpload(files)}
+        onFilesPaste={handleUpload}
       />
     </section>
   );

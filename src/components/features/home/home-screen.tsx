@@ -4,10 +4,10 @@ import { HomeChatLauncher } from "./home-chat-launcher.tsx";
 
 export function HomeScreen() {
   return (
-    <div className="mx-auto flex min-h-full w-full max-w-3xl flex-col items-center justify-center gap-8 px-4 py-10">
+    <div className="mx-auto flex min-h-full w-full max-w-3xl flex-col justify-center gap-8 px-4 py-10">
       <LlmNotConfiguredBanner />
       <HomeChatLauncher />
-      <AppUpdateCard />
+      <AppUpdateCard hideWhenUpToDate />
     </div>
   );
 }

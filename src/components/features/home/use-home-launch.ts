@@ -1,7 +1,6 @@
-import { useEffect, useRef } from "react";
-import toast from "react-hot-toast";
+import { useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
-import { enqueueStartMessage } from "./enqueue-start-message.ts";
+import { isActiveEnvironment } from "#/api/conversation-service/assert-active-environment.ts";
 import {
   clearLlmProfileChosenBeforeStart,
   isLlmProfileChosenBeforeStart,
@@ -9,186 +8,127 @@ import {
 import { HOME_PROMPT_DRAFT_KEY } from "#/components/features/composer/use-composer-draft.ts";
 import { useNavigation } from "#/context/navigation-context.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
-import {
-  type CreateConversationResult,
-  useCreateConversation,
-} from "#/hooks/mutation/use-create-conversation.ts";
+import { useCreateConversation } from "#/hooks/mutation/use-create-conversation.ts";
 import { useLlmConfigured } from "#/hooks/query/use-llm-configured.ts";
 import { useLlmProfiles } from "#/hooks/query/use-llm-profiles.ts";
-import { sendMessageWithAttachments } from "#/hooks/sending/send-message-with-attachments.ts";
 import { useIsCreatingConversation } from "#/hooks/use-is-creating-conversation.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { useConversationLaunchStore } from "#/stores/conversation-launch-store.ts";
 import { useConversationStore } from "#/stores/conversation-store.ts";
 import { useModelStore } from "#/stores/model-store.ts";
-import { usePendingTaskAttachmentsStore } from "#/stores/pending-task-attachments-store.ts";
-import { getApiErrorMessage } from "#/utils/api-error-message.ts";
+import { getRequestErrorMessage } from "#/utils/api-error-message.ts";
 import { readBrowserStorage, writeBrowserStorage } from "#/utils/browser-storage.ts";
-import { isTaskConversationId } from "#/utils/conversation-local-storage.ts";
+import { encodePathSegment } from "#/utils/encode-path-segment.ts";
 import { displayErrorToast } from "#/utils/toasts.tsx";
+import { showLateToast } from "./late-toast.ts";
+import { type FirstMessage, hasAttachments, sendFirstMessage } from "./send-first-message.ts";
 
-/** A start that is over sooner needs no word. */
-const TOAST_DELAY_MS = 600;
-/** Whatever appears stays long enough to be read. */
-const TOAST_MIN_VISIBLE_MS = 700;
-
-/** Returns the function that takes the toast away again. */
-function showLateToast(text: string): (isUrgent: boolean) => void {
-  let shownAt: number | undefined;
-  let id: string | undefined;
-  const timer = setTimeout(() => {
-    shownAt = Date.now();
-    id = toast.loading(text);
-  }, TOAST_DELAY_MS);
-  return (isUrgent) => {
-    clearTimeout(timer);
-    if (shownAt === undefined) return;
-    const rest = isUrgent ? 0 : shownAt + TOAST_MIN_VISIBLE_MS - Date.now();
-    setTimeout(() => toast.dismiss(id), Math.max(0, rest));
-  };
-}
-
-function forgetHomeDraft(text: string): void {
-  if (readBrowserStorage("sessionStorage", HOME_PROMPT_DRAFT_KEY) === text.trim()) {
+/** What the user has typed for another conversation since then stays. */
+function forgetDraft(text: string): void {
+  if (readBrowserStorage("sessionStorage", HOME_PROMPT_DRAFT_KEY) === text) {
     writeBrowserStorage("sessionStorage", HOME_PROMPT_DRAFT_KEY, null);
   }
 }
 
-/** Tells whether the user still looks at the page, backend and organisation where a start began. */
-function useIsStillHere(): () => () => boolean {
-  const { backend, orgId } = useActiveBackend();
-  const { currentPath } = useNavigation();
-  const page = useRef<string | null>(null);
-  const key = JSON.stringify([backend.id, orgId, currentPath]);
-  useEffect(() => {
-    page.current = key;
-    return () => {
-      page.current = null;
-    };
-  }, [key]);
-  return () => () => page.current === key;
+/** Whether the user is still on the page and the backend where a start began. */
+function useIsStillHere(): () => boolean {
+  const active = useActiveBackend();
+  const { currentPath, getCurrentPath } = useNavigation();
+  return () => isActiveEnvironment(active) && getCurrentPath?.() === currentPath;
 }
 
-type Message = {
-  text: string;
-  images: readonly File[];
-  files: readonly File[];
-  imagesMarkedUploadAsFile: readonly string[];
-};
+/** Makes a conversation of a message, and gives its id once the message is on its way there. */
+function useStart() {
+  const active = useActiveBackend();
+  const create = useCreateConversation({ disableToast: true });
+  const profiles = useLlmProfiles().data?.profiles;
+  const homeProfile = useModelStore((store) => store.homeLlmProfile);
+
+  return async (message: FirstMessage, onCreated?: () => void): Promise<string> => {
+    const { backend, orgId } = active;
+    const isProfileChosen = isLlmProfileChosenBeforeStart(backend.id, orgId);
+    const isProfileKnown = profiles?.some(({ name }) => name === homeProfile);
+    const created = await create.mutateAsync({
+      ...(message.content && !hasAttachments(message) && { query: message.content }),
+      ...(isProfileChosen && { suppressRouterAtStart: true }),
+      ...(homeProfile && isProfileKnown && { llmProfile: homeProfile }),
+      entryPoint: "home_chat_launcher",
+    });
+    onCreated?.();
+    if (isProfileChosen) clearLlmProfileChosenBeforeStart(backend.id, orgId);
+    forgetDraft(message.content);
+    await sendFirstMessage(created, message, active);
+    return created.conversation_id;
+  };
+}
 
 /** Starts a conversation with what the home page's composer holds, and opens it. */
 export function useHomeLaunch() {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
-  const { navigate } = useNavigation();
   const { backend, orgId } = useActiveBackend();
-  const isCloud = backend.kind === "cloud";
-  const create = useCreateConversation({ disableToast: true });
+  const { navigate } = useNavigation();
+  const isStillHere = useIsStillHere();
+  const start = useStart();
   const isCreating = useIsCreatingConversation();
   const { isConfigured, isLoading } = useLlmConfigured();
-  const profiles = useLlmProfiles();
-  const homeProfile = useModelStore((store) => store.homeLlmProfile);
-  const rememberPage = useIsStillHere();
+  const [isStarting, setIsStarting] = useState(false);
+  // The state tells only from the next rendering on.
   const isInFlight = useRef(false);
 
-  const isLlmMissing = !isLoading && !isConfigured;
-  const isBusy = create.isPending || isCreating;
+  const isDisabled = isStarting || isCreating || (!isLoading && !isConfigured);
+  const open = (conversationId: string) =>
+    void navigate(`/conversations/${encodePathSegment(conversationId)}`);
+  const describe = (error: unknown) =>
+    getRequestErrorMessage(error, t(I18nKey.CONVERSATION$ERROR_STARTING_CONVERSATION));
 
-  async function requestConversation({ text, images, files }: Message) {
-    const isChosen = isLlmProfileChosenBeforeStart(backend.id, orgId);
-    const hasAttachments = images.length + files.length > 0;
-    const isKnown = profiles.data?.profiles.some(({ name }) => name === homeProfile);
-    const result = await create.mutateAsync({
-      ...(!hasAttachments && text && { query: text }),
-      ...(isChosen && { suppressRouterAtStart: true }),
-      ...(homeProfile && isKnown && { llmProfile: homeProfile }),
-      entryPoint: "home_chat_launcher",
-    });
-    if (isChosen) clearLlmProfileChosenBeforeStart(backend.id, orgId);
-    return result;
+  async function startHere(message: FirstMessage, text: string): Promise<void> {
+    const dismissToast = showLateToast(t(I18nKey.HOME$CREATING_CONVERSATION));
+    try {
+      const conversationId = await start(message, dismissToast);
+      if (isStillHere()) open(conversationId);
+    } catch (error) {
+      dismissToast({ isUrgent: true });
+      if (!isStillHere()) return;
+      displayErrorToast(describe(error));
+      useConversationStore.getState().restoreMessageToInputIfEmpty(text);
+    }
   }
 
-  /** What could not go with the request itself follows it, now or when the conversation is there. */
-  async function sendFirstMessage(
-    { conversation_id: conversationId, task_id }: CreateConversationResult,
-    message: Message,
-  ): Promise<void> {
-    const { text, images, files, imagesMarkedUploadAsFile } = message;
-    const isTask = isTaskConversationId(conversationId);
-    if (images.length + files.length === 0) {
-      if (isTask && text) await enqueueStartMessage(conversationId, message);
-      return;
-    }
-    if (!isTask) {
-      await sendMessageWithAttachments({ conversationId, ...message, content: text });
-      return;
-    }
-    usePendingTaskAttachmentsStore.getState().setPendingTaskAttachments(task_id, {
+  /** A cloud takes its time, so the user sees at once how the start goes. */
+  async function startOnCloud(message: FirstMessage, text: string): Promise<void> {
+    const { begin, update } = useConversationLaunchStore.getState();
+    const launchId = begin({
       backendId: backend.id,
       orgId,
-      content: text,
-      images,
-      files,
-      imagesMarkedUploadAsFile,
+      message: text,
+      files: [...message.images, ...message.files],
+      attachments: { ...message, content: text },
     });
-    await enqueueStartMessage(conversationId, message);
-  }
-
-  async function launch(untrimmed: string): Promise<void> {
-    const store = useConversationStore.getState();
-    // Copies: leaving the page empties the composer.
-    const message: Message = {
-      text: untrimmed.trim(),
-      images: [...store.images],
-      files: [...store.files],
-      imagesMarkedUploadAsFile: [...store.imagesMarkedUploadAsFile],
-    };
-    const isStillHere = rememberPage();
-    const { begin, update } = useConversationLaunchStore.getState();
-    const launchId = isCloud
-      ? begin({
-          backendId: backend.id,
-          orgId,
-          message: untrimmed,
-          files: [...message.images, ...message.files],
-          attachments: { ...message, content: untrimmed },
-        })
-      : null;
-    const dismissToast = launchId ? () => {} : showLateToast(t(I18nKey.HOME$CREATING_CONVERSATION));
-    if (launchId) void navigate(`/conversations/${launchId}`);
-
-    let created: CreateConversationResult | undefined;
+    useConversationStore.getState().clearAllFiles();
+    open(launchId);
     try {
-      created = await requestConversation(message);
-      dismissToast(false);
-      forgetHomeDraft(untrimmed);
-      await sendFirstMessage(created, message);
-      if (launchId) update(launchId, { targetId: created.conversation_id });
-      else if (isStillHere()) void navigate(`/conversations/${created.conversation_id}`);
+      update(launchId, { targetId: await start(message) });
     } catch (error) {
-      dismissToast(true);
-      const reason = getApiErrorMessage(error, t(I18nKey.CONVERSATION$ERROR_STARTING_CONVERSATION));
-      if (launchId) {
-        update(launchId, created ? { targetId: created.conversation_id } : { error: reason });
-      }
-      if (!isStillHere() || (launchId && !created)) return;
-      displayErrorToast(reason);
-      if (!created) store.restoreMessageToInputIfEmpty(untrimmed);
+      update(launchId, { error: describe(error) });
     }
   }
 
   async function submit(text: string): Promise<void> {
-    const { images, files, restoreMessageToInputIfEmpty } = useConversationStore.getState();
-    const isEmpty = !text.trim() && images.length + files.length === 0;
-    if (isEmpty || isInFlight.current) return;
-    if (isBusy || isLlmMissing) {
-      restoreMessageToInputIfEmpty(text);
+    const { images, files, imagesMarkedUploadAsFile, restoreMessageToInputIfEmpty } =
+      useConversationStore.getState();
+    const message = { content: text.trim(), images, files, imagesMarkedUploadAsFile };
+    if (!message.content && !hasAttachments(message)) return;
+    if (isInFlight.current || isDisabled) {
+      if (message.content) restoreMessageToInputIfEmpty(text);
       return;
     }
     isInFlight.current = true;
-    await launch(text);
+    setIsStarting(true);
+    await (backend.kind === "cloud" ? startOnCloud : startHere)(message, text);
     isInFlight.current = false;
+    setIsStarting(false);
   }
 
-  return { submit: (text: string) => void submit(text), isBusy, isLlmMissing };
+  return { submit: (text: string) => void submit(text), isDisabled };
 }

@@ -74,7 +74,7 @@ async function speak(
     if (reasoning) await typeOut(stream, reasoning, session.signal, { kind: "reasoning" });
     await typeOut(stream, text, session.signal);
   } catch (error) {
-    stream.abort();
+    await stream.breakOff();
     throw error;
   }
   await say(session, "agent", { id: stream.id, text, ...(reasoning && { reasoning }) });

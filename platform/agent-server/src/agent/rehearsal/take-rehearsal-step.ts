@@ -47,7 +47,7 @@ export async function takeRehearsalStep(
       await typeOut(stream, said, session.signal);
     }
   } catch (error) {
-    stream.abort();
+    await stream.breakOff();
     throw error;
   }
 

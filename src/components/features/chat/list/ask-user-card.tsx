@@ -174,7 +174,7 @@ export function AskUserCard({
   const options = readOptions(action);
 
   function getStatus(): I18nKey {
-    if (answer || (isAnswered && !closing)) return I18nKey.ASK_USER$ANSWERED;
+    if (answer || isAnswered) return I18nKey.ASK_USER$ANSWERED;
     if (closing) {
       return isMessageEvent(closing)
         ? I18nKey.ASK_USER$ANSWERED_IN_CHAT

@@ -103,7 +103,7 @@ export function ConfirmationButtons() {
           className="bg-danger-soft text-danger-soft-foreground flex items-center gap-2.5 rounded-lg px-3 py-2 text-sm"
         >
           <TriangleAlert aria-hidden size={18} className="shrink-0" />
-          <span className="font-semibold">{t(I18nKey.COMMON$HIGH_RISK)}</span>
+          <span className="font-semibold whitespace-nowrap">{t(I18nKey.COMMON$HIGH_RISK)}</span>
           {t(I18nKey.CHAT_INTERFACE$HIGH_RISK_WARNING)}
         </div>
       )}

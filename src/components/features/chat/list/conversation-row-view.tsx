@@ -1,8 +1,8 @@
 import { memo, type ReactNode, useMemo } from "react";
 import { useOptionalConversationId } from "#/hooks/use-conversation-id.ts";
 import { useSessionActivityStore } from "#/stores/session-activity-store.ts";
-import type { AskUserClosure } from "#/utils/ask-user-answers.ts";
-import { isAskUserObservation } from "#/utils/chat-visibility.ts";
+import type { ConversationEvent, UiEvent } from "#/types/conversation-event.ts";
+import { mapAskUserAnswers } from "#/utils/ask-user-answers.ts";
 import { cn } from "#/utils/utils.ts";
 import { ActionThoughtMessage } from "#/components/features/chat/messages/action-thought-message.tsx";
 import { CollapsibleThinking } from "#/components/features/chat/messages/collapsible-thinking.tsx";
@@ -12,15 +12,15 @@ import {
   ExpansionScopeContext,
   ExpansionSubScopeContext,
 } from "#/components/features/chat/steps/expansion.ts";
+import type { KeyedRow } from "./build-conversation-rows.ts";
 import { AskUserCard } from "./ask-user-card.tsx";
 import { getSingleStep } from "./event-categories.ts";
 import { EventGroup } from "./event-group.tsx";
 import { EventMessage } from "./event-message.tsx";
-import type { GroupRow, Step } from "./group-conversation-rows.ts";
+import type { Action, GroupRow, Step } from "./group-conversation-rows.ts";
 import { useGroupOpenState, useStepOpenState } from "./row-open-state.ts";
 import { getEventKey, getGroupKey } from "./row-keys.ts";
 import { SessionActivityDetails } from "./session-activity-details.tsx";
-import type { KeyedRow } from "./use-conversation-rows.ts";
 import { useSessionActivity } from "./use-session-activity.ts";
 
 function StepView({
@@ -44,6 +44,29 @@ function StepView({
         <EventMessage event={event} action={action} isLastMessage={isLastMessage} />
       </ExpansionSubScopeContext>
     </EventRowOpenContext>
+  );
+}
+
+function QuestionView({
+  event,
+  action,
+  allEvents,
+  readOnly,
+}: {
+  event: UiEvent;
+  action: Action;
+  allEvents: readonly ConversationEvent[];
+  readOnly: boolean;
+}) {
+  const closures = useMemo(() => mapAskUserAnswers(allEvents), [allEvents]);
+  return (
+    <AskUserCard
+      askId={action.id}
+      action={action.action}
+      planner={event.isFromPlanningAgent === true}
+      closure={closures.get(event.id)}
+      readOnly={readOnly}
+    />
   );
 }
 
@@ -127,7 +150,8 @@ type RowViewProps = {
   liveStep?: Step;
   /** Sets a message apart from the steps above it. */
   hasGap: boolean;
-  closure?: AskUserClosure;
+  /** For a question alone, which looks there for its answer. */
+  allEvents?: readonly ConversationEvent[];
   readOnly: boolean;
   before?: ReactNode;
   after?: ReactNode;
@@ -140,7 +164,7 @@ export const ConversationRowView = memo(function ConversationRowView({
   isLive,
   liveStep,
   hasGap,
-  closure,
+  allEvents,
   readOnly,
   before,
   after,
@@ -158,22 +182,16 @@ export const ConversationRowView = memo(function ConversationRowView({
       return <GroupView row={row} isLive={isLive} liveStep={liveStep} lastIndex={lastIndex} />;
     }
     const { event, action, index } = row;
-    if (isAskUserObservation(event) && action) {
+    if (allEvents && action) {
       return (
-        <AskUserCard
-          askId={action.id}
-          action={action.action}
-          planner={event.isFromPlanningAgent === true}
-          closure={closure}
-          readOnly={readOnly}
-        />
+        <QuestionView event={event} action={action} allEvents={allEvents} readOnly={readOnly} />
       );
     }
     return <StepView step={row} isLastMessage={index === lastIndex} />;
   }
   return (
     <ExpansionScopeContext value={key}>
-      <div className={cn("flex flex-col gap-2", hasGap && "pt-2")}>
+      <div className={cn("flex flex-col gap-2 pb-2 empty:hidden", hasGap && "pt-2")}>
         {before}
         {renderContent()}
         {after}

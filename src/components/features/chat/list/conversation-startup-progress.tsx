@@ -1,13 +1,11 @@
-import { ChevronRight } from "lucide-react";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
-import { LoadingSpinner } from "#/components/shared/loading-spinner.tsx";
 import { useOptionalConversationId } from "#/hooks/use-conversation-id.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { useSessionActivityStore } from "#/stores/session-activity-store.ts";
 import { getRuntimeStatusKey } from "#/utils/agent-status-labels.ts";
-import { cn } from "#/utils/utils.ts";
+import { BusySign, DisclosureButton } from "./disclosure-button.tsx";
 import { EventGroup } from "./event-group.tsx";
 import { SessionActivityDetails } from "./session-activity-details.tsx";
 import { useSessionActivity } from "./use-session-activity.ts";
@@ -28,40 +26,30 @@ function ProgressLine({ label, isBusy }: { label: I18nKey; isBusy: boolean }) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const history = useHistory(label);
   const [isOpen, setIsOpen] = useState(false);
-  const line = (
-    <span role="status" aria-busy={isBusy} className="truncate">
+  const title = (
+    <span role="status" aria-busy={isBusy}>
       {t(isBusy ? label : I18nKey.COMMON$ERROR)}
     </span>
   );
-  return (
-    <div className="text-muted flex flex-col gap-1 text-sm">
-      <div className="flex items-center gap-1.5">
-        {isBusy && (
-          <LoadingSpinner
-            size="small"
-            className="size-3.5"
-            outerClassName="size-3.5 motion-reduce:animate-none"
-          />
-        )}
-        {line}
-        {history.length > 1 && (
-          <button
-            type="button"
-            aria-expanded={isOpen}
-            aria-label={t(isOpen ? I18nKey.BUTTON$COLLAPSE : I18nKey.BUTTON$EXPAND)}
-            onClick={() => setIsOpen(!isOpen)}
-            className="hover:text-foreground cursor-pointer"
-          >
-            <ChevronRight
-              aria-hidden
-              size={14}
-              className={cn("transition-transform", isOpen && "rotate-90")}
-            />
-          </button>
-        )}
+  if (history.length < 2) {
+    return (
+      <div className="text-muted flex items-center gap-1.5 py-0.5 text-sm">
+        {isBusy && <BusySign />}
+        <div className="truncate">{title}</div>
       </div>
+    );
+  }
+  return (
+    <div>
+      <DisclosureButton
+        title={title}
+        isOpen={isOpen}
+        isBusy={isBusy}
+        aria-label={t(isOpen ? I18nKey.BUTTON$COLLAPSE : I18nKey.BUTTON$EXPAND)}
+        onClick={() => setIsOpen(!isOpen)}
+      />
       {isOpen && (
-        <ul className="border-border-subtle border-l pl-4">
+        <ul className="border-border-subtle text-muted ml-1.5 border-l pl-4 text-sm">
           {history.map((step) => (
             <li key={step}>{t(step)}</li>
           ))}

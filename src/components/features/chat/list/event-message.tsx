@@ -34,7 +34,7 @@ import {
 } from "#/components/features/chat/steps/skill-ready.ts";
 import { readText } from "#/components/features/chat/steps/tool-record.ts";
 import type { StreamingDeltaEvent } from "#/types/conversation-event.ts";
-import type { Action } from "./group-conversation-rows.ts";
+import { type Action, isFinishAction } from "./group-conversation-rows.ts";
 
 /** An answer while it is being written. Its reasoning has a row of its own. */
 function StreamedMessage({ event }: { event: StreamingDeltaEvent }) {
@@ -46,6 +46,7 @@ function StreamedMessage({ event }: { event: StreamingDeltaEvent }) {
       message={message}
       isStreaming
       isFromPlanningAgent={event.isFromPlanningAgent}
+      timestamp={event.timestamp}
     />
   );
 }
@@ -83,7 +84,7 @@ export function EventMessage({
   if (isHookExecutionEvent(event)) return <HookExecutionMessage event={event} />;
   if (isStreamingDeltaEvent(event)) return <StreamedMessage event={event} />;
   if (isPlanningFileEditorObservation(event)) return <PlanMessage isLastMessage={isLastMessage} />;
-  if (isActionEvent(event) && event.action.kind === "FinishAction") {
+  if (isActionEvent(event) && isFinishAction(event)) {
     return <FinishMessage event={event} isFromPlanningAgent={isFromPlanningAgent} />;
   }
   if (isActionEvent(event) && event.action.kind === "ThinkAction") {

@@ -37,10 +37,10 @@ export type Step = {
 };
 
 /** What the agent thought before the step or message with the same place. */
-export type ReasoningEntry = { id: string; text: string; index: number };
+type ReasoningEntry = { id: string; text: string; index: number };
 
 export type SingleRow = { kind: "single" } & Step;
-export type ThoughtRow = { kind: "thought"; action: Action; index: number };
+type ThoughtRow = { kind: "thought"; action: Action; index: number };
 export type GroupRow = {
   kind: "group";
   steps: Step[];
@@ -55,6 +55,9 @@ type Options = {
   minSize?: number;
   sessions?: readonly SessionActivityEntry[];
   actions?: ActionMap;
+  /** Goes on with the event at this place, behind the rows that were made of those before it. */
+  from?: number;
+  known?: readonly ConversationRow[];
 };
 
 const OWN_ROW_OBSERVATIONS: ReadonlySet<string> = new Set([
@@ -63,10 +66,12 @@ const OWN_ROW_OBSERVATIONS: ReadonlySet<string> = new Set([
   "AskUserObservation",
 ]);
 
+/** The agent's last word on a task. */
+export const isFinishAction = (event: UiEvent): boolean =>
+  isActionEvent(event) && event.action.kind === "FinishAction";
+
 function isGroupableEvent(event: UiEvent, action: Action | undefined): boolean {
-  if (isActionEvent(event)) {
-    return event.action.kind !== "FinishAction" && !isMarkdownFileCreation(event);
-  }
+  if (isActionEvent(event)) return !isFinishAction(event) && !isMarkdownFileCreation(event);
   if (isObservationEvent(event)) {
     const isOwnRow = OWN_ROW_OBSERVATIONS.has(event.observation.kind);
     return !isOwnRow && !isMarkdownFileCreation(event, action);
@@ -77,18 +82,27 @@ function isGroupableEvent(event: UiEvent, action: Action | undefined): boolean {
   return false;
 }
 
-function findSessionIndex(session: SessionActivityEntry, events: readonly UiEvent[]): number {
-  if (session.kind === "initialize") {
-    return events.findIndex(({ source }) => source === "user") + 1;
+/** Where the first event stands that is no older. Events are in order. */
+function findTimeIndex(time: number, events: readonly UiEvent[]): number {
+  let [start, end] = [0, events.length];
+  while (start < end) {
+    const middle = Math.floor((start + end) / 2);
+    const { timestamp } = events[middle] as UiEvent;
+    if (parseServerTimestamp(timestamp).getTime() >= time) end = middle;
+    else start = middle + 1;
   }
-  const anchor = events.findIndex(({ id }) => id === session.afterEventId);
-  if (anchor >= 0) return anchor + 1;
-  const next = events.findIndex(
-    ({ timestamp }) => parseServerTimestamp(timestamp).getTime() >= session.startedAt,
-  );
-  if (next < 0) return events.length;
+  return start;
+}
+
+export function findSessionIndex(
+  { kind, afterEventId, startedAt }: SessionActivityEntry,
+  events: readonly UiEvent[],
+): number {
+  if (kind === "initialize") return events.findIndex(({ source }) => source === "user") + 1;
+  const anchor = events.findLastIndex(({ id }) => id === afterEventId);
+  const index = anchor < 0 ? findTimeIndex(startedAt, events) : anchor + 1;
   // The message that woke the session stands before it.
-  return events[next]?.source === "user" ? next + 1 : next;
+  return events[index]?.source === "user" ? index + 1 : index;
 }
 
 const joinThoughts = (...thoughts: (string | null | undefined)[]): string =>
@@ -119,11 +133,18 @@ function readAgentMessage(event: UiEvent): { reasoning: string; isShown: boolean
  */
 export function groupConversationRows(
   events: readonly UiEvent[],
-  { minSize = 2, sessions = [], actions = buildActionMap(events) }: Options = {},
+  {
+    minSize = 2,
+    sessions = [],
+    actions = buildActionMap(events),
+    from = 0,
+    known = [],
+  }: Options = {},
 ): ConversationRow[] {
   if (minSize < 1) throw new Error("minSize must be at least 1");
   const rows: ConversationRow[] = [];
   const shownThoughts = new Set<string>();
+  for (const row of known) if (row.kind === "thought") shownThoughts.add(row.action.id);
   const starts = sessions.map((session) => ({ session, at: findSessionIndex(session, events) }));
   let run: GroupRow | null = null;
 
@@ -169,7 +190,8 @@ export function groupConversationRows(
     if (reasoning) addReasoning(step.id, reasoning, index);
   }
 
-  for (const [index, event] of events.entries()) {
+  for (let index = from; index < events.length; index++) {
+    const event = events[index] as UiEvent;
     openSessions(index);
 
     const message = readAgentMessage(event);

@@ -1,6 +1,5 @@
 import { memo, type ReactNode, type Ref, useCallback, useEffect, useMemo } from "react";
 import { useTranslation } from "react-i18next";
-import { LoadingSpinner } from "#/components/shared/loading-spinner.tsx";
 import { useAgentState } from "#/hooks/use-agent-state.ts";
 import { useOptionalConversationId } from "#/hooks/use-conversation-id.ts";
 import { usePlanningAgentState } from "#/hooks/use-planning-agent-state.ts";
@@ -8,7 +7,6 @@ import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { AgentState } from "#/types/agent-state.ts";
 import type { ConversationEvent, UiEvent } from "#/types/conversation-event.ts";
-import { type AskUserClosure, mapAskUserAnswers } from "#/utils/ask-user-answers.ts";
 import { isAskUserObservation } from "#/utils/chat-visibility.ts";
 import {
   isACPToolCallEvent,
@@ -19,34 +17,65 @@ import {
 } from "#/utils/event-guards.ts";
 import { ModelSwitchMessages } from "#/components/features/chat/messages/model-switch-messages.tsx";
 import { useExpansionStore } from "#/components/features/chat/steps/expansion.ts";
+import type { KeyedRow } from "./build-conversation-rows.ts";
 import { ConfirmationButtons } from "./confirmation-buttons.tsx";
 import { ConversationRowView } from "./conversation-row-view.tsx";
-import type { ConversationRow, GroupRow, Step } from "./group-conversation-rows.ts";
-import { RowList, type RowListHandle } from "./row-list.tsx";
+import { BusySign } from "./disclosure-button.tsx";
+import {
+  type ConversationRow,
+  type GroupRow,
+  isFinishAction,
+  type Step,
+} from "./group-conversation-rows.ts";
+import { type RowListHandle, useRowHeights, VirtualRowList, WholeRowList } from "./row-list.tsx";
 import { RowOpenStateProvider, useNewRowOpenState } from "./row-open-state.ts";
-import { SecretRequestCards } from "./secret-request-card.tsx";
-import { type KeyedRow, useConversationRows } from "./use-conversation-rows.ts";
+import { SecretRequestCard } from "./secret-request-card.tsx";
+import { useConversationRows } from "./use-conversation-rows.ts";
+import { findRequestPlaces, useConversationSecretRequests } from "./use-secret-requests.ts";
 
-export type MessagesHandle = RowListHandle;
+type MessagesProps = {
+  messages: readonly UiEvent[];
+  allEvents: readonly ConversationEvent[];
+  hasOlderEvents?: boolean;
+  /** What the user has sent and the server hasn't confirmed. */
+  pendingMessages?: ReactNode;
+  /** The start for which those messages wait. */
+  pendingSessionId?: string;
+  readOnly?: boolean;
+  /** Null until it is there. Without one every row is drawn, however many there are. */
+  scrollParent?: HTMLElement | null;
+  ref?: Ref<RowListHandle>;
+};
 
-const NO_ANSWERS: ReadonlyMap<string, AskUserClosure> = new Map();
+/** Errors come after the call that they end. */
+function hasFailed(id: string, toolCallId: string, events: readonly ConversationEvent[]): boolean {
+  const end = events.findLast(
+    (event) => event.id === id || (isAgentErrorEvent(event) && event.tool_call_id === toolCallId),
+  );
+  return end !== undefined && isAgentErrorEvent(end);
+}
 
 /** The step of the group that waits for its result. */
 function findLiveStep({ steps }: GroupRow, events: readonly ConversationEvent[]): Step | undefined {
-  return steps.find(({ event }) => {
-    if (isACPToolCallEvent(event)) {
-      return event.status === "pending" || event.status === "in_progress";
-    }
-    return (
-      isActionEvent(event) &&
-      !events.some((other) => isAgentErrorEvent(other) && other.tool_call_id === event.tool_call_id)
-    );
-  });
+  return steps.find(({ event }) =>
+    isACPToolCallEvent(event)
+      ? event.status === "pending" || event.status === "in_progress"
+      : isActionEvent(event) && !hasFailed(event.id, event.tool_call_id, events),
+  );
 }
 
-const isMessageRow = (row: ConversationRow): boolean =>
+/** The events that a note or card may follow. What followed a call follows its result as well. */
+function getAnchorIds(row: ConversationRow): string[] {
+  if (row.kind === "thought") return [];
+  const steps = row.kind === "group" ? row.steps : [row];
+  return steps.flatMap(({ event, action }) => (action ? [action.id, event.id] : [event.id]));
+}
+
+/** Someone speaks, rather than works. */
+const isSpoken = (row: ConversationRow): boolean =>
   row.kind === "thought" ||
-  (row.kind === "single" && (isMessageEvent(row.event) || isStreamingDeltaEvent(row.event)));
+  (row.kind === "single" &&
+    (isMessageEvent(row.event) || isStreamingDeltaEvent(row.event) || isFinishAction(row.event)));
 
 function useIsAgentWorking(): boolean {
   const { curAgentState } = useAgentState();
@@ -58,41 +87,24 @@ function ThinkingRow() {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   return (
     <div role="status" className="text-muted flex items-center gap-1.5 py-0.5 text-sm">
-      <LoadingSpinner
-        size="small"
-        className="size-3.5"
-        outerClassName="size-3.5 motion-reduce:animate-none"
-      />
+      <BusySign />
       {t(I18nKey.ACTION_MESSAGE$THINK)}
     </div>
   );
 }
 
-/** The conversation's events as rows, and under them whatever waits for an answer. */
-export const Messages = memo(function Messages({
+function ConversationMessages({
+  conversationId,
   messages,
   allEvents,
   hasOlderEvents = false,
   pendingMessages,
   pendingSessionId,
   readOnly = false,
-  scrollParent = null,
+  scrollParent,
   ref,
-}: {
-  messages: readonly UiEvent[];
-  allEvents: readonly ConversationEvent[];
-  hasOlderEvents?: boolean;
-  /** What the user has sent and the server hasn't confirmed. */
-  pendingMessages?: ReactNode;
-  /** The start for which those messages wait. */
-  pendingSessionId?: string;
-  readOnly?: boolean;
-  /** Without it every row is drawn, however many there are. */
-  scrollParent?: HTMLElement | null;
-  ref?: Ref<MessagesHandle>;
-}) {
-  const { conversationId } = useOptionalConversationId();
-  const { rows, switchAnchors } = useConversationRows({
+}: MessagesProps & { conversationId: string | null }) {
+  const { rows, keys, switchAnchors } = useConversationRows({
     conversationId,
     messages,
     allEvents,
@@ -100,16 +112,20 @@ export const Messages = memo(function Messages({
   });
   const openState = useNewRowOpenState();
   const isWorking = useIsAgentWorking();
-
-  const hasQuestions = messages.some(isAskUserObservation);
-  const answers = useMemo(
-    () => (hasQuestions ? mapAskUserAnswers(allEvents) : NO_ANSWERS),
-    [hasQuestions, allEvents],
-  );
-
+  const { listRef, heights } = useRowHeights(rows.length, scrollParent);
   useEffect(() => {
-    useExpansionStore.getState().prune(new Set(rows.map(({ key }) => key)));
-  }, [rows]);
+    const { expanded, prune } = useExpansionStore.getState();
+    if (Object.keys(expanded).length > 0) prune(new Set(keys));
+  }, [keys]);
+
+  // A form must not vanish while its row is out of view: in a long list it stands at the end.
+  const isWhole = heights === null;
+  const requests = useConversationSecretRequests(readOnly ? null : conversationId);
+  const requestPlaces = useMemo(
+    () => findRequestPlaces(isWhole ? requests : [], messages),
+    [isWhole, requests, messages],
+  );
+  const placedRequests = [...requestPlaces.values()];
 
   const lastRow = rows.at(-1);
   const lastGroup = lastRow?.row.kind === "group" ? lastRow.row : undefined;
@@ -117,47 +133,45 @@ export const Messages = memo(function Messages({
   const lastMessage = messages.at(-1);
   const isThinking =
     isWorking && !lastGroup && !(lastMessage && isStreamingDeltaEvent(lastMessage));
-  const isPendingPlaced = rows.some(
-    ({ row }) => row.kind === "group" && row.session && row.session.id === pendingSessionId,
-  );
+  const isPendingPlaced =
+    pendingSessionId !== undefined &&
+    rows.some(({ row }) => row.kind === "group" && row.session?.id === pendingSessionId);
 
   const renderRow = useCallback(
     (keyed: KeyedRow, index: number) => {
       const { row } = keyed;
       const isLive = isWorking && keyed === lastRow && row.kind === "group";
       const above = rows[index - 1]?.row;
-      const events =
-        row.kind === "thought"
-          ? [row.action]
-          : row.kind === "single"
-            ? [row.event]
-            : row.steps.map(({ event }) => event);
-      const switched = conversationId && events.filter(({ id }) => switchAnchors.has(id));
+      const after = getAnchorIds(row).flatMap((id) => {
+        const request = requestPlaces.get(id);
+        return [
+          conversationId && switchAnchors.has(id) && (
+            <ModelSwitchMessages
+              key={`switch-${id}`}
+              conversationId={conversationId}
+              anchorEventId={id}
+            />
+          ),
+          request && <SecretRequestCard key={request.toolCallId} request={request} />,
+        ].filter(Boolean);
+      });
       return (
         <ConversationRowView
           row={keyed}
           lastIndex={keyed === lastRow ? messages.length - 1 : -1}
           isLive={isLive}
           liveStep={isLive ? liveStep : undefined}
-          hasGap={above !== undefined && isMessageRow(row) !== isMessageRow(above)}
-          closure={row.kind === "single" ? answers.get(row.event.id) : undefined}
+          hasGap={above !== undefined && isSpoken(row) && !isSpoken(above)}
+          allEvents={
+            row.kind === "single" && isAskUserObservation(row.event) ? allEvents : undefined
+          }
           readOnly={readOnly}
           before={
             row.kind === "group" && row.session && row.session.id === pendingSessionId
               ? pendingMessages
               : undefined
           }
-          after={
-            switched && switched.length > 0
-              ? switched.map(({ id }) => (
-                  <ModelSwitchMessages
-                    key={id}
-                    conversationId={conversationId}
-                    anchorEventId={id}
-                  />
-                ))
-              : undefined
-          }
+          after={after.length > 0 ? after : undefined}
         />
       );
     },
@@ -167,22 +181,39 @@ export const Messages = memo(function Messages({
       liveStep,
       isWorking,
       messages.length,
-      answers,
+      allEvents,
       readOnly,
       switchAnchors,
+      requestPlaces,
       conversationId,
       pendingMessages,
       pendingSessionId,
     ],
   );
 
+  const list = { rows, keys, renderRow };
   return (
     <RowOpenStateProvider value={openState}>
-      <RowList ref={ref} rows={rows} renderRow={renderRow} scrollParent={scrollParent} />
+      {scrollParent && heights ? (
+        <VirtualRowList {...list} ref={ref} scrollParent={scrollParent} heights={heights} />
+      ) : (
+        <WholeRowList {...list} listRef={listRef} />
+      )}
       {!isPendingPlaced && pendingMessages}
       {isThinking && <ThinkingRow />}
-      {conversationId && !readOnly && <SecretRequestCards conversationId={conversationId} />}
+      {requests
+        .filter((request) => !placedRequests.includes(request))
+        .map((request) => (
+          <SecretRequestCard key={request.toolCallId} request={request} />
+        ))}
       {!readOnly && <ConfirmationButtons />}
     </RowOpenStateProvider>
   );
+}
+
+/** The conversation's events as rows, and under them whatever waits for an answer. */
+export const Messages = memo(function Messages(props: MessagesProps) {
+  const { conversationId } = useOptionalConversationId();
+  if (props.scrollParent === null) return null;
+  return <ConversationMessages key={conversationId} {...props} conversationId={conversationId} />;
 });

@@ -14,14 +14,15 @@ import type { ConversationRow, GroupRow } from "./group-conversation-rows.ts";
  * of that is lost for it.
  */
 
-/** The same for a tool's call and for its result. */
+/**
+ * The same for a tool's call and for its result. Not by the model's name for the call: some models
+ * count their calls anew with every answer.
+ */
 export function getEventKey(event: UiEvent): string {
-  const isCall =
-    isActionEvent(event) ||
-    isObservationEvent(event) ||
-    isUserRejectionEvent(event) ||
-    isACPToolCallEvent(event);
-  return isCall ? `call:${event.tool_call_id}` : String(event.id);
+  if (isActionEvent(event)) return `call:${event.id}`;
+  if (isACPToolCallEvent(event)) return `call:${event.tool_call_id}`;
+  const isAnswer = isObservationEvent(event) || isUserRejectionEvent(event);
+  return isAnswer && event.action_id ? `call:${event.action_id}` : String(event.id);
 }
 
 export function getGroupKey({ session, reasoning, steps, startIndex }: GroupRow): string {

@@ -2,42 +2,71 @@ import { useVirtualizer } from "@tanstack/react-virtual";
 import {
   type ReactNode,
   type Ref,
+  type RefObject,
+  useCallback,
   useImperativeHandle,
   useLayoutEffect,
   useRef,
   useState,
 } from "react";
-import type { KeyedRow } from "./use-conversation-rows.ts";
+import type { KeyedRow } from "./build-conversation-rows.ts";
 
-const GAP = 8;
 const USUAL_HEIGHT = 120;
 const OVERSCAN = 8;
+/** So close counts as being at the end. */
+const END_REACH_PX = 20;
 /** Short conversations are there as a whole, for the browser's search and for selecting. */
 const VIRTUAL_FROM = 150;
 /** Lower, so that rows which come and go don't switch the list back and forth. */
 const VIRTUAL_UNTIL = 130;
+/** So many rows aren't drawn even once, to learn their heights. */
+const DRAWN_AT_MOST = 400;
 
 export type RowListHandle = {
   /** Where the row begins, in a list that draws only what is in view. */
   getRowScrollStart: (key: string) => number | null;
 };
 
+type RowHeights = ReadonlyMap<string, number>;
+const NO_HEIGHTS: RowHeights = new Map();
+
+/**
+ * Heights mean that the list is too long to be drawn as a whole: they are what is known of its rows.
+ */
+export function useRowHeights(count: number, scrollParent: HTMLElement | null | undefined) {
+  const listRef = useRef<HTMLDivElement>(null);
+  const [measured, setMeasured] = useState<RowHeights | null>(null);
+  if (measured && count < VIRTUAL_UNTIL) setMeasured(null);
+  useLayoutEffect(() => {
+    const list = listRef.current;
+    if (measured || !scrollParent || !list || count < VIRTUAL_FROM) return;
+    const drawn = [...list.children] as HTMLElement[];
+    setMeasured(new Map(drawn.map((row) => [row.dataset.rowKey ?? "", row.offsetHeight])));
+  }, [measured, count, scrollParent]);
+  const isTooLong = scrollParent && count > DRAWN_AT_MOST;
+  return { listRef, heights: measured ?? (isTooLong ? NO_HEIGHTS : null) };
+}
+
 type RowListProps = {
   rows: readonly KeyedRow[];
+  /** Of the rows, always the same list until one comes or goes. */
+  keys: readonly string[];
   renderRow: (row: KeyedRow, index: number) => ReactNode;
-  scrollParent: HTMLElement | null;
-  ref?: Ref<RowListHandle>;
 };
 
-type Heights = ReadonlyMap<string, number>;
-
-function VirtualRowList({
+/** Draws the rows near the view. */
+export function VirtualRowList({
   rows,
+  keys,
   renderRow,
   scrollParent,
   heights,
   ref,
-}: RowListProps & { scrollParent: HTMLElement; heights: Heights }) {
+}: RowListProps & {
+  scrollParent: HTMLElement;
+  heights: RowHeights;
+  ref?: Ref<RowListHandle>;
+}) {
   const listRef = useRef<HTMLDivElement>(null);
   const [scrollMargin, setScrollMargin] = useState(0);
   useLayoutEffect(() => {
@@ -45,28 +74,33 @@ function VirtualRowList({
     if (!list) return;
     const distance = list.getBoundingClientRect().top - scrollParent.getBoundingClientRect().top;
     setScrollMargin(Math.round(distance + scrollParent.scrollTop));
-  }, [scrollParent, rows]);
+  }, [scrollParent, keys]);
 
   const [usualHeight] = useState(() => {
     const known = [...heights.values()].filter((height) => height > 0);
     const total = known.reduce((sum, height) => sum + height, 0);
     return known.length > 0 ? Math.round(total / known.length) : USUAL_HEIGHT;
   });
+  const getItemKey = useCallback((index: number) => keys[index] ?? index, [keys]);
   // Everything that is drawn with its functions is drawn here.
   // oxlint-disable-next-line react/incompatible-library
   const virtualizer = useVirtualizer({
     count: rows.length,
     getScrollElement: () => scrollParent,
-    getItemKey: (index) => rows[index]?.key ?? index,
-    estimateSize: (index) => heights.get(rows[index]?.key ?? "") ?? usualHeight,
+    getItemKey,
+    estimateSize: (index) => heights.get(keys[index] ?? "") ?? usualHeight,
     overscan: OVERSCAN,
-    gap: GAP,
-    initialOffset: () => scrollParent.scrollTop,
+    // A conversation opens at its end.
+    initialOffset: () =>
+      heights === NO_HEIGHTS ? keys.length * usualHeight : scrollParent.scrollTop,
     scrollMargin,
+    // Rows that turn out higher than expected don't push the last one out of view.
+    anchorTo: "end",
+    scrollEndThreshold: END_REACH_PX,
   });
   useImperativeHandle(ref, () => ({
     getRowScrollStart(key) {
-      const index = rows.findIndex((row) => row.key === key);
+      const index = keys.indexOf(key);
       return index < 0 ? null : (virtualizer.getOffsetForIndex(index, "start")?.[0] ?? null);
     },
   }));
@@ -94,28 +128,13 @@ function VirtualRowList({
   );
 }
 
-/** Draws every row of a short list, and of a long one those near the view. */
-export function RowList(props: RowListProps) {
-  const { rows, renderRow, scrollParent } = props;
-  const listRef = useRef<HTMLDivElement>(null);
-  /** Of all rows, taken when the list became too long to draw whole. */
-  const [heights, setHeights] = useState<Heights | null>(null);
-
-  useLayoutEffect(() => {
-    const list = listRef.current;
-    if (!heights && scrollParent && list && rows.length >= VIRTUAL_FROM) {
-      const drawn = [...list.children] as HTMLElement[];
-      setHeights(new Map(drawn.map((row) => [row.dataset.rowKey ?? "", row.offsetHeight])));
-    } else if (heights && rows.length < VIRTUAL_UNTIL) {
-      setHeights(null);
-    }
-  }, [heights, rows.length, scrollParent]);
-
-  if (heights && scrollParent) {
-    return <VirtualRowList {...props} scrollParent={scrollParent} heights={heights} />;
-  }
+export function WholeRowList({
+  rows,
+  renderRow,
+  listRef,
+}: RowListProps & { listRef: RefObject<HTMLDivElement | null> }) {
   return (
-    <div ref={listRef} className="flex flex-col gap-2">
+    <div ref={listRef}>
       {rows.map((row, index) => (
         <div key={row.key} data-row-key={row.key}>
           {renderRow(row, index)}

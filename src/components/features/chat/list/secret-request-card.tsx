@@ -1,5 +1,5 @@
 import { useMutation } from "@tanstack/react-query";
-import type { FormEvent } from "react";
+import { type FocusEvent, type FormEvent, useEffect, useRef } from "react";
 import { useTranslation } from "react-i18next";
 import { SecretsService } from "#/api/secrets-service.ts";
 import { BrandButton } from "#/components/features/settings/brand-button.tsx";
@@ -10,15 +10,36 @@ import {
 } from "#/hooks/client-tools/secret-requests.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
-import {
-  type SecretRequest,
-  usePendingSecretRequestStore,
-} from "#/stores/pending-secret-request-store.ts";
+import type { SecretRequest } from "#/stores/pending-secret-request-store.ts";
 import { useSecretRequestDraftStore } from "#/stores/secret-request-draft-store.ts";
 import { getApiErrorMessage } from "#/utils/api-error-message.ts";
 
+/** By tool call. A card moves within the list as that grows, and takes the focus along. */
+const focusedFields = new Map<string, string>();
+
+function useKeptFocus(toolCallId: string) {
+  const ref = useRef<HTMLElement>(null);
+  useEffect(() => {
+    const field = ref.current
+      ?.querySelector("form")
+      ?.elements.namedItem(focusedFields.get(toolCallId) ?? "");
+    if (field instanceof HTMLElement) field.focus();
+  }, [toolCallId]);
+  return {
+    ref,
+    onFocus({ target }: FocusEvent<HTMLElement>) {
+      const name = target.getAttribute("name");
+      if (name) focusedFields.set(toolCallId, name);
+    },
+    onBlur({ currentTarget, relatedTarget }: FocusEvent<HTMLElement>) {
+      // Without a next element the card itself has gone, or the window.
+      if (relatedTarget && !currentTarget.contains(relatedTarget)) focusedFields.delete(toolCallId);
+    },
+  };
+}
+
 /** The form in which the user gives a secret to the agent without showing it in the chat. */
-function SecretRequestCard({ request }: { request: SecretRequest }) {
+export function SecretRequestCard({ request }: { request: SecretRequest }) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const { toolCallId } = request;
   const draft = useSecretRequestDraftStore(({ drafts }) => drafts[toolCallId]) ?? {
@@ -47,6 +68,7 @@ function SecretRequestCard({ request }: { request: SecretRequest }) {
 
   return (
     <section
+      {...useKeptFocus(toolCallId)}
       aria-label={t(I18nKey.SECRETS$REQUEST_TITLE)}
       data-testid="secret-request-card"
       className="border-border bg-surface-raised flex flex-col gap-3 rounded-xl border p-4"
@@ -98,11 +120,4 @@ function SecretRequestCard({ request }: { request: SecretRequest }) {
       </form>
     </section>
   );
-}
-
-export function SecretRequestCards({ conversationId }: { conversationId: string }) {
-  const requests = usePendingSecretRequestStore((store) => store.requests);
-  return requests
-    .filter((request) => request.conversationId === conversationId)
-    .map((request) => <SecretRequestCard key={request.toolCallId} request={request} />);
 }

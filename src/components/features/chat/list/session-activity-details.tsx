@@ -1,4 +1,3 @@
-import { ChevronRight } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import { useOptionalConversationId } from "#/hooks/use-conversation-id.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
@@ -6,7 +5,7 @@ import {
   type SessionActivityEntry,
   useSessionActivityStore,
 } from "#/stores/session-activity-store.ts";
-import { cn } from "#/utils/utils.ts";
+import { DisclosureButton } from "./disclosure-button.tsx";
 import { getSessionLabel, getSessionLiveLabel, getSessionStepLabels } from "./session-labels.ts";
 import { useSessionActivity } from "./use-session-activity.ts";
 
@@ -37,19 +36,11 @@ export function SessionActivityDetails({
   const isOpen = session.detailsOpen === true;
   return (
     <div className="flex flex-col gap-1">
-      <button
-        type="button"
-        aria-expanded={isOpen}
+      <DisclosureButton
+        title={t(getSessionLabel(session))}
+        isOpen={isOpen}
         onClick={() => useSessionActivityStore.getState().setDetailsOpen(key, session.id, !isOpen)}
-        className="text-muted hover:text-foreground flex cursor-pointer items-center gap-1 text-sm"
-      >
-        {t(getSessionLabel(session))}
-        <ChevronRight
-          aria-hidden
-          size={14}
-          className={cn("transition-transform", isOpen && "rotate-90")}
-        />
-      </button>
+      />
       {isOpen && list}
     </div>
   );

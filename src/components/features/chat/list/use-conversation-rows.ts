@@ -2,20 +2,19 @@ import { useMemo, useState } from "react";
 import { useModelStore } from "#/stores/model-store.ts";
 import type { SessionActivityEntry } from "#/stores/session-activity-store.ts";
 import type { ConversationEvent, UiEvent } from "#/types/conversation-event.ts";
-import { isPlanningFileEditorObservation, isUserMessageEvent } from "#/utils/event-guards.ts";
-import { parseServerTimestamp } from "#/utils/format-time-delta.ts";
-import { isPlanFilePath } from "#/utils/plan-file.ts";
-import { buildActionMap } from "#/components/features/chat/steps/event-texts.ts";
-import { readText } from "#/components/features/chat/steps/tool-record.ts";
 import {
-  type ConversationRow,
-  groupConversationRows,
-  type Step,
-} from "./group-conversation-rows.ts";
-import { getRowKey } from "./row-keys.ts";
+  isActionEvent,
+  isPlanningFileEditorObservation,
+  isUserMessageEvent,
+} from "#/utils/event-guards.ts";
+import { parseServerTimestamp } from "#/utils/format-time-delta.ts";
+import { countSameItems, createGrowingFilter } from "#/utils/growing-list.ts";
+import { isPlanFilePath } from "#/utils/plan-file.ts";
+import type { ActionMap } from "#/components/features/chat/steps/event-texts.ts";
+import { readText } from "#/components/features/chat/steps/tool-record.ts";
+import type { Action, SingleRow } from "./group-conversation-rows.ts";
+import { createRowBuilder, type KeyedRow } from "./build-conversation-rows.ts";
 import { useSessionActivity } from "./use-session-activity.ts";
-
-export type KeyedRow = { key: string; row: ConversationRow };
 
 /** Each turn shows the plan as its last edit left it. */
 function findPlanPreviews(events: readonly ConversationEvent[]): ReadonlySet<string> {
@@ -35,34 +34,31 @@ function findPlanPreviews(events: readonly ConversationEvent[]): ReadonlySet<str
   return last ? previews.add(last) : previews;
 }
 
-const isSameStep = (one: Step, other: Step | undefined): boolean =>
-  one.event === other?.event && one.index === other.index && one.action === other.action;
+type PlanRow = KeyedRow & { row: SingleRow };
+const isPlanRow = (keyed: KeyedRow): keyed is PlanRow =>
+  keyed.row.kind === "single" && isPlanningFileEditorObservation(keyed.row.event);
 
-function isSameRow(one: ConversationRow, other: ConversationRow): boolean {
-  if (one.kind === "single") return other.kind === "single" && isSameStep(one, other);
-  if (one.kind === "thought") return other.kind === "thought" && one.action === other.action;
-  return (
-    other.kind === "group" &&
-    one.session === other.session &&
-    one.steps.length === other.steps.length &&
-    one.reasoning.length === other.reasoning.length &&
-    one.steps.every((step, index) => isSameStep(step, other.steps[index])) &&
-    one.reasoning.every((entry, index) => entry.text === other.reasoning[index]?.text)
-  );
+/** Gives the same list as long as no row comes or goes. */
+function createKeyReader() {
+  let keys: readonly string[] = [];
+  return (rows: readonly KeyedRow[]): readonly string[] => {
+    const isSame =
+      rows.length === keys.length && rows.every(({ key }, index) => key === keys[index]);
+    if (!isSame) keys = rows.map(({ key }) => key);
+    return keys;
+  };
 }
 
-/** Rows in which nothing has changed stay the same objects, so that only the others are drawn anew. */
-function createRowKeeper() {
-  let kept: ReadonlyMap<string, KeyedRow> = new Map();
-  return (rows: readonly ConversationRow[]): KeyedRow[] => {
-    const next = new Map<string, KeyedRow>();
-    for (const row of rows) {
-      const key = getRowKey(row);
-      const known = kept.get(key);
-      next.set(key, known && isSameRow(row, known.row) ? known : { key, row });
+/** Grows in place: each new event adds no more than itself. */
+function createActionIndex() {
+  const actions = new Map<string, Action>();
+  let events: readonly ConversationEvent[] = [];
+  return (now: readonly ConversationEvent[]): ActionMap => {
+    for (const event of now.slice(countSameItems(events, now))) {
+      if (isActionEvent(event)) actions.set(event.id, event);
     }
-    kept = next;
-    return [...next.values()];
+    events = now;
+    return actions;
   };
 }
 
@@ -99,19 +95,28 @@ export function useConversationRows({
     () => new Set(switches?.map(({ anchorEventId }) => anchorEventId)),
     [switches],
   );
-  const actions = useMemo(() => buildActionMap(allEvents), [allEvents]);
-  const planPreviews = useMemo(() => findPlanPreviews(allEvents), [allEvents]);
 
+  const [indexActions] = useState(createActionIndex);
+  const [buildRows] = useState(createRowBuilder);
+  const [readKeys] = useState(createKeyReader);
   const rows = useMemo(() => {
     const shown = sessions.filter((session) => isSessionShown(session, messages, hasOlderEvents));
-    return groupConversationRows(messages, { minSize: 1, sessions: shown, actions }).filter(
+    return buildRows(messages, shown, indexActions(allEvents));
+  }, [buildRows, indexActions, messages, allEvents, sessions, hasOlderEvents]);
+
+  const [filterPlans] = useState(() => createGrowingFilter(isPlanningFileEditorObservation));
+  const planPreviews = useMemo(
+    () => (filterPlans(allEvents).length > 0 ? findPlanPreviews(allEvents) : null),
+    [filterPlans, allEvents],
+  );
+  const shownRows = useMemo(() => {
+    if (!planPreviews) return rows;
+    return rows.filter(
       (row) =>
-        row.kind !== "single" ||
-        !isPlanningFileEditorObservation(row.event) ||
-        planPreviews.has(row.event.id) ||
-        switchAnchors.has(row.event.id),
+        !isPlanRow(row) ||
+        planPreviews.has(row.row.event.id) ||
+        switchAnchors.has(row.row.event.id),
     );
-  }, [messages, sessions, hasOlderEvents, actions, planPreviews, switchAnchors]);
-  const [keepRows] = useState(createRowKeeper);
-  return { rows: useMemo(() => keepRows(rows), [keepRows, rows]), switchAnchors };
+  }, [rows, planPreviews, switchAnchors]);
+  return { rows: shownRows, keys: readKeys(shownRows), switchAnchors };
 }

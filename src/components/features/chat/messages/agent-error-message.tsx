@@ -9,7 +9,9 @@ import {
   useExpansionState,
   useNestedExpansionKey,
 } from "#/components/features/chat/steps/expansion.ts";
+import { DEFAULT_MARKDOWN_COMPONENTS } from "#/components/features/chat/steps/markdown-components.tsx";
 
+/** A call of the agent that went wrong. */
 export function AgentErrorEventMessage({ event }: { event: AgentErrorEvent }) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const { isOpen, toggle } = useExpansionState(useNestedExpansionKey("error-details"));
@@ -19,12 +21,23 @@ export function AgentErrorEventMessage({ event }: { event: AgentErrorEvent }) {
         type="button"
         aria-expanded={isOpen}
         onClick={toggle}
-        className="text-danger flex cursor-pointer items-center gap-1.5 font-semibold"
+        className="text-danger flex cursor-pointer items-center gap-1.5 py-0.5 font-bold"
       >
         {t(I18nKey.CHAT_INTERFACE$AGENT_ERROR_MESSAGE)}
-        <ChevronDown aria-hidden size={14} className={cn(isOpen && "rotate-180")} />
+        <ChevronDown
+          aria-hidden
+          size={14}
+          className={cn(
+            "transition-transform motion-reduce:transition-none",
+            isOpen && "rotate-180",
+          )}
+        />
       </button>
-      {isOpen && <MarkdownRenderer content={event.error} />}
+      {isOpen && (
+        <div className="border-border-subtle mt-1 ml-1.5 border-l pl-4">
+          <MarkdownRenderer content={event.error} components={DEFAULT_MARKDOWN_COMPONENTS} />
+        </div>
+      )}
     </div>
   );
 }

@@ -1,18 +1,26 @@
 import type { ActionEvent } from "@velquin/agent-server-client";
 import { readText } from "#/components/features/chat/steps/tool-record.ts";
 import { ChatMessage } from "./chat-message.tsx";
+import { MessageEditedMarker } from "./message-edited-marker.tsx";
+import { useEditedMessageText } from "./message-edits.ts";
 
-export const FinishMessage = ({
+/** What the agent says at the end of its work. */
+export function FinishMessage({
   event,
   isFromPlanningAgent,
 }: {
   event: ActionEvent;
   isFromPlanningAgent?: boolean;
-}) => (
-  <ChatMessage
-    type="agent"
-    message={readText(event.action.message).trim()}
-    isFromPlanningAgent={isFromPlanningAgent}
-    timestamp={event.timestamp}
-  />
-);
+}) {
+  const editedText = useEditedMessageText(event.id);
+  return (
+    <ChatMessage
+      type="agent"
+      message={editedText ?? readText(event.action.message).trim()}
+      isFromPlanningAgent={isFromPlanningAgent}
+      timestamp={event.timestamp}
+    >
+      {editedText !== undefined && <MessageEditedMarker />}
+    </ChatMessage>
+  );
+}

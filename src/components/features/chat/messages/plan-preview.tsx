@@ -1,7 +1,90 @@
-export const PlanPreviewRow = ({
+import { useTranslation } from "react-i18next";
+import { MarkdownRenderer } from "#/components/features/markdown/markdown-renderer.tsx";
+import { usePlanningAgentState } from "#/hooks/use-planning-agent-state.ts";
+import { I18nKey } from "#/i18n/declaration.ts";
+import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
+import { ChecklistIcon } from "#/icons/checklist-icon.tsx";
+import { AgentState } from "#/types/agent-state.ts";
+import { useOptionalScrollContext } from "#/components/features/chat/shared/chat-scroll-context.tsx";
+import {
+  createMarkdownComponents,
+  DEFAULT_MARKDOWN_COMPONENTS,
+} from "#/components/features/chat/steps/markdown-components.tsx";
+import { cutText } from "#/components/features/chat/steps/tool-record.ts";
+import { useHandleBuildPlanClick } from "./use-handle-build-plan-click.ts";
+import "./text-shimmer.css";
+
+const PREVIEW_LENGTH = 300;
+
+const STREAMING_COMPONENTS = createMarkdownComponents("shine-text");
+
+/** The beginning of a plan, and the button that has it carried out. */
+export function PlanPreview({
   planContent,
+  isStreaming,
+  isBuildDisabled,
+}: {
+  /** Markdown. */
+  planContent: string | null;
+  /** The plan is still being written. */
+  isStreaming: boolean;
+  isBuildDisabled: boolean;
+}) {
+  const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
+  const { handleBuildPlanClick } = useHandleBuildPlanClick();
+  const scroll = useOptionalScrollContext();
+  if (!planContent) return null;
+  return (
+    <div className="border-border bg-surface overflow-hidden rounded-lg border text-sm">
+      <h3 className="border-border text-text-secondary flex items-center gap-2 border-b px-3 py-2 font-medium">
+        <ChecklistIcon width={16} height={16} aria-hidden />
+        {t(I18nKey.COMMON$PLAN_MD)}
+      </h3>
+      <div className="px-3 py-2">
+        <MarkdownRenderer
+          content={cutText(planContent, PREVIEW_LENGTH)}
+          includeStandard
+          components={isStreaming ? STREAMING_COMPONENTS : DEFAULT_MARKDOWN_COMPONENTS}
+        />
+      </div>
+      <footer className="border-border border-t px-3 py-2">
+        <button
+          type="button"
+          disabled={isBuildDisabled}
+          onClick={(event) => {
+            void handleBuildPlanClick(event);
+            scroll?.scrollDomToBottom();
+          }}
+          className="bg-primary text-on-primary cursor-pointer rounded-md px-3 py-1 font-medium disabled:cursor-not-allowed disabled:opacity-50"
+        >
+          {t(I18nKey.COMMON$BUILD)} <span aria-hidden>⌘↩</span>
+        </button>
+      </footer>
+    </div>
+  );
+}
+
+/** The preview of the plan among the messages. */
+export function PlanPreviewRow({
+  planContent,
+  isLastMessage,
+  isMainAgentRunning,
 }: {
   planContent: string | null;
   isLastMessage: boolean;
   isMainAgentRunning: boolean;
-}) => planContent;
+}) {
+  const { localPlanningConversationId, curPlanningAgentState, isPlanningAgentRunning } =
+    usePlanningAgentState();
+  return (
+    <PlanPreview
+      planContent={planContent}
+      isStreaming={
+        isLastMessage &&
+        localPlanningConversationId !== null &&
+        curPlanningAgentState === AgentState.RUNNING
+      }
+      isBuildDisabled={isMainAgentRunning || isPlanningAgentRunning}
+    />
+  );
+}

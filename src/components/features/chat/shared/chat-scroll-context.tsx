@@ -1,14 +1,11 @@
-import { createContext, type ReactNode, use, useRef } from "react";
-import { type ChatScroll, useScrollToBottom } from "./use-scroll-to-bottom.ts";
+import { createContext, use } from "react";
+import type { ChatScroll } from "./use-scroll-to-bottom.ts";
 
 const ChatScrollContext = createContext<ChatScroll | null>(null);
 
-/** Without a value it keeps a scroll state of its own. */
-export function ScrollProvider({ value, children }: { value?: ChatScroll; children: ReactNode }) {
-  const own = useScrollToBottom(useRef(null));
-  return <ChatScrollContext value={value ?? own}>{children}</ChatScrollContext>;
-}
+export const ScrollProvider = ChatScrollContext.Provider;
 
+/** Null where the messages stand without a chat around them. */
 export const useOptionalScrollContext = (): ChatScroll | null => use(ChatScrollContext);
 
 export function useScrollContext(): ChatScroll {

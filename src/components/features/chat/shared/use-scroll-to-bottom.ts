@@ -4,73 +4,76 @@ import { type RefObject, useCallback, useEffect, useMemo, useRef, useState } fro
 const BOTTOM_REACH_PX = 20;
 
 export type ChatScroll = {
-  scrollRef: RefObject<HTMLElement | null>;
-  /** New content is followed, until the reader scrolls up. */
-  autoScroll: boolean;
-  setAutoScroll: (autoScroll: boolean) => void;
   hitBottom: boolean;
-  setHitBottom: (hitBottom: boolean) => void;
   scrollDomToBottom: () => void;
-  onChatBodyScroll: (container: HTMLElement) => void;
 };
 
-/** `follow`: the content grows by itself, so the bottom is kept in view frame by frame. */
+const getLastOffset = ({ scrollHeight, clientHeight }: HTMLElement) => scrollHeight - clientHeight;
+
+const isAtBottom = (container: HTMLElement) =>
+  container.scrollTop >= getLastOffset(container) - BOTTOM_REACH_PX;
+
+/**
+ * Keeps the end of what the container holds in view, whatever grows or shrinks, until the reader
+ * scrolls up. Each conversation opens at its end.
+ */
 export function useScrollToBottom(
   scrollRef: RefObject<HTMLElement | null>,
-  follow = false,
+  conversationId: string | null,
 ): ChatScroll {
-  const [autoScroll, setAutoScroll] = useState(true);
   const [hitBottom, setHitBottom] = useState(true);
-  const lastOffset = useRef(0);
-
-  const onChatBodyScroll = useCallback((container: HTMLElement) => {
-    const { scrollTop, clientHeight, scrollHeight } = container;
-    const isAtBottom = scrollTop + clientHeight >= scrollHeight - BOTTOM_REACH_PX;
-    setHitBottom(isAtBottom);
-    if (isAtBottom) setAutoScroll(true);
-    else if (scrollTop < lastOffset.current) setAutoScroll(false);
-    lastOffset.current = scrollTop;
-  }, []);
-
-  const scrollDomToBottom = useCallback(() => {
-    requestAnimationFrame(() => {
-      setAutoScroll(true);
-      setHitBottom(true);
-      const container = scrollRef.current;
-      if (container) container.scrollTop = container.scrollHeight;
-    });
-  }, [scrollRef]);
+  const autoScroll = useRef(true);
 
   useEffect(() => {
-    if (!follow || !autoScroll) return;
-    let previous = scrollRef.current?.scrollTop ?? 0;
-    let frame = requestAnimationFrame(function keepUp() {
-      const container = scrollRef.current;
-      if (container) {
-        const bottom = container.scrollHeight - container.clientHeight;
-        const isAbove = container.scrollTop < bottom - 1;
-        if (isAbove && container.scrollTop < previous - 1) {
-          setAutoScroll(false);
-          return;
-        }
-        if (isAbove) container.scrollTop = bottom;
-        previous = container.scrollTop;
-      }
-      frame = requestAnimationFrame(keepUp);
-    });
-    return () => cancelAnimationFrame(frame);
-  }, [follow, autoScroll, scrollRef]);
+    const container = scrollRef.current;
+    if (!container) return;
+    autoScroll.current = true;
+    const known = { offset: 0, lastOffset: 0 };
+    const remember = () => {
+      known.offset = container.scrollTop;
+      known.lastOffset = getLastOffset(container);
+      setHitBottom(isAtBottom(container));
+    };
 
-  return useMemo(
-    () => ({
-      scrollRef,
-      autoScroll,
-      setAutoScroll,
-      hitBottom,
-      setHitBottom,
-      scrollDomToBottom,
-      onChatBodyScroll,
-    }),
-    [scrollRef, autoScroll, hitBottom, scrollDomToBottom, onChatBodyScroll],
-  );
+    const handleScroll = () => {
+      const { scrollTop } = container;
+      const lastOffset = getLastOffset(container);
+      // What grows or shrinks moves the container, too, and says nothing about the reader.
+      const isReader = lastOffset === known.lastOffset;
+      const hasMovedUp = scrollTop < known.offset - 1 && scrollTop < lastOffset - 1;
+      if (isReader && hasMovedUp) autoScroll.current = false;
+      else if (isAtBottom(container)) autoScroll.current = true;
+      remember();
+    };
+    // Whoever opens something reads it from its beginning.
+    const handleClick = ({ target }: MouseEvent) => {
+      if (!(target instanceof Element) || !target.closest("[aria-expanded]")) return;
+      autoScroll.current = false;
+      requestAnimationFrame(() => {
+        autoScroll.current = isAtBottom(container);
+      });
+    };
+    const observer = new ResizeObserver(() => {
+      if (autoScroll.current) container.scrollTop = container.scrollHeight;
+      remember();
+    });
+
+    observer.observe(container);
+    for (const content of container.children) observer.observe(content);
+    container.addEventListener("scroll", handleScroll, { passive: true });
+    container.addEventListener("click", handleClick);
+    return () => {
+      observer.disconnect();
+      container.removeEventListener("scroll", handleScroll);
+      container.removeEventListener("click", handleClick);
+    };
+  }, [scrollRef, conversationId]);
+
+  const scrollDomToBottom = useCallback(() => {
+    autoScroll.current = true;
+    const container = scrollRef.current;
+    if (container) container.scrollTop = container.scrollHeight;
+  }, [scrollRef]);
+
+  return useMemo(() => ({ hitBottom, scrollDomToBottom }), [hitBottom, scrollDomToBottom]);
 }

@@ -1,24 +1,8 @@
 import { useEffect, useRef, useState } from "react";
-import { create } from "zustand";
 
 /** New text is shown over so long, however much has come at once. */
 const REVEAL_MS = 100;
 const FIRST_FRAME_MS = 16;
-
-/** The texts that are being revealed at this moment. */
-const useAnimatingTexts = create<{ texts: ReadonlySet<object> }>()(() => ({ texts: new Set() }));
-
-function setAnimating(text: object, isAnimating: boolean): void {
-  const { texts } = useAnimatingTexts.getState();
-  if (texts.has(text) === isAnimating) return;
-  const changed = new Set(texts);
-  if (isAnimating) changed.add(text);
-  else changed.delete(text);
-  useAnimatingTexts.setState({ texts: changed });
-}
-
-export const useIsStreamedTextAnimating = (): boolean =>
-  useAnimatingTexts(({ texts }) => texts.size > 0);
 
 /** Shows what is added to a text character by character. A text that was replaced shows at once. */
 export function useStreamedText(text: string, enabled = true): string {
@@ -39,7 +23,6 @@ export function useStreamedText(text: string, enabled = true): string {
   useEffect(() => {
     const start = position.current;
     if (!enabled || start >= text.length) return;
-    const animation = {};
     const charactersPerMs = (text.length - start) / REVEAL_MS;
     let last: number | null = null;
     let frame = requestAnimationFrame(function reveal(now) {
@@ -48,13 +31,8 @@ export function useStreamedText(text: string, enabled = true): string {
       position.current = Math.min(text.length, position.current + charactersPerMs * elapsed);
       setShown(text.slice(0, Math.floor(position.current)));
       if (position.current < text.length) frame = requestAnimationFrame(reveal);
-      else setAnimating(animation, false);
     });
-    setAnimating(animation, true);
-    return () => {
-      cancelAnimationFrame(frame);
-      setAnimating(animation, false);
-    };
+    return () => cancelAnimationFrame(frame);
   }, [text, enabled]);
 
   return enabled ? shown : text;

@@ -14,7 +14,7 @@ type AcpDiff = { type: "diff"; path: string; oldText: string; newText: string };
 type AcpText = { type: "text"; text: string; language: string };
 
 /** A text that is one whole fenced block gives what is inside, and its language. */
-export function parseFencedText(text: string): { text: string; language: string } {
+function parseFencedText(text: string): { text: string; language: string } {
   const trimmed = text.trim();
   const [opening = "", fence = "", language = ""] = /^(`{3,})([^`\n]*)\n/.exec(trimmed) ?? [];
   const end = trimmed.length - fence.length;
@@ -46,7 +46,7 @@ function readContentItem(item: unknown): AcpDiff | AcpText | null {
   return text.trim() ? { type: "text", ...parseFencedText(text) } : null;
 }
 
-export const getAcpContentItems = ({ content }: AcpToolCallEvent): (AcpDiff | AcpText)[] =>
+const getAcpContentItems = ({ content }: AcpToolCallEvent): (AcpDiff | AcpText)[] =>
   (Array.isArray(content) ? content : []).flatMap((item) => readContentItem(item) ?? []);
 
 function formatDiff({ path, oldText, newText }: AcpDiff): string {

@@ -15,8 +15,7 @@ export function buildActionMap(events: Iterable<UiEvent>): Map<string, Action> {
 /** What the agent said along with the action. */
 export const getThoughtText = (action: ActionEvent): string => joinTextParts(action.thought);
 
-export const hasThoughtText = (action: ActionEvent): boolean =>
-  getThoughtText(action).trim() !== "";
+const hasThoughtText = (action: ActionEvent): boolean => getThoughtText(action).trim() !== "";
 
 /** Of an action, or of the message inside a message event. */
 export function getReasoningText(source: {

@@ -2,6 +2,30 @@ const MINUTE = 60_000;
 const HOUR = 60 * MINUTE;
 const DAY = 24 * HOUR;
 
+/** A formatter takes long to make, and a long conversation asks for one with each row. */
+function forEachLanguage<Format>(create: (language: string) => Format) {
+  const formats = new Map<string, Format>();
+  return (language: string): Format => {
+    const format = formats.get(language) ?? create(language);
+    formats.set(language, format);
+    return format;
+  };
+}
+
+const getMomentFormat = forEachLanguage(
+  (language) => new Intl.DateTimeFormat(language, { dateStyle: "medium", timeStyle: "short" }),
+);
+const getDayFormat = forEachLanguage(
+  (language) => new Intl.DateTimeFormat(language, { month: "short", day: "numeric" }),
+);
+const getDayOfYearFormat = forEachLanguage(
+  (language) =>
+    new Intl.DateTimeFormat(language, { month: "short", day: "numeric", year: "numeric" }),
+);
+const getAgeFormat = forEachLanguage(
+  (language) => new Intl.RelativeTimeFormat(language, { numeric: "always", style: "long" }),
+);
+
 /** Servers leave the zone out and mean UTC. */
 export function parseEventTimestamp(timestamp: string): Date | null {
   const hasZone = /(Z|[+-]\d{2}:?\d{2})$/i.test(timestamp);
@@ -11,10 +35,7 @@ export function parseEventTimestamp(timestamp: string): Date | null {
 
 export function formatAbsoluteTimestamp(timestamp: string, language: string): string | null {
   const time = parseEventTimestamp(timestamp);
-  if (!time) return null;
-  return new Intl.DateTimeFormat(language, { dateStyle: "medium", timeStyle: "short" }).format(
-    time,
-  );
+  return time && getMomentFormat(language).format(time);
 }
 
 /** The age of a message in the chat. The lists of the other screens word theirs differently. */
@@ -30,13 +51,9 @@ export function formatRelativeTime(
   if (elapsed < MINUTE) return justNow;
   if (elapsed >= 7 * DAY) {
     const isThisYear = time.getFullYear() === now.getFullYear();
-    return new Intl.DateTimeFormat(language, {
-      month: "short",
-      day: "numeric",
-      year: isThisYear ? undefined : "numeric",
-    }).format(time);
+    return (isThisYear ? getDayFormat : getDayOfYearFormat)(language).format(time);
   }
-  const format = new Intl.RelativeTimeFormat(language, { numeric: "always", style: "long" });
+  const format = getAgeFormat(language);
   if (elapsed < HOUR) return format.format(-Math.floor(elapsed / MINUTE), "minute");
   if (elapsed < DAY) return format.format(-Math.floor(elapsed / HOUR), "hour");
   return format.format(-Math.floor(elapsed / DAY), "day");

@@ -46,7 +46,7 @@ function findTitle(event: StepEvent, action?: ActionEvent): ReactNode {
 }
 
 /** What a step shows when it is opened: Markdown, elements, or an empty text. */
-export function getEventDetails(event: StepEvent, action?: ActionEvent): ReactNode {
+function getEventDetails(event: StepEvent, action?: ActionEvent): ReactNode {
   if (isSkillReadyEvent(event)) return event._skillReadyContent;
   if (isActionEvent(event)) return renderToolBody(event) ?? getActionDetailsText(event);
   if (isObservationEvent(event)) {

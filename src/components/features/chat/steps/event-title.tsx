@@ -49,7 +49,7 @@ export function PathComponent({ children }: { children?: ReactNode }) {
 }
 
 /** A command, a pattern or a name in a title. */
-export function CommandComponent({ children }: { children?: ReactNode }) {
+function CommandComponent({ children }: { children?: ReactNode }) {
   return <span className="font-mono font-bold">{children}</span>;
 }
 

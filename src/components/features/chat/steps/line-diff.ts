@@ -29,7 +29,7 @@ export function computeLineDiff(oldText: string, newText: string): DiffLine[] {
 }
 
 /** Keeps the longest common sequence of lines. Where two are as long, lines go before others come. */
-export function diffLinesLcs(oldLines: string[], newLines: string[]): DiffLine[] {
+function diffLinesLcs(oldLines: string[], newLines: string[]): DiffLine[] {
   const width = newLines.length + 1;
   if (oldLines.length * newLines.length > MAX_TABLE_CELLS) {
     return [...mark("del", oldLines), ...mark("add", newLines)];

@@ -24,7 +24,7 @@ export function TaskListCard({ tasks }: { tasks: Task[] }) {
   );
 }
 
-export function TaskListItem({ task: { title, status, notes } }: { task: Task }) {
+function TaskListItem({ task: { title, status, notes } }: { task: Task }) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const isDone = status === "done";
   return (

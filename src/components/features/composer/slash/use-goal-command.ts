@@ -3,7 +3,7 @@ import { startConversationGoal } from "#/hooks/conversation-control.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { useConversationStore } from "#/stores/conversation-store.ts";
-import { displayErrorToast } from "#/utils/toasts.tsx";
+import { displayErrorToast, displayRequestErrorToast } from "#/utils/toasts.tsx";
 import { readSlashCommand, type SendText } from "./slash-command.ts";
 
 /** "--max 5 …" limits the rounds. */
@@ -18,18 +18,19 @@ export function parseGoal(text: string): { objective: string; max_iterations?: n
 /** "/goal …": the agent works until a judge finds the objective reached. */
 export function useGoalCommand(conversationId: string | null, next: SendText): SendText {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
+  const { restoreMessageToInput } = useConversationStore.getState();
   return (text) => {
     const rest = readSlashCommand(text, "/goal");
     if (!conversationId || rest === null) return next(text);
     const goal = parseGoal(rest);
     if (!goal.objective) {
       displayErrorToast(t(I18nKey.GOAL$OBJECTIVE_REQUIRED));
+      restoreMessageToInput(text, conversationId);
       return false;
     }
     startConversationGoal(conversationId, goal).catch((error: unknown) => {
-      const reason = error instanceof Error ? error.message : "";
-      displayErrorToast(reason || t(I18nKey.GOAL$START_FAILED));
-      useConversationStore.getState().restoreMessageToInputIfEmpty(text);
+      displayRequestErrorToast(error, t(I18nKey.GOAL$START_FAILED));
+      restoreMessageToInput(text, conversationId);
     });
     return false;
   };

@@ -15,7 +15,7 @@ export function usePlanCodeCommands(
   const { isPlanningAgentRunning } = usePlanningAgentState();
   const isConnected = useConnectionState() === "OPEN";
   const isMainConnected = useMainConnectionState() === "OPEN";
-  const { setConversationMode, restoreMessageToInputIfEmpty } = useConversationStore.getState();
+  const { setConversationMode, restoreMessageToInput } = useConversationStore.getState();
 
   return (text) => {
     const planTask = readSlashCommand(text, "/plan");
@@ -24,7 +24,7 @@ export function usePlanCodeCommands(
     const isBusy = agentState === AgentState.RUNNING || isCreatingConversation;
     const canSwitch = planTask === null ? isMainConnected : isConnected && !isPlanningAgentRunning;
     if (isBusy || !canSwitch) {
-      restoreMessageToInputIfEmpty(text);
+      restoreMessageToInput(text, conversationId);
       return false;
     }
     if (planTask !== null && !(planTask && hasPlanner)) {

@@ -153,7 +153,7 @@ test("the page shows on its own backend only, and so does what a failed start le
   const { setPendingTaskAttachments } = usePendingTaskAttachmentsStore.getState();
   setPendingTaskAttachments("1", { ...failed, backendId: backend.id, conversationId: "task-1" });
   setPendingTaskAttachments("2", { ...failed, backendId: "third", conversationId: "task-2" });
-  const recoverAttachments = vi.fn();
+  const recoverAttachments = vi.fn<(conversationId: string) => void>();
   const { router } = openPage("/conversations/task-1", recoverAttachments);
   await screen.findByText("The chat");
   await act(() => router.navigate("/conversations/task-2"));

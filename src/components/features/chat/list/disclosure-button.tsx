@@ -1,0 +1,54 @@
+import { ChevronRight } from "lucide-react";
+import { type ComponentProps, type ReactNode, useId } from "react";
+import { LoadingSpinner } from "#/components/shared/loading-spinner.tsx";
+import { cn } from "#/utils/utils.ts";
+
+type DisclosureButtonProps = Omit<ComponentProps<"button">, "title"> & {
+  title: ReactNode;
+  isOpen: boolean;
+  isBusy?: boolean;
+  /** Behind the title. */
+  children?: ReactNode;
+};
+
+/** One line that opens to show more. Named by what a click does, and described by its title. */
+export function DisclosureButton({
+  title,
+  isOpen,
+  isBusy = false,
+  children,
+  ...attributes
+}: DisclosureButtonProps) {
+  const titleId = useId();
+  return (
+    <button
+      type="button"
+      aria-expanded={isOpen}
+      aria-describedby={attributes["aria-label"] && titleId}
+      {...attributes}
+      className="text-muted hover:text-foreground flex w-fit max-w-full cursor-pointer items-center gap-1.5 py-0.5 text-left text-sm"
+    >
+      {isBusy && <BusySign />}
+      <span id={titleId} className="truncate">
+        {title}
+      </span>
+      <ChevronRight
+        aria-hidden
+        size={14}
+        className={cn(
+          "shrink-0 transition-transform motion-reduce:transition-none",
+          isOpen && "rotate-90",
+        )}
+      />
+      {children}
+    </button>
+  );
+}
+
+export const BusySign = () => (
+  <LoadingSpinner
+    size="small"
+    className="size-3.5 shrink-0"
+    outerClassName="size-3.5 motion-reduce:animate-none"
+  />
+);

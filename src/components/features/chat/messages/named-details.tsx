@@ -1,0 +1,36 @@
+import { ChevronRight } from "lucide-react";
+import type { ReactNode } from "react";
+import { cn } from "#/utils/utils.ts";
+import { useExpansionState } from "#/components/features/chat/steps/expansion.ts";
+
+/** A name in a list, which opens to show what stands behind it. */
+export function NamedDetails({
+  name,
+  label,
+  expansionKey,
+  children,
+}: {
+  name: string;
+  label?: string;
+  expansionKey: string | null;
+  children: ReactNode;
+}) {
+  const { isOpen, toggle } = useExpansionState(expansionKey);
+  return (
+    <div>
+      <button
+        type="button"
+        aria-label={label}
+        aria-expanded={isOpen}
+        onClick={toggle}
+        className="text-text-secondary hover:text-foreground flex cursor-pointer items-center gap-1.5 py-0.5 text-left"
+      >
+        <ChevronRight aria-hidden size={14} className={cn("shrink-0", isOpen && "rotate-90")} />
+        {name}
+      </button>
+      {isOpen && children && (
+        <div className="border-border-subtle ml-1.5 border-l pl-4">{children}</div>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,16 @@
+/** A box that isn't there yet counts as an empty one. */
+export const isBlank = (box: HTMLTextAreaElement | null): boolean => !box?.value.trim();
+
+/** Lets the user write on where the text ends, unless they write elsewhere or answer a dialog. */
+export function focusAtEnd(box: HTMLTextAreaElement): void {
+  const { activeElement } = document;
+  const isElsewhere = activeElement?.closest("input, textarea, [role=dialog]");
+  if (activeElement === box || !isElsewhere) box.focus();
+  box.setSelectionRange(box.value.length, box.value.length);
+  box.scrollTop = box.scrollHeight;
+}
+
+export function placeText(box: HTMLTextAreaElement, text: string): void {
+  box.value = text;
+  focusAtEnd(box);
+}

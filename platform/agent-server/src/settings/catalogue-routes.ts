@@ -101,6 +101,8 @@ export const catalogueRoutes: Route[] = [
     available_models: [],
     efforts_by_model: {},
   })),
+  // Nothing can be installed yet.
+  jsonRoute("GET", "/api/plugins/installed", () => ({ plugins: [] })),
   jsonRoute("GET", "/api/llm/balance", () => {
     throw new ApiError(404, "No provider here tells a balance");
   }),

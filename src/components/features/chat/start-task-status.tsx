@@ -13,9 +13,7 @@ import { usePendingTaskAttachmentsStore } from "#/stores/pending-task-attachment
 import { getApiErrorMessage } from "#/utils/api-error-message.ts";
 import { ConversationStartupProgress } from "./list/conversation-startup-progress.tsx";
 import { removePendingMessagesOf } from "./recover-start-task-attachments.ts";
-
-const readText = (message: UserMessage | null | undefined): string =>
-  (message?.content ?? []).flatMap((part) => (part.type === "text" ? [part.text] : [])).join("\n");
+import { joinTextParts } from "./steps/tool-record.ts";
 
 /** Takes a start that failed apart and gives the home page what the user had written for it. */
 function takeBackStart(taskId: string, initialMessage: UserMessage | null | undefined): void {
@@ -30,7 +28,7 @@ function takeBackStart(taskId: string, initialMessage: UserMessage | null | unde
     .pendingMessages.find((message) => message.conversationId === conversationId);
   removePendingMessagesOf(conversationId);
 
-  const text = entry?.content ?? pending?.text ?? readText(initialMessage);
+  const text = entry?.content ?? pending?.text ?? joinTextParts(initialMessage?.content);
   useConversationStore.getState().setMessageToSend(text, "home", entry ?? undefined);
 }
 

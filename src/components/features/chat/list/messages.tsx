@@ -1,4 +1,4 @@
-import { memo, type ReactNode, type Ref, useCallback, useEffect, useMemo } from "react";
+import { memo, type ReactNode, useCallback, useEffect, useMemo } from "react";
 import { useTranslation } from "react-i18next";
 import { useAgentState } from "#/hooks/use-agent-state.ts";
 import { useOptionalConversationId } from "#/hooks/use-conversation-id.ts";
@@ -27,7 +27,7 @@ import {
   isFinishAction,
   type Step,
 } from "./group-conversation-rows.ts";
-import { type RowListHandle, useRowHeights, VirtualRowList, WholeRowList } from "./row-list.tsx";
+import { useRowHeights, VirtualRowList, WholeRowList } from "./row-list.tsx";
 import { RowOpenStateProvider, useNewRowOpenState } from "./row-open-state.ts";
 import { SecretRequestCard } from "./secret-request-card.tsx";
 import { useConversationRows } from "./use-conversation-rows.ts";
@@ -44,7 +44,6 @@ type MessagesProps = {
   readOnly?: boolean;
   /** Null until it is there. Without one every row is drawn, however many there are. */
   scrollParent?: HTMLElement | null;
-  ref?: Ref<RowListHandle>;
 };
 
 /** Errors come after the call that they end. */
@@ -102,7 +101,6 @@ function ConversationMessages({
   pendingSessionId,
   readOnly = false,
   scrollParent,
-  ref,
 }: MessagesProps & { conversationId: string | null }) {
   const { rows, keys, switchAnchors } = useConversationRows({
     conversationId,
@@ -195,7 +193,7 @@ function ConversationMessages({
   return (
     <RowOpenStateProvider value={openState}>
       {scrollParent && heights ? (
-        <VirtualRowList {...list} ref={ref} scrollParent={scrollParent} heights={heights} />
+        <VirtualRowList {...list} scrollParent={scrollParent} heights={heights} />
       ) : (
         <WholeRowList {...list} listRef={listRef} />
       )}

@@ -1,10 +1,8 @@
 import { useVirtualizer } from "@tanstack/react-virtual";
 import {
   type ReactNode,
-  type Ref,
   type RefObject,
   useCallback,
-  useImperativeHandle,
   useLayoutEffect,
   useRef,
   useState,
@@ -21,11 +19,6 @@ const VIRTUAL_FROM = 150;
 const VIRTUAL_UNTIL = 130;
 /** So many rows aren't drawn even once, to learn their heights. */
 const DRAWN_AT_MOST = 400;
-
-export type RowListHandle = {
-  /** Where the row begins, in a list that draws only what is in view. */
-  getRowScrollStart: (key: string) => number | null;
-};
 
 type RowHeights = ReadonlyMap<string, number>;
 const NO_HEIGHTS: RowHeights = new Map();
@@ -61,11 +54,9 @@ export function VirtualRowList({
   renderRow,
   scrollParent,
   heights,
-  ref,
 }: RowListProps & {
   scrollParent: HTMLElement;
   heights: RowHeights;
-  ref?: Ref<RowListHandle>;
 }) {
   const listRef = useRef<HTMLDivElement>(null);
   const [scrollMargin, setScrollMargin] = useState(0);
@@ -98,12 +89,6 @@ export function VirtualRowList({
     anchorTo: "end",
     scrollEndThreshold: END_REACH_PX,
   });
-  useImperativeHandle(ref, () => ({
-    getRowScrollStart(key) {
-      const index = keys.indexOf(key);
-      return index < 0 ? null : (virtualizer.getOffsetForIndex(index, "start")?.[0] ?? null);
-    },
-  }));
 
   return (
     <div ref={listRef} className="relative" style={{ height: virtualizer.getTotalSize() }}>

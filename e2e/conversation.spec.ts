@@ -73,6 +73,14 @@ test("the user stops the agent, lets it go on, and decides what it may do", asyn
     await page.getByRole("button", { name: "Confirm action" }).click();
     await expect(page.getByTestId("event-group")).toHaveText(/Ran echo allowed/);
 
+    // Whoever is asked must see what for.
+    await send(page, "run: echo first\nrun: echo second");
+    await expect(page.getByTestId("event-group").last()).toHaveText(/echo first/);
+    await page.getByRole("button", { name: "Confirm action" }).click();
+    await expect(page.getByTestId("event-group").last()).toHaveText(/echo second/);
+    await page.getByRole("button", { name: "Confirm action" }).click();
+    await expect(page.getByTestId("event-group").last()).toHaveText(/Ran 2 commands/);
+
     await send(page, "run: echo refused");
     await expect(page.getByTestId("confirmation")).toBeVisible();
     await page.keyboard.press("Control+Shift+Backspace");

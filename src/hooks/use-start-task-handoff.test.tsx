@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
-import { cleanup, renderHook, waitFor } from "@testing-library/react";
+import { act, cleanup, renderHook, waitFor } from "@testing-library/react";
 import { type ReactNode, useState } from "react";
 import { expect, onTestFinished, test } from "vitest";
 import { openTestCloud } from "#/api/cloud/open-test-cloud.ts";
@@ -106,7 +106,7 @@ test("a page stays with a task that has failed, and tells why", async () => {
   expect(opened).toEqual([]);
 });
 
-test("the first message is sent even if the user leaves meanwhile, who is not called back", async () => {
+test("the first message is sent while the user is elsewhere, who finds the conversation on coming back", async () => {
   const taskId = await startTask("READY");
   const { opened, leave } = openPage(`task-${taskId}`);
   waitWithMessage(taskId);
@@ -118,6 +118,9 @@ test("the first message is sent even if the user leaves meanwhile, who is not ca
   const isWaiting = () => taskId in usePendingTaskAttachmentsStore.getState().byTaskId;
   await waitFor(() => expect(isWaiting()).toBe(false), LONG);
   expect(opened).toEqual([]);
+
+  act(() => leave(`task-${taskId}`));
+  await waitFor(() => expect(opened).toHaveLength(1), LONG);
 });
 
 test("a first message that could not be sent is given back in the conversation", async () => {

@@ -142,14 +142,16 @@ export function useStartTaskHandoff() {
   useStartTaskActivity(taskId, task);
 
   const shownTaskId = useRef<string | null>(null);
+  const handedOffTaskId = useRef<string | null>(null);
   useLayoutEffect(() => {
     shownTaskId.current = taskId;
     return () => {
       shownTaskId.current = null;
+      // Whoever has left before the end is taken to the conversation when they come back.
+      handedOffTaskId.current = null;
     };
   }, [taskId]);
 
-  const handedOffTaskId = useRef<string | null>(null);
   const handOff = useEffectEvent((readyTask: AppConversationStartTask, readyId: string) => {
     void handOffStartTask({
       task: readyTask,

@@ -130,6 +130,17 @@ test("acts on what happened while the user looked elsewhere, and on nothing twic
   expect(backLater.heard).toEqual(ids(5, 5));
 });
 
+test("acts on what the page has loaded anew before the stream brings it", () => {
+  const { connect, receive, heard } = openConversation().open({
+    events: [makeEvent(0), makeEvent(1)],
+    afterSeq: -1,
+  });
+  connect(sync(0, 1), durable(0), durable(1));
+  useEventStore.getState().addEvents([makeEvent(1), makeEvent(2)]);
+  receive(durable(2), durable(2));
+  expect(heard).toEqual(["event-2"]);
+});
+
 test("tells the status that the agent has now", () => {
   const conversation = openConversation();
   const { connect, receive } = conversation.open({ events: [], afterSeq: -1 });

@@ -88,6 +88,8 @@ export function createEventStream(
 
   const followed = getFollowed(JSON.stringify([scope, conversationId]));
   const isReturn = followed.value !== null;
+  /** Shown before the stream began: old, even when the server repeats it. */
+  let oldIds: ReadonlySet<string> = new Set();
   /** Infinite until the server has said what it repeats. */
   let pastThroughSeq = -1;
   let pastThroughTime = "";
@@ -148,8 +150,8 @@ export function createEventStream(
 
     const event = { ...sent, ...origin, seq };
     const { addEvent, eventIds } = useEventStore.getState();
-    // To a user who comes back, the loaded history may show it first. That must not silence it.
-    const isNew = !eventIds.has(event.id) || (isReturn && isUnheard);
+    // History that is loaded again may show it first. That must not silence it.
+    const isNew = !eventIds.has(event.id) || (isUnheard && !oldIds.has(event.id));
     const isPast = !isUnheard || isFromBefore(event, seq);
     addEvent(event);
     followStoredStatus(event, seq);
@@ -218,6 +220,9 @@ export function createEventStream(
     const loaded = history?.afterSeq ?? null;
     // What happened while the user looked elsewhere may be loaded, but nothing has followed from it.
     const unheard = loaded === null ? null : Math.min(loaded, followed.value ?? loaded);
+    if (tracker.value === null && !isReturn) {
+      oldIds = new Set(history?.events.map(({ id }) => id));
+    }
     const known = tracker.value ?? unheard;
     if (known === null && !isReturn) {
       pastThroughSeq = Infinity;

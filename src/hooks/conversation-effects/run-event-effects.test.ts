@@ -1,10 +1,11 @@
 // @vitest-environment jsdom
 import { QueryClient } from "@tanstack/react-query";
 import type { ConversationEvent } from "@velquin/agent-server-client";
-import { beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { useBrowserStore } from "#/stores/browser-store.ts";
 import { useConversationStore } from "#/stores/conversation-store.ts";
 import { useErrorMessageStore } from "#/stores/error-message-store.ts";
+import { useEventStore } from "#/stores/event-store.ts";
 import { useGoalStore } from "#/stores/goal-store.ts";
 import { useMetricsStore } from "#/stores/metrics-store.ts";
 import { useModelStore } from "#/stores/model-store.ts";
@@ -116,6 +117,21 @@ test("a switch to another model counts once, live or loaded", () => {
   ]);
   expect(activeProfileByConversation.c1).toBe("fast");
   expect(queryClient.getQueryData(queryKey)).toEqual({ id: "c1", llm_model: "m" });
+});
+
+test("a goal is still under way after the page was loaded again", () => {
+  const goals = [true, false, true].map((active, place) => ({
+    ...update("goal", { active, iteration: place }),
+    id: `goal-${place}`,
+    timestamp: `2030-01-01T00:00:0${place}Z`,
+  }));
+  const page = { hasMore: false, nextPageId: null };
+  const { addEvents, clearEventsForConversation } = useEventStore.getState();
+  clearEventsForConversation("c2");
+  onTestFinished(() => clearEventsForConversation(null));
+  addEvents(goals, page);
+  runHistoryEffects("c2", { events: goals.slice(0, 2), ...page, afterSeq: null });
+  expect(useGoalStore.getState().statusByConversation.c2).toEqual({ active: true, iteration: 2 });
 });
 
 test("the echo of a message ends its wait, live or loaded", () => {

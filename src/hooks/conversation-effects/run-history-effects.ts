@@ -2,11 +2,16 @@ import type { HistoryPage } from "#/hooks/query/conversation-history-query.ts";
 import { useEventStore } from "#/stores/event-store.ts";
 import { seedModelSwitchesFromHistory } from "#/stores/model-switches.ts";
 import { usePendingMessageStore } from "#/stores/pending-message-store.ts";
-import { confirmUserMessage } from "./shared-event-effects.ts";
+import { isGoalUpdate } from "#/utils/event-guards.ts";
+import { confirmUserMessage, storeGoalStatus } from "./shared-event-effects.ts";
 
 /** What follows from events that were loaded rather than followed, once they are in the store. */
 export function runHistoryEffects(conversationId: string, history: HistoryPage): void {
-  seedModelSwitchesFromHistory(conversationId, useEventStore.getState().uiEvents);
+  const { events, uiEvents } = useEventStore.getState();
+  seedModelSwitchesFromHistory(conversationId, uiEvents);
+  // Not that of the page, which can be older than what the stream has told.
+  const goal = events.findLast(isGoalUpdate);
+  if (goal) storeGoalStatus(goal, conversationId);
   for (const event of history.events) confirmUserMessage(event, conversationId);
   // Their echo may lie in an older page, which nothing is compared with.
   if (history.hasMore) usePendingMessageStore.getState().removeStartTaskMessages(conversationId);

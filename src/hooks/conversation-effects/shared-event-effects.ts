@@ -48,7 +48,7 @@ function storeMetrics(event: ConversationEvent, conversationId: string): void {
 const isGoalStatus = (value: unknown): value is GoalStatusValue =>
   isRecord(value) && typeof value.active === "boolean";
 
-function storeGoalStatus(event: ConversationEvent, conversationId: string): void {
+export function storeGoalStatus(event: ConversationEvent, conversationId: string): void {
   if (!isGoalUpdate(event) || !isGoalStatus(event.value)) return;
   useGoalStore.getState().setStatus(conversationId, event.value);
 }

@@ -67,7 +67,10 @@ export function ChatBottomStack({ chat, onSubmit }: { chat: ChatState; onSubmit:
           <div className="flex-1" />
         </div>
       )}
-      {conversationId && <SkillInstallRestartBanner conversationId={conversationId} />}
+      {conversationId && (
+        // Its own for each conversation: who has gone to another one isn't called away from there.
+        <SkillInstallRestartBanner key={conversationId} conversationId={conversationId} />
+      )}
       {socket && isReconnecting && (
         <ReconnectingBanner state={socket.recoveryState} onRetry={socket.reconnect} />
       )}

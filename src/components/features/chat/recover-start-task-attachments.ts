@@ -1,4 +1,5 @@
 import { getActiveBackend } from "#/api/backend-registry/active-backend-store.ts";
+import { toTaskConversationId } from "#/hooks/launch/start-task-id.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { i18n, VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { useConversationStore } from "#/stores/conversation-store.ts";
@@ -34,6 +35,6 @@ export function recoverStartTaskAttachments(conversationId: string): void {
         "conversation",
         START_UPLOAD_FAILED_CODE,
       );
-    removePendingMessagesOf(`task-${taskId}`);
+    removePendingMessagesOf(toTaskConversationId(taskId));
   }
 }

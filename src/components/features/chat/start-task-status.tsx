@@ -2,6 +2,7 @@ import { useQueryClient } from "@tanstack/react-query";
 import type { UserMessage } from "@velquin/agent-server-client";
 import { useTranslation } from "react-i18next";
 import { useNavigation } from "#/context/navigation-context.ts";
+import { toTaskConversationId } from "#/hooks/launch/start-task-id.ts";
 import { CONVERSATION_QUERY_KEYS } from "#/hooks/query/query-keys.ts";
 import { useConversationStartTask } from "#/hooks/query/use-conversation-start-task.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
@@ -11,13 +12,14 @@ import { useConversationStore } from "#/stores/conversation-store.ts";
 import { usePendingMessageStore } from "#/stores/pending-message-store.ts";
 import { usePendingTaskAttachmentsStore } from "#/stores/pending-task-attachments-store.ts";
 import { getApiErrorMessage } from "#/utils/api-error-message.ts";
+import { encodePathSegment } from "#/utils/encode-path-segment.ts";
 import { ConversationStartupProgress } from "./list/conversation-startup-progress.tsx";
 import { removePendingMessagesOf } from "./recover-start-task-attachments.ts";
 import { joinTextParts } from "./steps/tool-record.ts";
 
 /** Takes a start that failed apart and gives the home page what the user had written for it. */
 function takeBackStart(taskId: string, initialMessage: UserMessage | null | undefined): void {
-  const conversationId = `task-${taskId}`;
+  const conversationId = toTaskConversationId(taskId);
   const { launches, remove } = useConversationLaunchStore.getState();
   for (const launch of Object.values(launches)) {
     if (launch?.targetId === conversationId) remove(launch.id);
@@ -57,7 +59,7 @@ export function StartTaskStatus() {
       usePendingTaskAttachmentsStore
         .getState()
         .setPendingTaskAttachments(taskId ?? "", { ...entry, recoverInConversation: true });
-      void navigate(`/conversations/${entry.conversationId}`);
+      void navigate(`/conversations/${encodePathSegment(entry.conversationId)}`);
       return;
     }
     takeBackStart(taskId ?? "", task?.request.initial_message);

@@ -1,6 +1,7 @@
 import { useLayoutEffect, useRef } from "react";
 import { useTranslation } from "react-i18next";
 import { uploadFilesToConversationWorkspace } from "#/api/upload-files.ts";
+import { uploadingDrafts } from "#/components/features/composer/use-composer-draft.ts";
 import { useTracking } from "#/hooks/use-tracking.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
@@ -116,6 +117,7 @@ export function useChatSubmit({
     const timestamp = new Date().toISOString();
 
     let attachments: Attachments;
+    uploadingDrafts.add(draftRevision);
     try {
       attachments = await prepareAttachments(conversationId, images, files);
     } catch (error) {
@@ -123,6 +125,8 @@ export function useChatSubmit({
       if (openId.current === conversationId) restoreToComposer(text, images, files);
       else restoreToDraft(conversationId, text);
       return;
+    } finally {
+      uploadingDrafts.delete(draftRevision);
     }
 
     const { enqueuePendingMessage, markPendingMessageError } = usePendingMessageStore.getState();

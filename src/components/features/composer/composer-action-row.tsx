@@ -28,6 +28,9 @@ function ConversationStatus({
 }) {
   const interrupt = useInterruptConversation();
   const resume = useResumeConversation();
+  // The user may have gone to another conversation since.
+  const isInterrupting =
+    interrupt.isPending && interrupt.variables.conversationId === conversationId;
   // From elsewhere on the page.
   const stops = useIsMutating({
     mutationKey: STOP_CONVERSATION_MUTATION_KEY,
@@ -39,7 +42,7 @@ function ConversationStatus({
       handleStop={() => interrupt.mutate({ conversationId })}
       handleResumeAgent={() => resume.mutate({ conversationId })}
       disabled={disabled}
-      isPausing={interrupt.isPending || stops > 0}
+      isPausing={isInterrupting || stops > 0}
     />
   );
 }

@@ -9,8 +9,13 @@ import { UploadAsFileToggle } from "./upload-as-file-toggle.tsx";
 const useImageSource = (file: File) =>
   useCallback(
     (element: HTMLImageElement) => {
-      element.src = URL.createObjectURL(file);
-      return () => URL.revokeObjectURL(element.src);
+      const address = URL.createObjectURL(file);
+      element.src = address;
+      return () => {
+        // Or the browser would go on looking for it.
+        element.removeAttribute("src");
+        URL.revokeObjectURL(address);
+      };
     },
     [file],
   );

@@ -1,4 +1,4 @@
-import { useCallback } from "react";
+import { useNavigation } from "#/context/navigation-context.ts";
 import { useConversationStore } from "#/stores/conversation-store.ts";
 import { makeNamesUnique, validateAttachments } from "#/utils/attachments.ts";
 import { displayErrorToast } from "#/utils/toasts.tsx";
@@ -19,7 +19,9 @@ async function keepReadable(files: File[], kind: "file" | "image"): Promise<File
 
 /** Adds files to the message that is being written. Tells the user itself what can't be added. */
 export function useChatFileUpload() {
-  const handleUpload = useCallback(async (chosen: File[]): Promise<void> => {
+  const { currentPath, getCurrentPath } = useNavigation();
+
+  async function handleUpload(chosen: File[]): Promise<void> {
     const store = useConversationStore.getState();
     const attached = [...store.images, ...store.files];
     const validation = validateAttachments(chosen, attached);
@@ -38,12 +40,16 @@ export function useChatFileUpload() {
     store.markImagesAsPasted(images.map(({ name }) => name));
     images.forEach(({ name }) => store.addImageLoading(name));
     files.forEach(({ name }) => store.addFileLoading(name));
-    await Promise.all([
-      keepReadable(images, "image").then(store.addImages),
-      keepReadable(files, "file").then(store.addFiles),
+    const [readImages, readFiles] = await Promise.all([
+      keepReadable(images, "image"),
+      keepReadable(files, "file"),
     ]);
+    // A slow disk gives the user time to go to another conversation, which must not get them.
+    if (getCurrentPath && getCurrentPath() !== currentPath) return;
+    store.addImages(readImages);
+    store.addFiles(readFiles);
     images.forEach(({ name }) => store.removeImageLoading(name));
     files.forEach(({ name }) => store.removeFileLoading(name));
-  }, []);
+  }
   return { handleUpload };
 }

@@ -1,4 +1,5 @@
 import { type RefObject, useCallback, useEffectEvent, useLayoutEffect, useRef } from "react";
+import { useConversationLaunchStore } from "#/stores/conversation-launch-store.ts";
 import { useConversationStore } from "#/stores/conversation-store.ts";
 import { usePendingMessageStore } from "#/stores/pending-message-store.ts";
 import { readBrowserStorage, writeBrowserStorage } from "#/utils/browser-storage.ts";
@@ -21,11 +22,24 @@ const readDraft = (conversationId: string | null): string | null =>
     ? getConversationState(conversationId).draftMessage
     : readBrowserStorage("sessionStorage", HOME_PROMPT_DRAFT_KEY);
 
-/** The draft of a sent message is kept until the agent has it, but the chat shows that message. */
+/** The revisions of drafts whose messages wait for their files, before the chat shows them. */
+export const uploadingDrafts = new Set<string | null>();
+
+/** The draft of a sent message is kept until it has arrived, but must not be sent a second time. */
 function isDraftSent(conversationId: string | null): boolean {
-  const revision = conversationId && getConversationDraftRevision(conversationId);
+  if (!conversationId) {
+    const draft = readDraft(null);
+    return Object.values(useConversationLaunchStore.getState().launches).some(
+      (launch) => !launch?.targetId && !launch?.error && launch?.message.trim() === draft,
+    );
+  }
+  const revision = getConversationDraftRevision(conversationId);
+  if (!revision) return false;
   const { pendingMessages } = usePendingMessageStore.getState();
-  return Boolean(revision) && pendingMessages.some((message) => message.draftRevision === revision);
+  return (
+    uploadingDrafts.has(revision) ||
+    pendingMessages.some((message) => message.draftRevision === revision)
+  );
 }
 
 /** With its revision, a draft replaces nothing that was typed or cleared since, here or in another window. */

@@ -3,6 +3,7 @@ import { act, cleanup, fireEvent, render, screen } from "@testing-library/react"
 import { useRef } from "react";
 import { afterEach, beforeEach, expect, test } from "vitest";
 import { NavigationProvider } from "#/context/navigation-context.ts";
+import { useConversationLaunchStore } from "#/stores/conversation-launch-store.ts";
 import { useConversationStore } from "#/stores/conversation-store.ts";
 import { usePendingMessageStore } from "#/stores/pending-message-store.ts";
 import {
@@ -23,8 +24,8 @@ function TextBox() {
   return <textarea ref={inputRef} onInput={() => saveDraft()} />;
 }
 
-function openComposer(firstId: string) {
-  const inConversation = (conversationId: string) => (
+function openComposer(firstId: string | null) {
+  const inConversation = (conversationId: string | null) => (
     <NavigationProvider
       value={{ conversationId, currentPath: "/", isNavigating: false, navigate() {} }}
     >
@@ -36,7 +37,7 @@ function openComposer(firstId: string) {
   return {
     box,
     type: (value: string) => fireEvent.input(box, { target: { value } }),
-    open: (conversationId: string) => rerender(inConversation(conversationId)),
+    open: (conversationId: string | null) => rerender(inConversation(conversationId)),
   };
 }
 
@@ -77,6 +78,20 @@ test("a message on its way is not written a second time", () => {
   });
   open("c1");
   expect([box.value, readDraft("c1")]).toEqual(["", "sent"]);
+});
+
+test("a start on its way is not written a second time, unless it fails", () => {
+  const { box, type, open } = openComposer(null);
+  type("Go");
+  const { begin, update } = useConversationLaunchStore.getState();
+  const launchId = begin({ backendId: "cloud", orgId: null, message: "Go ", files: [] });
+  open(launchId);
+  open(null);
+  expect(box.value).toBe("");
+  update(launchId, { error: "No" });
+  open(launchId);
+  open(null);
+  expect(box.value).toBe("Go");
 });
 
 test("a message that comes back finds its conversation, and what was written since", () => {

@@ -2,6 +2,7 @@ import { Fragment, memo, useMemo } from "react";
 import { MarkdownBlock, type MarkdownComponents } from "./markdown-block.tsx";
 import { createMarkdownElements } from "./markdown-elements.ts";
 import { findReferences } from "./parse-markdown.ts";
+import { useKeptHeight } from "./use-kept-height.ts";
 import { useShownBlockCount } from "./use-shown-block-count.ts";
 import { useStreamingBlocks } from "./use-streaming-blocks.ts";
 import "./markdown.css";
@@ -38,6 +39,8 @@ export const MarkdownRenderer = memo(function MarkdownRenderer({
   );
   const { blocks, clock } = useStreamingBlocks(text, streaming);
   const shownCount = useShownBlockCount(blocks);
+  const isLong = !streaming && blocks.length > 1;
+  const { ref, minHeight } = useKeptHeight(text, isLong, shownCount === blocks.length);
   const references = useMemo(
     () => (streaming ? undefined : findReferences(text)),
     [text, streaming],
@@ -45,7 +48,12 @@ export const MarkdownRenderer = memo(function MarkdownRenderer({
 
   return (
     // Raw HTML may carry any class: whatever it does stays inside this box.
-    <div data-testid="markdown-renderer" className="markdown-renderer">
+    <div
+      ref={ref}
+      data-testid="markdown-renderer"
+      className="markdown-renderer"
+      style={{ minHeight }}
+    >
       {blocks.slice(0, shownCount).map(({ source, start }, index) => (
         <Fragment key={start}>
           {index > 0 && "\n"}

@@ -24,8 +24,9 @@ export function CopyToClipboardButton({
       type="button"
       data-testid="copy-to-clipboard"
       hidden={isHidden}
-      disabled={isDisabled}
-      onClick={onClick}
+      // Not "disabled": that would take the focus from someone who works by keyboard.
+      aria-disabled={isDisabled}
+      onClick={isDisabled ? undefined : onClick}
       aria-label={t(mode === "copy" ? I18nKey.BUTTON$COPY : I18nKey.BUTTON$COPIED)}
       className="button-base cursor-pointer p-1"
     >

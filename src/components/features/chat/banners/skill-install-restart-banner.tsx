@@ -10,7 +10,7 @@ import { useIsCreatingConversation } from "#/hooks/use-is-creating-conversation.
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { useEventStore } from "#/stores/event-store.ts";
-import { displayErrorToast } from "#/utils/toasts.tsx";
+import { encodePathSegment } from "#/utils/encode-path-segment.ts";
 import { bannerActionClassName, ChatBanner } from "./chat-banner.tsx";
 import { findSkillInstalls } from "./find-skill-installs.ts";
 
@@ -39,7 +39,7 @@ export function SkillInstallRestartBanner({ conversationId }: { conversationId: 
   const isLocal = useActiveBackend().backend.kind === "local";
   const { installs, dismissAll } = useSkillInstalls(conversationId);
   const { data: record } = useConversationRecord();
-  const create = useCreateConversation({ disableToast: true });
+  const create = useCreateConversation();
   const isCreating = useIsCreatingConversation();
 
   const isContainer =
@@ -65,8 +65,8 @@ export function SkillInstallRestartBanner({ conversationId }: { conversationId: 
         entryPoint: "skill_install_restart_banner",
       },
       {
-        onSuccess: ({ conversation_id }) => void navigate(`/conversations/${conversation_id}`),
-        onError: ({ message }) => displayErrorToast(message),
+        onSuccess: ({ conversation_id: id }) =>
+          void navigate(`/conversations/${encodePathSegment(id)}`),
       },
     );
   return (

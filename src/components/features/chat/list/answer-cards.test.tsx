@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { QueryClientProvider } from "@tanstack/react-query";
-import { cleanup, render, screen } from "@testing-library/react";
+import { act, cleanup, render, screen } from "@testing-library/react";
 import userEvent from "@testing-library/user-event";
 import { ConversationClient } from "@velquin/agent-server-client";
 import { expect, onTestFinished, test, vi } from "vitest";
@@ -92,4 +92,17 @@ test("an answer is sent again after a failure, but not when the server has kept 
   await screen.findByText(I18nKey.ASK_USER$SAVED_NOT_RUNNING);
   expect(screen.getByText(I18nKey.ASK_USER$ANSWERED)).toBeTruthy();
   expect(screen.queryByRole("button", { name: /^Red/ })).toBeNull();
+});
+
+test("an answer that is being written outlasts its row, which goes when it is out of view", async () => {
+  await openChat("ask", "finished");
+  const user = userEvent.setup();
+  const getField = () => screen.findByLabelText(I18nKey.ASK_USER$YOUR_WORDS);
+  await user.type(await getField(), "Green, but");
+
+  const { events, loadedConversationId } = useEventStore.getState();
+  act(() => useEventStore.getState().clearEventsForConversation(loadedConversationId));
+  expect(screen.queryByTestId("ask-user-card")).toBeNull();
+  act(() => useEventStore.getState().addEvents(events.toArray()));
+  expect(await getField()).toHaveProperty("value", "Green, but");
 });

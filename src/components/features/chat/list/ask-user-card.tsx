@@ -3,6 +3,7 @@ import { HttpError, type ToolRecord } from "@velquin/agent-server-client";
 import { Check } from "lucide-react";
 import { type FormEvent, useId, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
+import { create } from "zustand";
 import { AgentServerConversationService } from "#/api/conversation-service/agent-server-conversation-service.ts";
 import { BrandButton } from "#/components/features/settings/brand-button.tsx";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
@@ -32,6 +33,9 @@ const readOptions = ({ options }: ToolRecord): Option[] =>
     label: readText(label),
     consequence: readText(consequence),
   }));
+
+/** Answers that are being written, by question: a row goes when it is out of view. */
+const useDrafts = create<Readonly<Record<string, string>>>()(() => ({}));
 
 /** Sends one answer at a time, and takes what the server makes of it into the conversation. */
 function useAnswer(askId: string) {
@@ -65,6 +69,7 @@ function useAnswer(askId: string) {
         store.loadedConversationScope === loadedConversationScope;
       if (isStillOpen) store.addEvent(event);
       setIsAnswered(true);
+      useDrafts.setState({ [askId]: "" });
     } catch (failure) {
       const status = failure instanceof HttpError ? failure.status : null;
       // The server has kept the answer and only can't go on with it yet.
@@ -83,18 +88,20 @@ function useAnswer(askId: string) {
 }
 
 function QuestionForm({
+  askId,
   options,
   recommended,
   isSending,
   onAnswer,
 }: {
+  askId: string;
   options: Option[];
   recommended: unknown;
   isSending: boolean;
   onAnswer: (answer: Answer) => void;
 }) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
-  const [text, setText] = useState("");
+  const text = useDrafts((drafts) => drafts[askId] ?? "");
   const own = text.trim() ? { text: text.trim() } : {};
   const submit = (event: FormEvent) => {
     event.preventDefault();
@@ -129,7 +136,7 @@ function QuestionForm({
           rows={2}
           value={text}
           disabled={isSending}
-          onChange={({ currentTarget }) => setText(currentTarget.value)}
+          onChange={({ currentTarget }) => useDrafts.setState({ [askId]: currentTarget.value })}
           className="border-border-input bg-surface rounded-md border px-3 py-2"
         />
       </label>
@@ -195,6 +202,7 @@ export function AskUserCard({
       </h3>
       {isInteractive ? (
         <QuestionForm
+          askId={askId}
           options={options}
           recommended={action.recommended}
           isSending={isSending}

@@ -19,7 +19,7 @@ import { EventGroup } from "./event-group.tsx";
 import { EventMessage } from "./event-message.tsx";
 import type { Action, GroupRow, Step } from "./group-conversation-rows.ts";
 import { useGroupOpenState, useStepOpenState } from "./row-open-state.ts";
-import { getEventKey, getGroupKey } from "./row-keys.ts";
+import { getEventKey, getGroupKeys } from "./row-keys.ts";
 import { SessionActivityDetails } from "./session-activity-details.tsx";
 import { useSessionActivity } from "./use-session-activity.ts";
 
@@ -74,15 +74,17 @@ function useIsGroupOpen(row: GroupRow) {
   const { conversationId } = useOptionalConversationId();
   const { key } = useSessionActivity(conversationId);
   const own = useGroupOpenState(
-    getGroupKey(row),
+    getGroupKeys(row),
     row.steps.map(({ event }) => getEventKey(event)),
   );
   const { session } = row;
   if (!session) return own;
   return {
-    isOpen: session.open,
-    setOpen: (isOpen: boolean) =>
-      useSessionActivityStore.getState().setOpen(key, session.id, isOpen),
+    isOpen: session.open || own.isOpen,
+    setOpen(isOpen: boolean) {
+      useSessionActivityStore.getState().setOpen(key, session.id, isOpen);
+      own.setOpen(isOpen);
+    },
   };
 }
 

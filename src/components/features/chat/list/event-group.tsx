@@ -34,7 +34,7 @@ export function EventGroup({
   children,
 }: {
   row: GroupRow;
-  /** What the agent is at. */
+  /** What the agent is at, or asks to be allowed. */
   liveStep?: Step;
   /** The agent works in this group. */
   isLive: boolean;
@@ -50,11 +50,8 @@ export function EventGroup({
 
   function findTitle(): ReactNode {
     if (session && session.phase !== "complete") return t(getSessionLiveLabel(session));
-    if (isLive) {
-      return liveStep
-        ? getEventTitle(liveStep.event, liveStep.action)
-        : t(I18nKey.ACTION_MESSAGE$THINK);
-    }
+    if (liveStep) return getEventTitle(liveStep.event, liveStep.action);
+    if (isLive) return t(I18nKey.ACTION_MESSAGE$THINK);
     if (single) return getEventTitle(single.event, single.action);
     return summary || t(session ? getSessionLabel(session) : I18nKey.THINKING$TITLE);
   }

@@ -18,7 +18,6 @@ import {
 } from "#/utils/event-guards.ts";
 import { AgentErrorEventMessage } from "#/components/features/chat/messages/agent-error-message.tsx";
 import { ChatMessageEvent } from "#/components/features/chat/messages/chat-message-event.tsx";
-import { ChatMessage } from "#/components/features/chat/messages/chat-message.tsx";
 import { CollapsibleThinking } from "#/components/features/chat/messages/collapsible-thinking.tsx";
 import { CorrectiveNudgeMessage } from "#/components/features/chat/messages/corrective-nudge-message.tsx";
 import { FinishMessage } from "#/components/features/chat/messages/finish-message.tsx";
@@ -26,30 +25,12 @@ import { GoalStatusMessage } from "#/components/features/chat/messages/goal-stat
 import { HookExecutionMessage } from "#/components/features/chat/messages/hook-execution-message.tsx";
 import { PlanPreviewRow } from "#/components/features/chat/messages/plan-preview.tsx";
 import { ToolEventMessage } from "#/components/features/chat/messages/tool-event-message.tsx";
-import { useStreamedText } from "#/components/features/chat/shared/use-streamed-text.ts";
-import { splitThinkTag } from "#/components/features/chat/steps/event-texts.ts";
 import {
   createSkillReadyEvent,
   hasSkillKnowledge,
 } from "#/components/features/chat/steps/skill-ready.ts";
 import { readText } from "#/components/features/chat/steps/tool-record.ts";
-import type { StreamingDeltaEvent } from "#/types/conversation-event.ts";
 import { type Action, isFinishAction } from "./group-conversation-rows.ts";
-
-/** An answer while it is being written. Its reasoning has a row of its own. */
-function StreamedMessage({ event }: { event: StreamingDeltaEvent }) {
-  const { message } = splitThinkTag(useStreamedText(event.content ?? ""), true);
-  if (!message.trim()) return null;
-  return (
-    <ChatMessage
-      type="agent"
-      message={message}
-      isStreaming
-      isFromPlanningAgent={event.isFromPlanningAgent}
-      timestamp={event.timestamp}
-    />
-  );
-}
 
 function PlanMessage({ isLastMessage }: { isLastMessage: boolean }) {
   const planContent = useConversationStore((store) => store.planContent);
@@ -82,7 +63,6 @@ export function EventMessage({
   }
   if (isAgentErrorEvent(event)) return <AgentErrorEventMessage event={event} />;
   if (isHookExecutionEvent(event)) return <HookExecutionMessage event={event} />;
-  if (isStreamingDeltaEvent(event)) return <StreamedMessage event={event} />;
   if (isPlanningFileEditorObservation(event)) return <PlanMessage isLastMessage={isLastMessage} />;
   if (isActionEvent(event) && isFinishAction(event)) {
     return <FinishMessage event={event} isFromPlanningAgent={isFromPlanningAgent} />;
@@ -96,12 +76,17 @@ export function EventMessage({
     isObservationEvent(event) ||
     isUserRejectionEvent(event);
   if (isStep) return <ToolEventMessage event={event} correspondingAction={action} />;
-  if (!isMessageEvent(event)) return null;
-  if (isMissingFunctionCallNudge(event)) return <CorrectiveNudgeMessage event={event} />;
+  const isMessage = isMessageEvent(event);
+  if (!isMessage && !isStreamingDeltaEvent(event)) return null;
+  if (isMessage && isMissingFunctionCallNudge(event)) {
+    return <CorrectiveNudgeMessage event={event} />;
+  }
   return (
     <>
       <ChatMessageEvent event={event} suppressReasoning isFromPlanningAgent={isFromPlanningAgent} />
-      {hasSkillKnowledge(event) && <ToolEventMessage event={createSkillReadyEvent(event)} />}
+      {isMessage && hasSkillKnowledge(event) && (
+        <ToolEventMessage event={createSkillReadyEvent(event)} />
+      )}
     </>
   );
 }

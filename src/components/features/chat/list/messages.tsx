@@ -110,24 +110,26 @@ function ConversationMessages({
   });
   const openState = useNewRowOpenState();
   const isWorking = useIsAgentWorking();
-  const { listRef, heights } = useRowHeights(rows.length, scrollParent);
+  const isAsking = useAgentState().curAgentState === AgentState.AWAITING_USER_CONFIRMATION;
+  const { listRef, heights, isLong } = useRowHeights(rows.length, scrollParent);
   useEffect(() => {
     const { expanded, prune } = useExpansionStore.getState();
     if (Object.keys(expanded).length > 0) prune(new Set(keys));
   }, [keys]);
 
   // A form must not vanish while its row is out of view: in a long list it stands at the end.
-  const isWhole = heights === null;
   const requests = useConversationSecretRequests(readOnly ? null : conversationId);
   const requestPlaces = useMemo(
-    () => findRequestPlaces(isWhole ? requests : [], messages),
-    [isWhole, requests, messages],
+    () => findRequestPlaces(isLong ? [] : requests, messages),
+    [isLong, requests, messages],
   );
   const placedRequests = [...requestPlaces.values()];
 
   const lastRow = rows.at(-1);
   const lastGroup = lastRow?.row.kind === "group" ? lastRow.row : undefined;
-  const liveStep = isWorking && lastGroup ? findLiveStep(lastGroup, allEvents) : undefined;
+  // Nobody should allow a step that a summary hides.
+  const hasLiveStep = isWorking || isAsking;
+  const liveStep = hasLiveStep && lastGroup ? findLiveStep(lastGroup, allEvents) : undefined;
   const lastMessage = messages.at(-1);
   const isThinking =
     isWorking && !lastGroup && !(lastMessage && isStreamingDeltaEvent(lastMessage));
@@ -158,7 +160,7 @@ function ConversationMessages({
           row={keyed}
           lastIndex={keyed === lastRow ? messages.length - 1 : -1}
           isLive={isLive}
-          liveStep={isLive ? liveStep : undefined}
+          liveStep={keyed === lastRow ? liveStep : undefined}
           hasGap={above !== undefined && isSpoken(row) && !isSpoken(above)}
           allEvents={
             row.kind === "single" && isAskUserObservation(row.event) ? allEvents : undefined

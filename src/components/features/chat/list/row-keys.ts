@@ -25,15 +25,25 @@ export function getEventKey(event: UiEvent): string {
   return isAnswer && event.action_id ? `call:${event.action_id}` : String(event.id);
 }
 
-export function getGroupKey({ session, reasoning, steps, startIndex }: GroupRow): string {
-  if (session) return session.id;
-  const [firstThought] = reasoning;
-  if (firstThought && firstThought.index <= startIndex) return firstThought.id;
-  const event = steps[0]?.event;
-  if (!event) return `group-${startIndex}`;
+function getFirstStepKey(event: UiEvent): string {
   if (isObservationEvent(event) || isUserRejectionEvent(event)) return event.action_id || event.id;
   return isACPToolCallEvent(event) ? getEventKey(event) : String(event.id);
 }
+
+function getGroupKey({ session, reasoning, steps, startIndex }: GroupRow): string {
+  if (session) return session.id;
+  const [firstThought] = reasoning;
+  if (firstThought && firstThought.index <= startIndex) return firstThought.id;
+  const [first] = steps;
+  return first ? getFirstStepKey(first.event) : `group-${startIndex}`;
+}
+
+/** The key of a group, then those that it may have had before its first steps were loaded. */
+export const getGroupKeys = (group: GroupRow): string[] => [
+  getGroupKey(group),
+  ...group.reasoning.map(({ id }) => id),
+  ...group.steps.map(({ event }) => getFirstStepKey(event)),
+];
 
 export function getRowKey(row: ConversationRow): string {
   if (row.kind === "single") return `single-${getEventKey(row.event)}`;

@@ -37,7 +37,12 @@ export function useRowHeights(count: number, scrollParent: HTMLElement | null | 
     setMeasured(new Map(drawn.map((row) => [row.dataset.rowKey ?? "", row.offsetHeight])));
   }, [measured, count, scrollParent]);
   const isTooLong = scrollParent && count > DRAWN_AT_MOST;
-  return { listRef, heights: measured ?? (isTooLong ? NO_HEIGHTS : null) };
+  return {
+    listRef,
+    heights: measured ?? (isTooLong ? NO_HEIGHTS : null),
+    /** True already while the rows are measured. */
+    isLong: measured !== null || count >= VIRTUAL_FROM,
+  };
 }
 
 type RowListProps = {
@@ -89,6 +94,14 @@ export function VirtualRowList({
     anchorTo: "end",
     scrollEndThreshold: END_REACH_PX,
   });
+  // A long text appears step by step. By itself the list makes up only for the first of them, and who
+  // scrolls up to such a text would be thrown back. The last row is left alone: it is being written.
+  virtualizer.shouldAdjustScrollPositionOnItemSizeChange = (row, _delta, list) => {
+    const isAppearing =
+      !list.itemSizeCache.has(row.key) ||
+      (list.scrollDirection === "backward" && row.index < rows.length - 1);
+    return (isAppearing ? row.start : row.end) <= (list.scrollOffset ?? 0);
+  };
 
   return (
     <div ref={listRef} className="relative" style={{ height: virtualizer.getTotalSize() }}>

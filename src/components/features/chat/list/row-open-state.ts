@@ -24,12 +24,15 @@ export function useStepOpenState(key: string) {
   return { isOpen, setOpen: useSetOpen(key) };
 }
 
-/** A group whose step was opened while it stood alone stays open around it. */
-export function useGroupOpenState(groupKey: string, stepKeys: readonly string[]) {
-  const key = `group:${groupKey}`;
-  const isOpen = useStore(
-    use(RowOpenStateContext),
-    ({ open }) => open[key] ?? stepKeys.some((stepKey) => open[stepKey]),
-  );
-  return { isOpen, setOpen: useSetOpen(key) };
+/**
+ * A group stays as the reader left it when older steps join it, and open around a step that was
+ * opened while it stood alone. The first of the keys is the group's own.
+ */
+export function useGroupOpenState(groupKeys: readonly string[], stepKeys: readonly string[]) {
+  const keys = groupKeys.map((key) => `group:${key}`);
+  const isOpen = useStore(use(RowOpenStateContext), ({ open }) => {
+    const decided = keys.find((key) => key in open);
+    return decided ? open[decided] === true : stepKeys.some((stepKey) => open[stepKey]);
+  });
+  return { isOpen, setOpen: useSetOpen(keys[0] ?? "") };
 }

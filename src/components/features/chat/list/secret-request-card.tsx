@@ -20,10 +20,13 @@ const focusedFields = new Map<string, string>();
 function useKeptFocus(toolCallId: string) {
   const ref = useRef<HTMLElement>(null);
   useEffect(() => {
+    // The user may have gone on to something else.
+    if (document.activeElement !== document.body) return;
     const field = ref.current
       ?.querySelector("form")
       ?.elements.namedItem(focusedFields.get(toolCallId) ?? "");
-    if (field instanceof HTMLElement) field.focus();
+    // Who reads further up stays there.
+    if (field instanceof HTMLElement) field.focus({ preventScroll: true });
   }, [toolCallId]);
   return {
     ref,

@@ -1,5 +1,7 @@
 import type { MessageEvent } from "@velquin/agent-server-client";
 import { memo } from "react";
+import type { StreamingDeltaEvent } from "#/types/conversation-event.ts";
+import { useStreamedText } from "#/components/features/chat/shared/use-streamed-text.ts";
 import { getReasoningText, splitThinkTag } from "#/components/features/chat/steps/event-texts.ts";
 import { ChatMessage } from "./chat-message.tsx";
 import { CollapsibleThinking } from "./collapsible-thinking.tsx";
@@ -14,26 +16,35 @@ function getImageUrls({ llm_message: { content } }: MessageEvent): string[] {
   return content.flatMap((part) => (part.type === "image" ? part.image_urls : []));
 }
 
-/** A message of the user or the agent. */
+/**
+ * A message of the user or the agent. An answer keeps this component when it is finished: a new one
+ * would show a long text from its beginning on, and lose what the reader has selected.
+ */
 export const ChatMessageEvent = memo(function ChatMessageEvent({
   event,
   suppressReasoning = false,
   isFromPlanningAgent,
 }: {
-  event: MessageEvent;
+  event: MessageEvent | StreamingDeltaEvent;
   /** What the agent thought stands elsewhere. */
   suppressReasoning?: boolean;
   isFromPlanningAgent?: boolean;
 }) {
+  const isStreaming = event.kind === "StreamingDeltaEvent";
   const isAgent = event.source === "agent";
   const edit = useEditedMessageText(event.id);
   const editedText = isAgent ? edit : undefined;
-  const text = editedText ?? getMessageDisplayText(event);
+  const text = useStreamedText(
+    isStreaming ? (event.content ?? "") : (editedText ?? getMessageDisplayText(event)),
+    isStreaming,
+  );
   const { reasoning, message } = isAgent
-    ? splitThinkTag(text, false)
+    ? splitThinkTag(text, isStreaming)
     : { reasoning: "", message: text };
-  const thoughts = isAgent ? [getReasoningText(event.llm_message), reasoning] : [];
-  const images = getImageUrls(event);
+  const thoughts = isAgent
+    ? [getReasoningText(isStreaming ? event : event.llm_message), reasoning]
+    : [];
+  const images = isStreaming ? [] : getImageUrls(event);
   return (
     <>
       {!suppressReasoning && (
@@ -42,15 +53,18 @@ export const ChatMessageEvent = memo(function ChatMessageEvent({
           expansionId={`reasoning-${event.id}`}
         />
       )}
-      <ChatMessage
-        type={event.source}
-        message={message}
-        isFromPlanningAgent={isFromPlanningAgent}
-        timestamp={event.timestamp}
-      >
-        {images.length > 0 && <ImageCarousel images={images} />}
-        {editedText !== undefined && <MessageEditedMarker />}
-      </ChatMessage>
+      {(!isStreaming || message.trim()) && (
+        <ChatMessage
+          type={event.source}
+          message={message}
+          isStreaming={isStreaming}
+          isFromPlanningAgent={isFromPlanningAgent}
+          timestamp={event.timestamp}
+        >
+          {images.length > 0 && <ImageCarousel images={images} />}
+          {editedText !== undefined && <MessageEditedMarker />}
+        </ChatMessage>
+      )}
     </>
   );
 });

@@ -46,7 +46,8 @@ export function TruncatableMessageText({ message }: { message: string }) {
       <div
         ref={frameRef}
         className={cn(
-          !isOpen && "max-h-[5lh] overflow-hidden",
+          // With room for the frames of code, which are higher than their line.
+          !isOpen && "-my-1 max-h-[calc(5lh+0.5rem)] overflow-hidden py-1",
           isClamped && "mask-linear-180 mask-linear-from-40% mask-linear-to-100%",
         )}
       >

@@ -3,6 +3,7 @@ import { usePlanMode } from "#/hooks/use-plan-mode.ts";
 import { usePlanningAgentState } from "#/hooks/use-planning-agent-state.ts";
 import { useConversationStore } from "#/stores/conversation-store.ts";
 import { AgentState } from "#/types/agent-state.ts";
+import { setConversationState } from "#/utils/conversation-local-storage.ts";
 import { readSlashCommand, type SendText } from "./slash-command.ts";
 
 /** "/plan …" and "/code …" switch the mode, and send what follows in the new one. */
@@ -33,6 +34,9 @@ export function usePlanCodeCommands(
     }
     setConversationMode(planTask === null ? "code" : "plan");
     const task = planTask ?? codeTask;
-    return task ? next(task) : false;
+    if (!task) return false;
+    // The draft goes when its message arrives, which it does without the command.
+    setConversationState(conversationId, { draftMessage: task });
+    return next(task);
   };
 }

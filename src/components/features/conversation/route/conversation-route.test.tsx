@@ -17,6 +17,7 @@ import { openTestCloud } from "#/api/cloud/open-test-cloud.ts";
 import { openTestAgentServer } from "#/api/open-test-agent-server.ts";
 import { NavigationContextProvider } from "#/context/navigation-context-provider.tsx";
 import { ActiveBackendProvider } from "#/contexts/active-backend-context.tsx";
+import { patchCachedConversation } from "#/hooks/query/cached-conversations.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { createAgentServerQueryClient } from "#/query-client-config.ts";
 import { useConversationStore } from "#/stores/conversation-store.ts";
@@ -121,8 +122,10 @@ test("a paused sandbox wakes once when its conversation opens, and once for each
   const [message] = usePendingMessageStore.getState().pendingMessages;
   act(() => usePendingMessageStore.getState().markPendingMessageSending(message?.id ?? ""));
   await vi.waitFor(async () => expect(await countResumes()).toBe(3));
-  await act(() => queryClient.invalidateQueries());
-  await vi.waitFor(() => expect(getActivity()?.at(-1)).toEqual(["resume", "connecting"]), 10_000);
+  // Without an address: jsdom fails when a socket opens.
+  const woken = { sandbox_status: "RUNNING", conversation_url: null } as const;
+  act(() => patchCachedConversation(queryClient, id, woken));
+  await vi.waitFor(() => expect(getActivity()?.at(-1)).toEqual(["resume", "connecting"]));
 });
 
 test("a conversation that isn't the user's leads to its shared view or home", async () => {

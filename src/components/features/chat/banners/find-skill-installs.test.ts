@@ -18,15 +18,15 @@ const installed = (skill: string, path: string) =>
 
 test("skills that the agent installs are found in what its commands print", () => {
   const outputs = [
-    installed("lint", "/work/.agents/skills/lint"),
-    `Cloning…\n${installed("test", "C:\\work\\.agents\\skills\\test\\")}\nDone`,
+    installed("lint", "/project/.agents/skills/lint"),
+    `Cloning…\n${installed("test", "C:\\project\\.agents\\skills\\test\\")}\nDone`,
     installed("elsewhere", "/home/me/.config/elsewhere"),
     installed("rootless", "/.agents/skills/rootless"),
-    `echo "${installed("quoted", "/work/.agents/skills/quoted")}"`,
-    installed("lint", "/work/.agents/skills/lint"),
+    `echo "${installed("quoted", "/project/.agents/skills/quoted")}"`,
+    installed("lint", "/project/.agents/skills/lint"),
   ];
   expect(findSkillInstalls(outputs.map(toEvent))).toEqual([
-    { eventId: "1", skillName: "test", workspacePath: "C:/work" },
-    { eventId: "5", skillName: "lint", workspacePath: "/work" },
+    { eventId: "1", skillName: "test", workspacePath: "C:/project" },
+    { eventId: "5", skillName: "lint", workspacePath: "/project" },
   ]);
 });

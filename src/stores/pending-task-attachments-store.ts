@@ -1,4 +1,5 @@
 import { create } from "zustand";
+import type { ActiveBackend } from "#/api/backend-registry/backend.ts";
 
 /** The first message of a conversation that a cloud is still starting, with its attachments. */
 export type PendingTaskAttachments = {
@@ -19,6 +20,16 @@ export type PendingTaskAttachments = {
   /** The conversation's page is to give the message back to the user. */
   readonly recoverInConversation?: boolean;
 };
+
+/** Whether the conversation's page is to give the message back, as seen from a backend. */
+export const isReturnedIn = (
+  conversationId: string,
+  entry: PendingTaskAttachments,
+  { backend, orgId }: ActiveBackend,
+): boolean =>
+  entry.recoverInConversation === true &&
+  entry.conversationId === conversationId &&
+  (!entry.backendId || (entry.backendId === backend.id && entry.orgId === orgId));
 
 type PendingTaskAttachmentsState = {
   byTaskId: Readonly<Record<string, PendingTaskAttachments>>;

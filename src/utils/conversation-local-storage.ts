@@ -113,9 +113,11 @@ export const isOverviewGitPartPinned = (
   unpinned: readonly ConversationOverviewGitPart[],
 ): boolean => !unpinned.includes(part);
 
+export const TASK_ID_PREFIX = "task-";
+
 /** The placeholder of a conversation that is still being started. */
 export const isTaskConversationId = (conversationId: string): boolean =>
-  conversationId.startsWith("task-");
+  conversationId.startsWith(TASK_ID_PREFIX);
 
 /** The empty id is that of a caller outside of any conversation. */
 export const isPersistedConversationId = (conversationId: string): boolean =>

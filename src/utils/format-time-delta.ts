@@ -1,6 +1,6 @@
 /** The agent server writes its times in UTC, mostly without saying so. */
 export function parseServerTimestamp(dateTime: string): Date {
-  const namesZone = dateTime.includes("Z") || /[+-]\d{2}:\d{2}$/.test(dateTime);
+  const namesZone = /(Z|[+-]\d{2}:?\d{2})$/i.test(dateTime);
   return new Date(namesZone ? dateTime : `${dateTime}Z`);
 }
 

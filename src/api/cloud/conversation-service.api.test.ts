@@ -3,7 +3,6 @@ import { expect, test, vi } from "vitest";
 import type { AppConversation } from "#/types/app-conversation.ts";
 import {
   batchGetCloudConversations,
-  createCloudAppConversation,
   deleteCloudConversation,
   downloadCloudConversation,
   getCloudAppConversationStartTask,
@@ -16,25 +15,16 @@ import {
   updateCloudConversationTags,
   updateCloudConversationTitle,
 } from "./conversation-service.api.ts";
-import { openTestCloud } from "./open-test-cloud.ts";
+import { openTestCloud, startCloudConversation } from "./open-test-cloud.ts";
 
 test("a conversation lives on a cloud from its start to its end", async () => {
   const { setStartPlan, planAnswer } = await openTestCloud();
   await setStartPlan({ outcome: "READY", step_ms: 5 });
   const text = `run: echo '{"a": 1}' > "data 1.json"`;
-  const { id: taskId } = await createCloudAppConversation({
-    initial_message: { role: "user", content: [{ type: "text", text }] },
-    title: null,
-    selected_repository: null,
-    selected_branch: null,
-    git_provider: null,
-    parent_conversation_id: null,
+  const id = await startCloudConversation(null, {
+    role: "user",
+    content: [{ type: "text", text }],
   });
-  const id = await vi.waitFor(async () => {
-    const task = await getCloudAppConversationStartTask(taskId);
-    if (!task?.app_conversation_id) throw new Error(task?.status);
-    return task.app_conversation_id;
-  }, 15_000);
   expect(await getCloudAppConversationStartTask("unknown")).toBeNull();
 
   const project = "/workspace/project";

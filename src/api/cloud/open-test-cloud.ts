@@ -1,4 +1,5 @@
-import { onTestFinished } from "vitest";
+import type { UserMessage } from "@velquin/agent-server-client";
+import { onTestFinished, vi } from "vitest";
 // oxlint-disable-next-line no-restricted-imports -- Tests speak to the servers next door.
 import { startCloud } from "../../../platform/cloud/src/start-cloud.ts";
 import {
@@ -7,6 +8,10 @@ import {
 } from "#/api/backend-registry/active-backend-store.ts";
 import type { Backend } from "#/api/backend-registry/backend.ts";
 import { openTestAgentServer } from "#/api/open-test-agent-server.ts";
+import {
+  createCloudAppConversation,
+  getCloudAppConversationStartTask,
+} from "./conversation-service.api.ts";
 
 declare global {
   /** The browser of a test that runs in one. */
@@ -71,4 +76,24 @@ export async function openTestCloud({ orgId = null }: { orgId?: string | null } 
       return requests;
     },
   };
+}
+
+/** Starts a conversation on the test's cloud, and gives its id as soon as there is one. */
+export async function startCloudConversation(
+  title: string | null,
+  initial_message: UserMessage | null = null,
+): Promise<string> {
+  const { id: taskId } = await createCloudAppConversation({
+    initial_message,
+    title,
+    selected_repository: null,
+    selected_branch: null,
+    git_provider: null,
+    parent_conversation_id: null,
+  });
+  return vi.waitFor(async () => {
+    const task = await getCloudAppConversationStartTask(taskId);
+    if (!task?.app_conversation_id) throw new Error(task?.status);
+    return task.app_conversation_id;
+  }, 15_000);
 }

@@ -3,6 +3,7 @@ import { useErrorMessageStore } from "#/stores/error-message-store.ts";
 import { useMetricsStore } from "#/stores/metrics-store.ts";
 import { usePendingMessageStore } from "#/stores/pending-message-store.ts";
 import type { ConversationEvent } from "#/types/conversation-event.ts";
+import { concatenateTextParts } from "#/utils/concatenate-text-parts.ts";
 import { clearConfirmedDraft } from "#/utils/conversation-local-storage.ts";
 import {
   isAgentErrorEvent,
@@ -32,9 +33,7 @@ function reportError(event: ConversationEvent, sourcePrefix: "" | "planning_"): 
 /** The server has the user's message: the one that waited for this goes, and so does its draft. */
 export function confirmUserMessage(event: ConversationEvent, conversationId: string): void {
   if (!isUserMessageEvent(event)) return;
-  const text = event.llm_message.content
-    .map((part) => (part.type === "text" ? part.text : ""))
-    .join("");
+  const text = concatenateTextParts(event.llm_message.content);
   const { consumeMatchingPendingMessage } = usePendingMessageStore.getState();
   const confirmed = consumeMatchingPendingMessage(conversationId, text, event);
   if (confirmed) clearConfirmedDraft(conversationId, confirmed);

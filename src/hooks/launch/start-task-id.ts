@@ -1,6 +1,4 @@
-import { isTaskConversationId } from "#/utils/conversation-local-storage.ts";
-
-const TASK_ID_PREFIX = "task-";
+import { isTaskConversationId, TASK_ID_PREFIX } from "#/utils/conversation-local-storage.ts";
 
 /** Under which a conversation is known until its start task has made it. */
 export const toTaskConversationId = (taskId: string): string => `${TASK_ID_PREFIX}${taskId}`;

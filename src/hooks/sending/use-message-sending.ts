@@ -8,6 +8,7 @@ import { useErrorMessageStore } from "#/stores/error-message-store.ts";
 import { usePendingMessageStore } from "#/stores/pending-message-store.ts";
 import type { WebsocketConnectionState } from "#/types/websocket-connection-state.ts";
 import { getRequestErrorMessage } from "#/utils/api-error-message.ts";
+import { concatenateTextParts } from "#/utils/concatenate-text-parts.ts";
 
 /** A conversation that messages go to, as far as it is known yet. */
 export type SendTarget = {
@@ -29,12 +30,9 @@ type QueuedOutgoingMessage = {
   hadBubble: boolean;
 };
 
-const getMessageContentText = ({ content }: UserMessage) =>
-  content.map((part) => (part.type === "text" ? part.text : "")).join("");
-
 /** No longer so once the user has taken the message back, or was told that it failed. */
 function hasSendingBubble(conversationId: string | null, message: UserMessage): boolean {
-  const text = getMessageContentText(message).trim();
+  const text = concatenateTextParts(message.content).trim();
   return usePendingMessageStore
     .getState()
     .pendingMessages.some(

@@ -1,4 +1,5 @@
 import type { BackendKind } from "#/api/backend-registry/backend.ts";
+import { isTaskConversationId } from "#/utils/conversation-local-storage.ts";
 import {
   type BackendTelemetryInput,
   type EventProperties,
@@ -85,7 +86,7 @@ const productEvents = {
     name: "conversation_start_requested",
     properties: {
       ...toProperties(start),
-      is_start_task: start.conversationId.startsWith("task-"),
+      is_start_task: isTaskConversationId(start.conversationId),
     },
   }),
   trackInitialQuerySubmitted: event<{

@@ -5,7 +5,10 @@ import { i18n, VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { useConversationStore } from "#/stores/conversation-store.ts";
 import { useErrorMessageStore } from "#/stores/error-message-store.ts";
 import { usePendingMessageStore } from "#/stores/pending-message-store.ts";
-import { usePendingTaskAttachmentsStore } from "#/stores/pending-task-attachments-store.ts";
+import {
+  isReturnedIn,
+  usePendingTaskAttachmentsStore,
+} from "#/stores/pending-task-attachments-store.ts";
 
 /** A first message whose files couldn't be uploaded waits in the conversation's composer. */
 export const START_UPLOAD_FAILED_CODE = "StartupAttachmentUploadFailed";
@@ -19,13 +22,10 @@ export function removePendingMessagesOf(conversationId: string): void {
 
 /** Gives the draft and files of a failed start to the composer of the conversation that it made. */
 export function recoverStartTaskAttachments(conversationId: string): void {
-  const { backend, orgId } = getActiveBackend();
+  const active = getActiveBackend();
   const { byTaskId, consumePendingTaskAttachments } = usePendingTaskAttachmentsStore.getState();
   for (const [taskId, entry] of Object.entries(byTaskId)) {
-    if (!entry) continue;
-    const isHere = !entry.backendId || (entry.backendId === backend.id && entry.orgId === orgId);
-    if (!entry.recoverInConversation || entry.conversationId !== conversationId || !isHere)
-      continue;
+    if (!isReturnedIn(conversationId, entry, active)) continue;
     consumePendingTaskAttachments(taskId);
     useConversationStore.getState().setMessageToSend(entry.content, "conversation", entry);
     useErrorMessageStore

@@ -1,6 +1,6 @@
 import { ChevronRight } from "lucide-react";
 import { type ComponentProps, type ReactNode, useId } from "react";
-import { LoadingSpinner } from "#/components/shared/loading-spinner.tsx";
+import { BusySign } from "#/components/features/chat/steps/busy-sign.tsx";
 import { cn } from "#/utils/utils.ts";
 
 type DisclosureButtonProps = Omit<ComponentProps<"button">, "title"> & {
@@ -44,11 +44,3 @@ export function DisclosureButton({
     </button>
   );
 }
-
-export const BusySign = () => (
-  <LoadingSpinner
-    size="small"
-    className="size-3.5 shrink-0"
-    outerClassName="size-3.5 motion-reduce:animate-none"
-  />
-);

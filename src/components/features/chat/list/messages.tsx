@@ -16,11 +16,11 @@ import {
   isStreamingDeltaEvent,
 } from "#/utils/event-guards.ts";
 import { ModelSwitchMessages } from "#/components/features/chat/messages/model-switch-messages.tsx";
+import { BusySign } from "#/components/features/chat/steps/busy-sign.tsx";
 import { useExpansionStore } from "#/components/features/chat/steps/expansion.ts";
 import type { KeyedRow } from "./build-conversation-rows.ts";
 import { ConfirmationButtons } from "./confirmation-buttons.tsx";
 import { ConversationRowView } from "./conversation-row-view.tsx";
-import { BusySign } from "./disclosure-button.tsx";
 import {
   type ConversationRow,
   type GroupRow,

@@ -3,7 +3,7 @@ import { CircleCheck, CircleX } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import { getActiveBackend } from "#/api/backend-registry/active-backend-store.ts";
 import { bindToEnvironment } from "#/api/bind-to-environment.ts";
-import { LoadingSpinner } from "#/components/shared/loading-spinner.tsx";
+import { BusySign } from "#/components/features/chat/steps/busy-sign.tsx";
 import {
   interruptConversationById,
   resumeConversationGoal,
@@ -74,15 +74,7 @@ function GoalButton({ isActive, conversationId }: { isActive: boolean; conversat
 }
 
 function GoalMark({ active, status }: GoalStatusValue) {
-  if (active) {
-    return (
-      <LoadingSpinner
-        size="small"
-        className="size-3.5 shrink-0"
-        outerClassName="size-3.5 motion-reduce:animate-none"
-      />
-    );
-  }
+  if (active) return <BusySign />;
   return status === "complete" ? (
     <CircleCheck aria-hidden size={14} className="text-success shrink-0" />
   ) : (

@@ -1,5 +1,5 @@
 import { useTranslation } from "react-i18next";
-import { LoadingSpinner } from "#/components/shared/loading-spinner.tsx";
+import { BusySign } from "#/components/features/chat/steps/busy-sign.tsx";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { TextShimmer } from "./text-shimmer.tsx";
@@ -11,11 +11,7 @@ export function SendingStatus({ label }: { label?: string }) {
     <div role="status" className="text-muted flex items-center gap-1.5 text-xs">
       {label ? (
         <>
-          <LoadingSpinner
-            size="small"
-            className="size-3.5"
-            outerClassName="size-3.5 motion-reduce:animate-none"
-          />
+          <BusySign />
           {label}
         </>
       ) : (

@@ -3,9 +3,9 @@ import { MarkdownRenderer } from "#/components/features/markdown/markdown-render
 import { usePlanningAgentState } from "#/hooks/use-planning-agent-state.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
-import { ChecklistIcon } from "#/icons/checklist-icon.tsx";
 import { AgentState } from "#/types/agent-state.ts";
 import { useOptionalScrollContext } from "#/components/features/chat/shared/chat-scroll-context.tsx";
+import { ChecklistTitle } from "#/components/features/chat/steps/checklist-title.tsx";
 import {
   createMarkdownComponents,
   DEFAULT_MARKDOWN_COMPONENTS,
@@ -36,10 +36,7 @@ export function PlanPreview({
   if (!planContent) return null;
   return (
     <div className="border-border bg-surface overflow-hidden rounded-lg border text-sm">
-      <h3 className="border-border text-text-secondary flex items-center gap-2 border-b px-3 py-2 font-medium">
-        <ChecklistIcon width={16} height={16} aria-hidden />
-        {t(I18nKey.COMMON$PLAN_MD)}
-      </h3>
+      <ChecklistTitle>{t(I18nKey.COMMON$PLAN_MD)}</ChecklistTitle>
       <div className="px-3 py-2">
         <MarkdownRenderer
           content={cutText(planContent, PREVIEW_LENGTH)}

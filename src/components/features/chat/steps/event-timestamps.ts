@@ -1,3 +1,5 @@
+import { parseServerTimestamp } from "#/utils/format-time-delta.ts";
+
 const MINUTE = 60_000;
 const HOUR = 60 * MINUTE;
 const DAY = 24 * HOUR;
@@ -26,10 +28,9 @@ const getAgeFormat = forEachLanguage(
   (language) => new Intl.RelativeTimeFormat(language, { numeric: "always", style: "long" }),
 );
 
-/** Servers leave the zone out and mean UTC. */
+/** Null for what is no time. */
 export function parseEventTimestamp(timestamp: string): Date | null {
-  const hasZone = /(Z|[+-]\d{2}:?\d{2})$/i.test(timestamp);
-  const time = new Date(hasZone ? timestamp : `${timestamp}Z`);
+  const time = parseServerTimestamp(timestamp);
   return Number.isNaN(time.getTime()) ? null : time;
 }
 

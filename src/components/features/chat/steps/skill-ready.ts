@@ -1,4 +1,5 @@
 import type { MessageEvent } from "@velquin/agent-server-client";
+import { concatenateTextParts } from "#/utils/concatenate-text-parts.ts";
 import { isRecord } from "#/utils/is-record.ts";
 import { joinTextParts } from "./tool-record.ts";
 
@@ -23,7 +24,7 @@ export const hasSkillKnowledge = (message: MessageEvent): boolean =>
   joinTextParts(message.extended_content).trim() !== "";
 
 function readKnowledge(parts: MessageEvent["extended_content"]): string[] {
-  const text = parts.flatMap((part) => (part.type === "text" ? part.text : [])).join("");
+  const text = concatenateTextParts(parts);
   return Array.from(text.matchAll(/<EXTRA_INFO>(.*?)<\/EXTRA_INFO>/gis), ([, block = ""]) =>
     block.trim(),
   ).filter(Boolean);

@@ -1,9 +1,9 @@
 import { useTranslation } from "react-i18next";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
-import { ChecklistIcon } from "#/icons/checklist-icon.tsx";
 import { SvgUCheckCircle } from "#/icons/u-check-circle.tsx";
 import { cn } from "#/utils/utils.ts";
+import { ChecklistTitle } from "./checklist-title.tsx";
 import { TaskInProgressIcon, TaskTodoIcon } from "./task-icons.tsx";
 import type { Task } from "./task-list.ts";
 
@@ -11,10 +11,7 @@ export function TaskListCard({ tasks }: { tasks: Task[] }) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   return (
     <section className="border-border bg-surface overflow-hidden rounded-lg border text-sm">
-      <h3 className="border-border text-text-secondary flex items-center gap-2 border-b px-3 py-2 font-medium">
-        <ChecklistIcon width={16} height={16} aria-hidden />
-        {t(I18nKey.COMMON$TASKS)}
-      </h3>
+      <ChecklistTitle>{t(I18nKey.COMMON$TASKS)}</ChecklistTitle>
       <ul className="flex flex-col gap-1 px-3 py-2">
         {tasks.map((task, index) => (
           <TaskListItem key={index} task={task} />

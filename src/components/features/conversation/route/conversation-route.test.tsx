@@ -8,12 +8,8 @@ import {
   setActiveBackendSelection,
   setRegisteredBackends,
 } from "#/api/backend-registry/active-backend-store.ts";
-import {
-  createCloudAppConversation,
-  getCloudAppConversationStartTask,
-  pauseCloudSandbox,
-} from "#/api/cloud/conversation-service.api.ts";
-import { openTestCloud } from "#/api/cloud/open-test-cloud.ts";
+import { pauseCloudSandbox } from "#/api/cloud/conversation-service.api.ts";
+import { openTestCloud, startCloudConversation } from "#/api/cloud/open-test-cloud.ts";
 import { openTestAgentServer } from "#/api/open-test-agent-server.ts";
 import { NavigationContextProvider } from "#/context/navigation-context-provider.tsx";
 import { ActiveBackendProvider } from "#/contexts/active-backend-context.tsx";
@@ -76,19 +72,7 @@ function openPage(path: string, recoverAttachments: (conversationId: string) => 
 async function startPausedConversation() {
   const cloud = await openTestCloud({ orgId: "org-1" });
   await cloud.setStartPlan({ outcome: "READY", step_ms: 5 });
-  const { id: taskId } = await createCloudAppConversation({
-    initial_message: null,
-    title: "Errand",
-    selected_repository: null,
-    selected_branch: null,
-    git_provider: null,
-    parent_conversation_id: null,
-  });
-  const id = await vi.waitFor(async () => {
-    const task = await getCloudAppConversationStartTask(taskId);
-    if (!task?.app_conversation_id) throw new Error(task?.status);
-    return task.app_conversation_id;
-  }, 10_000);
+  const id = await startCloudConversation("Errand");
   const sandboxes = `${cloud.backend.host}/api/v1/app-conversations?ids=${id}`;
   const answer = await fetch(sandboxes, { headers: { Authorization: "Bearer legacy" } });
   const [{ sandbox_id }] = await answer.json();

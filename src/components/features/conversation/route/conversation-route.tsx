@@ -13,7 +13,10 @@ import { LAUNCH_ID_PREFIX } from "#/stores/conversation-launch-store.ts";
 import { useConversationStore } from "#/stores/conversation-store.ts";
 import { useErrorMessageStore } from "#/stores/error-message-store.ts";
 import { useExecutionStatusStore } from "#/stores/execution-status-store.ts";
-import { usePendingTaskAttachmentsStore } from "#/stores/pending-task-attachments-store.ts";
+import {
+  isReturnedIn,
+  usePendingTaskAttachmentsStore,
+} from "#/stores/pending-task-attachments-store.ts";
 import { encodePathSegment } from "#/utils/encode-path-segment.ts";
 import { isFilledText } from "#/utils/is-filled-text.ts";
 import { isRecord } from "#/utils/is-record.ts";
@@ -46,14 +49,9 @@ function useAttachmentRecovery(
   hasBackendChanged: boolean,
   recoverAttachments: (conversationId: string) => void,
 ): void {
-  const { backend, orgId } = useActiveBackend();
+  const active = useActiveBackend();
   const isWaiting = usePendingTaskAttachmentsStore(({ byTaskId }) =>
-    Object.values(byTaskId).some(
-      (entry) =>
-        entry?.recoverInConversation &&
-        entry.conversationId === conversationId &&
-        (!entry.backendId || (entry.backendId === backend.id && entry.orgId === orgId)),
-    ),
+    Object.values(byTaskId).some((entry) => isReturnedIn(conversationId, entry, active)),
   );
   useEffect(() => {
     if (isWaiting && !hasBackendChanged) recoverAttachments(conversationId);

@@ -1,56 +1,22 @@
-import { useQuery } from "@tanstack/react-query";
-import { useEffect } from "react";
-import { AgentServerConversationService } from "#/api/conversation-service/agent-server-conversation-service.ts";
-import { isRetryableError } from "#/api/with-retry.ts";
-import { CONVERSATION_QUERY_KEYS } from "#/hooks/query/query-keys.ts";
-import { flushPendingTaskAttachments } from "#/hooks/sending/flush-pending-task-attachments.ts";
-import { I18nKey } from "#/i18n/declaration.ts";
-import { i18n } from "#/i18n/index.ts";
+import { lazy, Suspense } from "react";
 import { usePendingTaskAttachmentsStore } from "#/stores/pending-task-attachments-store.ts";
-import { getApiErrorMessage } from "#/utils/api-error-message.ts";
-import { isTransitionalStatus } from "#/utils/utils.ts";
 import { useActiveBackend } from "./active-backend-context.tsx";
 
-const POLL_INTERVAL_MS = 3000;
-const MAX_RETRIES = 3;
-
-/** Sends a start's first message as soon as there is a conversation, wherever the user is by then. */
-function StartTaskAttachmentForwarder({ taskId }: { taskId: string }) {
-  const { data: task, error } = useQuery({
-    queryKey: CONVERSATION_QUERY_KEYS.startTask(taskId),
-    queryFn: () => AgentServerConversationService.getStartTask(taskId),
-    retry: (failureCount, failure) => failureCount < MAX_RETRIES && isRetryableError(failure),
-    refetchInterval: ({ state }) =>
-      state.status !== "error" && isTransitionalStatus(state.data?.status) && POLL_INTERVAL_MS,
-    refetchIntervalInBackground: true,
-    meta: { disableToast: true },
-  });
-
-  const readError = error ? getApiErrorMessage(error, i18n.t(I18nKey.ERROR$GENERIC)) : undefined;
-  useEffect(() => {
-    const { byTaskId, setPendingTaskAttachments } = usePendingTaskAttachmentsStore.getState();
-    const entry = byTaskId[taskId];
-    if (!entry || entry.readError === readError) return;
-    setPendingTaskAttachments(taskId, { ...entry, readError });
-  }, [taskId, readError]);
-
-  const conversationId = task?.status === "READY" ? task.app_conversation_id : null;
-  useEffect(() => {
-    if (!conversationId) return;
-    // The entry tells of the failure.
-    flushPendingTaskAttachments(taskId, conversationId).catch(() => {});
-  }, [taskId, conversationId]);
-  return null;
-}
+// Every page watches, but hardly any has something to send.
+const StartTaskAttachmentForwarder = lazy(() => import("./start-task-attachment-forwarder.tsx"));
 
 /** Follows the starts whose messages wait, as far as they were made where the user is now. */
 export function PendingTaskAttachmentWatchers() {
   const { backend, orgId } = useActiveBackend();
   const byTaskId = usePendingTaskAttachmentsStore((store) => store.byTaskId);
-  return Object.entries(byTaskId).map(
-    ([taskId, entry]) =>
-      !entry.error &&
-      entry.backendId === backend.id &&
-      entry.orgId === orgId && <StartTaskAttachmentForwarder key={taskId} taskId={taskId} />,
+  return (
+    <Suspense>
+      {Object.entries(byTaskId).map(
+        ([taskId, entry]) =>
+          !entry.error &&
+          entry.backendId === backend.id &&
+          entry.orgId === orgId && <StartTaskAttachmentForwarder key={taskId} taskId={taskId} />,
+      )}
+    </Suspense>
   );
 }

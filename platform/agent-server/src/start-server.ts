@@ -3,6 +3,7 @@ import { createServer } from "node:http";
 import type { AddressInfo } from "node:net";
 import { homedir } from "node:os";
 import { dirname, join } from "node:path";
+import { stackKeysIn } from "./agent/stack-keys.ts";
 import { openControl } from "./control/open-control.ts";
 import { seedConversations } from "./control/seed-conversations.ts";
 import { seedSettings } from "./control/seed-settings.ts";
@@ -40,6 +41,7 @@ export async function startServer({ host, port, environment, log }: Options) {
   const context = {
     settings: settings.forConversations,
     secrets: openSecretBox(secretKey),
+    stackKeys: stackKeysIn(environment),
     log,
   };
   const isSeeded = environment.VQ_STAND_IN_SEED === "1";

@@ -5,6 +5,7 @@ import type { ConversationEvent } from "@velquin/agent-server-client";
 import type { NewEvent } from "../agent/agent-session.ts";
 import { ApiError } from "../http/route.ts";
 import { firstAt } from "./first-at.ts";
+import { writeDown } from "./write-down.ts";
 
 export type EventLog = {
   /** In the order of their numbers, which are their places here. */
@@ -51,7 +52,7 @@ export async function openEventLog(path: string): Promise<EventLog> {
       const stored = { id, timestamp, ...fields } as ConversationEvent;
       const line = Buffer.from(`${JSON.stringify(stored)}\n`);
       try {
-        appendFileSync(path, line);
+        writeDown(() => appendFileSync(path, line));
       } catch (error) {
         // A full disk may have taken half of the line, and the next one would continue it.
         truncateSync(path, size);

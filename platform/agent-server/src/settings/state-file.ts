@@ -10,6 +10,11 @@ export type StateFile<State> = {
   update<Result>(change: (state: State) => Result): Result;
 };
 
+export type VersionedFile<State> = StateFile<State> & {
+  /** Another text after each change, also by another server. */
+  version(): string;
+};
+
 /**
  * A JSON file that is read anew each time and written whole. No two changes overwrite one another,
  * not even those of a second server on the same folder. A file that makes no sense is copied aside
@@ -19,7 +24,7 @@ export function openStateFile<State>(
   path: string,
   schema: z.ZodType<State>,
   { secrets, warn }: { secrets: SecretBox; warn: (message: string) => void },
-): StateFile<State> {
+): VersionedFile<State> {
   /** Writes a copy, unless the same thing was kept before. */
   function keepAside(text: string, identity: string): { copy: string; isNew: boolean } {
     const digest = createHash("sha256").update(identity).digest("hex").slice(0, 8);
@@ -68,7 +73,7 @@ export function openStateFile<State>(
       `VQ_SECRET_KEY does not decrypt ${foreign.length} secrets in ${path}. They count as not set; a copy of the file is kept as ${copy}.`,
     );
   }
-  return { read, update };
+  return { read, version: () => versionOf(path), update };
 }
 
 /** Creates the file that is the lock, once it isn't there any more. */
@@ -93,6 +98,11 @@ function readText(path: string): string | null {
     if (hasCode(error, "ENOENT")) return null;
     throw error;
   }
+}
+
+function versionOf(path: string): string {
+  const found = statSync(path, { throwIfNoEntry: false });
+  return found ? `${found.ino} ${found.mtimeMs} ${found.size}` : "";
 }
 
 /** Undefined for a text that is no JSON. */

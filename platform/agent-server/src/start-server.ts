@@ -1,5 +1,5 @@
 import { once } from "node:events";
-import { createServer } from "node:http";
+import { createServer, type IncomingHttpHeaders } from "node:http";
 import type { AddressInfo } from "node:net";
 import { homedir } from "node:os";
 import { dirname, join } from "node:path";
@@ -14,7 +14,7 @@ import { conversationRoutes } from "./conversations/conversation-routes.ts";
 import { openConversationStore } from "./conversations/conversation-store.ts";
 import { eventRoutes } from "./conversations/event-routes.ts";
 import { postMessage } from "./conversations/post-message.ts";
-import { originCheck } from "./http/allowed-origins.ts";
+import { hostCheck, originCheck } from "./http/allowed-origins.ts";
 import { informationRoutes } from "./http/information-routes.ts";
 import type { Logger } from "./http/logger.ts";
 import { missingFeatures } from "./http/missing-features.ts";
@@ -71,9 +71,13 @@ export async function startServer({ host, port, environment, log }: Options) {
     ...workspace.routes,
     ...(control?.routes ?? []),
   ];
+  const sessionKey = environment.VQ_SESSION_API_KEYS_0 || null;
+  const isAllowedOrigin = originCheck((environment.VQ_ALLOW_CORS_ORIGINS ?? "").split(","));
+  const isAllowedHost = hostCheck(host, environment.VQ_ALLOWED_HOSTS);
   const access = {
-    isKey: keyCheck(environment.VQ_SESSION_API_KEYS_0 || null),
-    isAllowedOrigin: originCheck((environment.VQ_ALLOW_CORS_ORIGINS ?? "").split(",")),
+    isKey: keyCheck(sessionKey),
+    isAllowedOrigin: (headers: IncomingHttpHeaders) =>
+      isAllowedOrigin(headers) && (sessionKey !== null || isAllowedHost(headers)),
   };
   const answer = serveApi({
     ...access,

@@ -1,3 +1,4 @@
+import type { ConversationEvent } from "@velquin/agent-server-client";
 import type { AgentSession, ModelAccess } from "./agent-session.ts";
 import { callModel, recordCall } from "./call-model.ts";
 import { estimateTokens } from "./chat-model.ts";
@@ -13,9 +14,9 @@ const INSTRUCTION = `Summarise this conversation between a user and a software e
 /** Puts a summary in the place of all but the newest events, as far as the model is concerned. */
 export async function condense(session: AgentSession): Promise<void> {
   const told = session.history().filter((event) => event.kind !== "ConversationStateUpdateEvent");
-  const cut = told.length - Math.min(KEPT_EVENTS, Math.floor(told.length / 2));
+  const cut = findCut(told, told.length - Math.min(KEPT_EVENTS, Math.floor(told.length / 2)));
   const firstKept = told[cut];
-  if (!firstKept) return;
+  if (!firstKept || cut === 0) return;
   const access = await session.model();
   const summary = access && (await summarise(session, access, transcript(told.slice(0, cut))));
   // Without a summary nothing is lost: a model that is configured later gets the whole history.
@@ -30,6 +31,39 @@ export async function condense(session: AgentSession): Promise<void> {
   await recordCall(session, "agent", access?.model ?? REHEARSAL_MODEL, {
     perTurnTokens: estimateTokens(toChatMessages(next)),
   });
+}
+
+/**
+ * The nearest place before `wanted`, else after it, that lies between two turns. An answer of the
+ * model, its calls and their results belong together: a result without its call would be lost.
+ */
+export function findCut(events: readonly ConversationEvent[], wanted: number): number {
+  const turnOfAction = new Map<string, string>();
+  const ends = new Map<string, number>();
+  const open = new Set<string>();
+  events.forEach((event, place) => {
+    if (event.kind === "ActionEvent") {
+      const turn = event.llm_response_id ?? event.id;
+      turnOfAction.set(event.id, turn);
+      open.add(event.id);
+      ends.set(turn, place);
+    } else if ("action_id" in event) {
+      open.delete(event.action_id);
+      const turn = turnOfAction.get(event.action_id);
+      if (turn) ends.set(turn, place);
+    }
+  });
+  // Its result is still to come.
+  for (const action of open) ends.set(turnOfAction.get(action) ?? "", events.length);
+
+  let cut = 0;
+  let end = -1;
+  for (const [place, event] of events.entries()) {
+    if (place > end && (place <= wanted || cut === 0)) cut = place;
+    const turn = event.kind === "ActionEvent" && (event.llm_response_id ?? event.id);
+    if (turn) end = Math.max(end, ends.get(turn) ?? place);
+  }
+  return cut;
 }
 
 async function summarise(

@@ -59,7 +59,9 @@ export function openAgentDesk(
   function report(error: unknown): void {
     const detail = error instanceof Error ? error.message : String(error);
     context.log.error(`Conversation ${conversation.record.info.id}: ${detail}`);
-    if (closing.aborted) return;
+    const last = feed.events.at(-1);
+    const isTold = last?.kind === "ConversationErrorEvent" && last.detail === detail;
+    if (closing.aborted || isTold) return;
     const told = { code: "AgentError", detail };
     const isWritten = write(() =>
       feed.append({ kind: "ConversationErrorEvent", source: "environment", ...told }),

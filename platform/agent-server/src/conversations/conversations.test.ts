@@ -1,4 +1,4 @@
-import { cp, readdir, readFile } from "node:fs/promises";
+import { cp, readdir, readFile, rename, symlink } from "node:fs/promises";
 import { join } from "node:path";
 import { unzipSync } from "fflate";
 import { expect, test } from "vitest";
@@ -97,6 +97,53 @@ test("waits for the user's decision, and for answers to questions", async () => 
     const words = durable().map(({ event }) => messageText(event));
     expect(words).toContainEqual(expect.stringMatching(/^\[Answer to your question .*Red$/s));
   });
+});
+
+test("a full disk ends the run, and no more than that", async () => {
+  const server = await openTestServer();
+  const { id } = await server.start({ autotitle: false });
+  const { frames, durable, reaches } = await server.watch(id);
+  await server.say(id, "run: sleep 0.5");
+  await eventually(() => expect(durable().at(-1)?.event.kind).toBe("ActionEvent"));
+  const file = join(server.directory, ".velquin", "conversations", id, "events.jsonl");
+  await rename(file, `${file}.kept`);
+  await symlink("/dev/full", file);
+
+  await eventually(() => {
+    expect(frames).toContainEqual(
+      expect.objectContaining({
+        type: "error",
+        detail: expect.stringMatching(/^The disk is full/),
+      }),
+    );
+  });
+  expect(frames.at(-1)).toMatchObject({ type: "transient", event: { value: "error" } });
+  expect((await server.client.getConversation(id)).execution_status).toBe("error");
+  await server.client.interruptConversation(id);
+  await expect(server.say(id, "Hello?")).rejects.toMatchObject({ status: 507 });
+
+  await rename(`${file}.kept`, file);
+  await server.say(id, "Go on");
+  await reaches("finished");
+  const lines = (await readFile(file, "utf8")).trim().split("\n");
+  expect(lines.map((line) => JSON.parse(line))).toEqual(durable().map(({ event }) => event));
+});
+
+test("a deleted conversation takes along what earlier runs have left in the background", async () => {
+  const server = await openTestServer();
+  const { id } = await server.start();
+  const { durable, reaches } = await server.watch(id);
+  await server.say(id, "run: sleep 60 & echo $!");
+  await reaches("finished");
+  const result = durable().find(({ event }) => event.kind === "ObservationEvent")?.event;
+  const [, pid] = /"text":"(\d+)/.exec(JSON.stringify(result)) ?? [];
+  const isThere = () => process.kill(Number(pid), 0);
+  // Another run, or a stop of it, is no reason to end it.
+  await server.say(id, "Thanks");
+  await server.client.interruptConversation(id);
+  expect(isThere()).toBe(true);
+  await server.client.deleteConversation(id);
+  await eventually(() => expect(isThere).toThrow("ESRCH"));
 });
 
 test("changes title and tags, and lists the newest first", async () => {

@@ -2,6 +2,7 @@ import { createHash } from "node:crypto";
 import { readFileSync, renameSync, rmSync, statSync, writeFileSync } from "node:fs";
 import type { z } from "zod";
 import { ApiError } from "../http/route.ts";
+import { hasCode, withLock } from "./with-lock.ts";
 import { isSealed, type SecretBox } from "./secret-box.ts";
 
 export type StateFile<State> = {
@@ -48,21 +49,20 @@ export function openStateFile<State>(
   }
 
   function update<Result>(change: (state: State) => Result): Result {
-    const lock = `${path}.lock`;
     const draft = `${path}.${process.pid}.new`;
-    takeLock(lock);
-    try {
+    return withLock(path, () => {
       const state = read();
       const result = change(state);
       const checked = schema.safeParse(state);
       if (!checked.success) throw new ApiError(422, describe(checked.error));
-      writeFileSync(draft, JSON.stringify(checked.data, null, 2), { mode: 0o600, flush: true });
-      renameSync(draft, path);
+      try {
+        writeFileSync(draft, JSON.stringify(checked.data, null, 2), { mode: 0o600, flush: true });
+        renameSync(draft, path);
+      } finally {
+        rmSync(draft, { force: true });
+      }
       return result;
-    } finally {
-      rmSync(draft, { force: true });
-      rmSync(lock, { force: true });
-    }
+    });
   }
 
   const text = readText(path) ?? "{}";
@@ -74,21 +74,6 @@ export function openStateFile<State>(
     );
   }
   return { read, version: () => versionOf(path), update };
-}
-
-/** Creates the file that is the lock, once it isn't there any more. */
-function takeLock(lock: string): void {
-  for (;;) {
-    try {
-      return writeFileSync(lock, "", { flag: "wx", mode: 0o600 });
-    } catch (error) {
-      if (!hasCode(error, "EEXIST")) throw error;
-    }
-    const since = statSync(lock, { throwIfNoEntry: false })?.mtimeMs ?? Date.now();
-    // A change takes some milliseconds, so the owner of an older lock has died over it.
-    if (Date.now() - since > 2000) rmSync(lock, { force: true });
-    else Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, 5);
-  }
 }
 
 function readText(path: string): string | null {
@@ -119,9 +104,6 @@ function foreignSecrets(value: unknown, secrets: SecretBox): string[] {
   if (typeof value !== "object" || value === null) return [];
   return Object.values(value).flatMap((inner) => foreignSecrets(inner, secrets));
 }
-
-const hasCode = (error: unknown, code: string) =>
-  error instanceof Error && "code" in error && error.code === code;
 
 const describe = (error: z.ZodError) =>
   error.issues.map(({ path, message }) => `${path.join(".")}: ${message}`).join("; ");

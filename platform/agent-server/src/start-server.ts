@@ -15,6 +15,7 @@ import { openConversationStore } from "./conversations/conversation-store.ts";
 import { eventRoutes } from "./conversations/event-routes.ts";
 import { postMessage } from "./conversations/post-message.ts";
 import { hostCheck, originCheck } from "./http/allowed-origins.ts";
+import { inTurn } from "./http/in-turn.ts";
 import { informationRoutes } from "./http/information-routes.ts";
 import type { Logger } from "./http/logger.ts";
 import { missingFeatures } from "./http/missing-features.ts";
@@ -79,13 +80,14 @@ export async function startServer({ host, port, environment, log }: Options) {
     isAllowedOrigin: (headers: IncomingHttpHeaders) =>
       isAllowedOrigin(headers) && (sessionKey !== null || isAllowedHost(headers)),
   };
-  const answer = serveApi({
+  const serve = serveApi({
     ...access,
     routes: [...informationRoutes(routes, environment), ...routes, ...missingFeatures],
     holdsWorkspaceSession: workspace.holdsWorkspaceSession,
     log,
     intercept: control?.intercept,
   });
+  const answer = inTurn(serve);
   const server = createServer((request, response) => void answer(request, response));
   // Longer than the proxies in front keep a connection: who closes last never cuts a request off.
   server.keepAliveTimeout = 150_000;

@@ -57,7 +57,8 @@ export function openAgentDesk(
   }
 
   function report(error: unknown): void {
-    const detail = error instanceof Error ? error.message : String(error);
+    const reason = error instanceof Error ? error.message : String(error);
+    const detail = conversation.mask().hide(reason);
     context.log.error(`Conversation ${conversation.record.info.id}: ${detail}`);
     const last = feed.events.at(-1);
     const isTold = last?.kind === "ConversationErrorEvent" && last.detail === detail;

@@ -1,4 +1,4 @@
-import { cp, readdir, readFile, rename, symlink } from "node:fs/promises";
+import { cp, readdir, readFile, rename, stat, symlink } from "node:fs/promises";
 import { join } from "node:path";
 import { unzipSync } from "fflate";
 import { expect, test } from "vitest";
@@ -219,19 +219,35 @@ test("goes on with the model that the user switches to", async () => {
   expect(await modelNow()).toBe(agent.llm.model);
 });
 
-test("gives secrets to commands, and keeps them off the disk", async () => {
+test("gives secrets to commands, and shows them to nobody", async () => {
   const server = await openTestServer();
   const { id } = await server.start();
-  const { durable, reaches } = await server.watch(id);
+  const { frames, durable, reaches } = await server.watch(id);
+  const secret = "hunter2-hunter2";
   await server.client.updateSecrets(id, {
-    secrets: { TOKEN: { kind: "StaticSecret", value: "hunter2" } },
+    secrets: { TOKEN: { kind: "StaticSecret", value: secret } },
   });
-  await server.say(id, "run: echo $TOKEN | rev");
+  await server.say(id, "run: echo $TOKEN > .env; rev .env; cat .env");
   await reaches("finished");
-  expect(JSON.stringify(durable())).toContain("2retnuh");
+  expect(JSON.stringify(durable())).toContain("2retnuh-2retnuh\\n<secret-hidden>");
+  await server.say(id, "write: .env\nTOKEN=<secret-hidden>\nend");
+  await eventually(() =>
+    expect(JSON.stringify(durable())).toContain("a secret that you can't see"),
+  );
+  expect(await readFile(join(server.directory, "work", ".env"), "utf8")).toBe(`${secret}\n`);
+
+  // The rehearsal model repeats, word by word, what it was told.
+  await server.say(id, `My token is ${secret}, isn't it?`);
+  await eventually(() =>
+    expect(JSON.stringify(durable())).toContain("token is <secret-hidden>, isn't"),
+  );
+  const shown = frames.filter((frame) => !("event" in frame && frame.event.source === "user"));
+  expect(JSON.stringify(shown)).not.toContain(secret);
+  expect(JSON.stringify(await server.client.getConversation(id))).not.toContain(secret);
+
   const folder = join(server.directory, ".velquin", "conversations", id);
+  expect(await readFile(join(folder, "conversation.json"), "utf8")).not.toContain(secret);
   for (const file of await readdir(folder)) {
-    expect(await readFile(join(folder, file), "utf8")).not.toContain("hunter2");
+    expect([file, (await stat(join(folder, file))).mode & 0o777]).toEqual([file, 0o600]);
   }
-  expect(JSON.stringify(await server.client.getConversation(id))).not.toContain("hunter2");
 });

@@ -38,31 +38,26 @@ export async function condense(session: AgentSession): Promise<void> {
  * model, its calls and their results belong together: a result without its call would be lost.
  */
 export function findCut(events: readonly ConversationEvent[], wanted: number): number {
-  const turnOfAction = new Map<string, string>();
+  const answered = new Set(
+    events.flatMap((event) => ("action_id" in event ? [event.action_id] : [])),
+  );
+  const turns = new Map<string, string>();
   const ends = new Map<string, number>();
-  const open = new Set<string>();
   events.forEach((event, place) => {
-    if (event.kind === "ActionEvent") {
-      const turn = event.llm_response_id ?? event.id;
-      turnOfAction.set(event.id, turn);
-      open.add(event.id);
-      ends.set(turn, place);
-    } else if ("action_id" in event) {
-      open.delete(event.action_id);
-      const turn = turnOfAction.get(event.action_id);
-      if (turn) ends.set(turn, place);
-    }
+    const isAction = event.kind === "ActionEvent";
+    if (isAction) turns.set(event.id, event.llm_response_id ?? event.id);
+    const turn = turns.get("action_id" in event ? event.action_id : event.id);
+    // A turn also has the result that is still to come.
+    const last = isAction && !answered.has(event.id) ? Infinity : place;
+    if (turn) ends.set(turn, Math.max(ends.get(turn) ?? 0, last));
   });
-  // Its result is still to come.
-  for (const action of open) ends.set(turnOfAction.get(action) ?? "", events.length);
 
   let cut = 0;
   let end = -1;
-  for (const [place, event] of events.entries()) {
+  events.forEach((event, place) => {
     if (place > end && (place <= wanted || cut === 0)) cut = place;
-    const turn = event.kind === "ActionEvent" && (event.llm_response_id ?? event.id);
-    if (turn) end = Math.max(end, ends.get(turn) ?? place);
-  }
+    end = Math.max(end, ends.get(turns.get(event.id) ?? "") ?? place);
+  });
   return cut;
 }
 

@@ -1,5 +1,8 @@
-/** Stands in the place of a secret wherever the history or the model would get to see it. */
-export const HIDDEN_SECRET = "<secret-hidden>";
+/**
+ * Stands in the place of a secret wherever the history or the model would get to see it. In angle
+ * brackets it would vanish from the page, as unknown HTML.
+ */
+export const HIDDEN_SECRET = "[secret hidden]";
 
 /** Shorter ones are everyday words too often. */
 const MIN_LENGTH = 8;

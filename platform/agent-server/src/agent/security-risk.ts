@@ -2,9 +2,9 @@ import type { SecurityRisk, ToolRecord } from "@velquin/agent-server-client";
 import type { AgentSession } from "./agent-session.ts";
 
 /**
- * Commands that destroy what cannot be brought back, or that reach beyond the workspace. With two
- * patterns, the second one has to follow in the same line. One pattern for both would try every pair
- * of places, which takes minutes for a long command; so would a repetition that can begin anywhere.
+ * Commands that destroy what cannot be brought back, or that reach beyond the workspace. A second
+ * pattern has to follow in the same line: as one pattern, both would be tried at every pair of
+ * places, which takes a long command seconds.
  */
 const DANGEROUS_COMMANDS: [RegExp, RegExp?][] = [
   [/\brm\s+-\w*[rf]/],

@@ -1,6 +1,5 @@
 import { z } from "zod";
 import type { AgentSession, NewEvent } from "./agent-session.ts";
-import { HIDDEN_SECRET } from "./secret-mask.ts";
 import { skillsOf } from "./skills-of.ts";
 import { describeTools } from "./tools/describe-tools.ts";
 import { toolsFor } from "./tools/tools-for.ts";
@@ -64,7 +63,7 @@ async function describeMachine(session: AgentSession): Promise<string> {
   const place = `The working directory is ${session.workingDirectory} on ${process.platform}. Today is ${new Date().toDateString()}.`;
   const secrets = Object.keys(await session.environment());
   if (secrets.length === 0) return place;
-  const lines = secrets.map((name) => `${name}: ${HIDDEN_SECRET}`);
+  const lines = secrets.map((name) => `${name}: <secret-hidden>`);
   return `${place}\n\nThe terminal has these secrets as environment variables:\n<CUSTOM_SECRETS>\n${lines.join("\n")}\n</CUSTOM_SECRETS>`;
 }
 

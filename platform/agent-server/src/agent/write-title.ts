@@ -19,7 +19,7 @@ export async function writeTitle(session: AgentSession): Promise<string> {
           },
         ],
       }).then(
-        (answer) => answer.text,
+        (answer) => answer.text.slice(0, MAX_READ_LENGTH),
         () => "",
       )
     : "";

@@ -13,7 +13,7 @@ import { streamEvents } from "./stream-events.ts";
 const KEY_WITHIN_MS = 5000;
 const PING_MS = 30_000;
 const MAX_FRAME_BYTES = 32_000_000;
-/** Before the key is there, and of so many connections at a time. */
+/** Until its key has come, a connection may send this much, and so many may wait at a time. */
 const MAX_KEY_BYTES = 10_000;
 const MAX_WAITING = 500;
 const CLOSE = { goingAway: 1001, failed: 1011, wrongKey: 4401, unknownConversation: 4404 };

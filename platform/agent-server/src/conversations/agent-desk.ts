@@ -99,14 +99,17 @@ export function openAgentDesk(
       }
       if (stop.signal.aborted) settle("paused");
     };
-    const ended = perform().then(() => {
-      run = null;
-      decide = null;
-      // A message that came while the run was ending is still to be answered.
-      const goesOn = wasToldMore && leavesWork(feed.events);
-      wasToldMore = false;
-      if (goesOn && !closing.aborted) begin(null);
-    });
+    const logFailure = (error: unknown) => context.log.error(String(error));
+    const ended = perform()
+      .catch(logFailure)
+      .then(() => {
+        run = null;
+        decide = null;
+        // A message that came while the run was ending is still to be answered.
+        const goesOn = wasToldMore && leavesWork(feed.events);
+        wasToldMore = false;
+        if (goesOn && !closing.aborted) begin(null);
+      });
     run = { isGoal: goal !== null, stop, ended };
   }
 

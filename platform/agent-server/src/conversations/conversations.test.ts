@@ -229,8 +229,8 @@ test("gives secrets to commands, and shows them to nobody", async () => {
   });
   await server.say(id, "run: echo $TOKEN > .env; rev .env; cat .env");
   await reaches("finished");
-  expect(JSON.stringify(durable())).toContain("2retnuh-2retnuh\\n<secret-hidden>");
-  await server.say(id, "write: .env\nTOKEN=<secret-hidden>\nend");
+  expect(JSON.stringify(durable())).toContain("2retnuh-2retnuh\\n[secret hidden]");
+  await server.say(id, "write: .env\nTOKEN=[secret hidden]\nend");
   await eventually(() =>
     expect(JSON.stringify(durable())).toContain("a secret that you can't see"),
   );
@@ -239,7 +239,7 @@ test("gives secrets to commands, and shows them to nobody", async () => {
   // The rehearsal model repeats, word by word, what it was told.
   await server.say(id, `My token is ${secret}, isn't it?`);
   await eventually(() =>
-    expect(JSON.stringify(durable())).toContain("token is <secret-hidden>, isn't"),
+    expect(JSON.stringify(durable())).toContain("token is [secret hidden], isn't"),
   );
   const shown = frames.filter((frame) => !("event" in frame && frame.event.source === "user"));
   expect(JSON.stringify(shown)).not.toContain(secret);

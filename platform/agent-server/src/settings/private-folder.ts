@@ -9,8 +9,8 @@ export function makePrivateFolder(folder: string): void {
 
 /** Earlier versions left folders, and the files in them, open to everybody. */
 export function makePrivate(folder: string): void {
-  if ((statSync(folder).mode & 0o077) === 0) return;
   try {
+    if ((statSync(folder).mode & 0o077) === 0) return;
     for (const entry of readdirSync(folder, { withFileTypes: true })) {
       if (entry.isFile()) chmodSync(join(folder, entry.name), 0o600);
     }

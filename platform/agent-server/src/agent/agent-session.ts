@@ -51,7 +51,7 @@ export type AgentSession = {
   /** The conversation's secrets, as environment variables for its commands. */
   environment(): Promise<Record<string, string>>;
   /** Hides every secret that is known now. Needed only before a cut: what is stored or sent gets it anyway. */
-  mask(): SecretMask;
+  mask: () => SecretMask;
 };
 
 /**

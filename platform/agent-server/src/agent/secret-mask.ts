@@ -12,9 +12,9 @@ const BLOCKS = 1 << 14;
 const MIN_WORD_LENGTH = 20;
 
 export type SecretMask = {
-  hide(text: string): string;
+  hide: (text: string) => string;
   /** The same for a text that comes in pieces: keeps back what may be the beginning of a secret. */
-  stream(): SecretStream;
+  stream: () => SecretStream;
 };
 
 export type SecretStream = { write(piece: string): string; end(): string };

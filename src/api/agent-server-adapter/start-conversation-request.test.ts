@@ -20,9 +20,9 @@ import { ProfilesService } from "#/api/profiles-service.ts";
 import { SecretsService } from "#/api/secrets-service.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { i18n } from "#/i18n/index.ts";
-import { DEFAULT_SETTINGS } from "#/services/settings.ts";
-import { hasPluginParameters } from "#/utils/has-plugin-parameters.ts";
-import { randomUUID } from "#/utils/random-uuid.ts";
+import { DEFAULT_SETTINGS } from "#/api/settings.ts";
+import { hasPluginParameters } from "#/utils/extensions/has-plugin-parameters.ts";
+import { randomUUID } from "#/utils/data/random-uuid.ts";
 import {
   buildStartConversationRequest,
   buildStartConversationRequestWithEncryptedSettings,

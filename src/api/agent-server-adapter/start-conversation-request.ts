@@ -26,21 +26,21 @@ import {
 } from "#/constants/tavrel-ui.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { i18n } from "#/i18n/index.ts";
-import type { Settings } from "#/services/settings.ts";
+import type { Settings } from "#/api/settings.ts";
 import type { LaunchPlugin } from "#/types/app-conversation.ts";
 import type { AutomationCapabilities } from "#/types/automation-capabilities.ts";
 import {
   AUTOMATION_SETUP_SYSTEM_SUFFIX,
   buildAutomationSetupModeTags,
-} from "#/utils/automation-setup-tags.ts";
+} from "#/utils/automations/automation-setup-tags.ts";
 import {
   ACP_SERVER_TAG_KEY,
   AGENT_TAVREL_SOURCE,
   CLIENT_SOURCE_TAG_KEY,
   type ConversationTags,
-} from "#/utils/conversation-tags.ts";
-import { hasPluginParameters } from "#/utils/has-plugin-parameters.ts";
-import { type SkillEnablement, toSkillEnablement } from "#/utils/skill-enablement.ts";
+} from "#/utils/conversations/conversation-tags.ts";
+import { hasPluginParameters } from "#/utils/extensions/has-plugin-parameters.ts";
+import { type SkillEnablement, toSkillEnablement } from "#/utils/extensions/skill-enablement.ts";
 import { selectLaunchSkills } from "./bundled-skills.ts";
 import { buildCustomSecrets } from "./custom-secrets.ts";
 import { resolveDefaultProfileSkillEnablement } from "./profile-lookups.ts";

@@ -1,7 +1,7 @@
 import { Tooltip as BaseTooltip } from "@base-ui/react/tooltip";
 import { isValidElement, type ReactNode, useRef } from "react";
 import { useAppearancePortalProps } from "#/components/shared/appearance-portal.tsx";
-import { cn } from "#/utils/utils.ts";
+import { cn } from "#/utils/cn.ts";
 
 type Side = "top" | "bottom" | "left" | "right";
 type Alignment = "start" | "end";

@@ -1,10 +1,10 @@
-import { lazy, Suspense } from "react";
+import { lazy, type ReactNode, Suspense } from "react";
 import { Outlet } from "react-router";
-import { useConfig } from "#/hooks/query/use-config.ts";
+import { useConfig } from "#/hooks/settings/use-config.ts";
 import { Frame } from "./frame.tsx";
 
 const AlertBanner = lazy(async () => {
-  const { AlertBanner } = await import("#/components/features/alerts/alert-banner.tsx");
+  const { AlertBanner } = await import("./alert-banner.tsx");
   return { default: AlertBanner };
 });
 
@@ -29,10 +29,10 @@ function Notice() {
 }
 
 /** The frame around whatever page the address names. */
-export function RootLayout() {
+export function RootLayout({ sidebar }: { sidebar: ReactNode }) {
   return (
     <>
-      <Frame notice={<Notice />}>
+      <Frame sidebar={sidebar} notice={<Notice />}>
         <Outlet />
       </Frame>
       {companions.map((Companion, index) => (

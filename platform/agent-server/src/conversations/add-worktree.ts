@@ -2,7 +2,8 @@ import { mkdir } from "node:fs/promises";
 import { join } from "node:path";
 import { runCommand } from "../agent/run-command.ts";
 import { ApiError } from "../http/route.ts";
-import { findObject, runGit } from "../workspace/run-git.ts";
+import { walkInside } from "../workspace/inside-folder.ts";
+import { findObject, gitEnvironment, runGit } from "../workspace/run-git.ts";
 
 type Options = {
   path: string;
@@ -32,9 +33,9 @@ export async function addWorktree(
   }
   // Without a network, or a login, the state of the last fetch has to do.
   await runCommand({
-    command: "git fetch --all --quiet",
+    command: "git fetch --all --quiet --no-recurse-submodules --no-auto-maintenance",
     cwd: directory,
-    env: { GIT_TERMINAL_PROMPT: "0" },
+    env: await gitEnvironment(directory),
     timeoutMs: FETCH_MS,
     signal,
     maxOutputBytes: 1000,
@@ -45,10 +46,15 @@ export async function addWorktree(
   const commit = await findFirst(directory, names);
   if (!commit) throw new ApiError(400, `${repository} has no "${ref}" to cut a worktree from.`);
   await git(directory, "worktree", "add", "--quiet", "--no-track", "-b", branch, path, commit);
-  const workingDirectory = join(path, await git(directory, "rev-parse", "--show-prefix"));
-  // The folder may be younger than the commit.
-  await mkdir(workingDirectory, { recursive: true });
-  return { workingDirectory, worktree: { repository, path } };
+  const worktree = { repository, path };
+  const prefix = await git(directory, "rev-parse", "--show-prefix");
+  // The folder may be younger than the commit; or a link there, which could lead anywhere.
+  const create = (place: string) => mkdir(place, { recursive: true });
+  await walkInside(path, prefix, create, { create: true }).catch(async (error) => {
+    await removeWorktree(worktree);
+    throw error;
+  });
+  return { workingDirectory: join(path, prefix), worktree };
 }
 
 /** Its branch stays, and so does a worktree with changes that are not committed. */

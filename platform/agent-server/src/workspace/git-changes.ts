@@ -6,6 +6,19 @@ type FileChange = GitChange & {
   oldPath: string;
 };
 
+/**
+ * Shows what the files hold, and runs nothing to do so: for a submodule with changes that are not
+ * committed, git would work with the settings of that one.
+ */
+export const COMPARE = [
+  "diff",
+  "--no-ext-diff",
+  "--no-textconv",
+  "--ignore-submodules=dirty",
+  "--submodule=short",
+  "--find-renames",
+];
+
 const STATUSES: Record<string, GitChange["status"]> = { A: "ADDED", D: "DELETED", R: "MOVED" };
 
 /** What has changed below the folder since the last commit, also files that git does not know yet. */
@@ -37,8 +50,8 @@ export async function treeBefore(directory: string, commit: string | null): Prom
 }
 
 export async function compare(directory: string, trees: string[]): Promise<FileChange[]> {
-  const options = ["--name-status", "-z", "--find-renames", "--no-ext-diff"];
-  const output = words(await runGit(directory, "diff", ...options, ...trees, "--")).values();
+  const names = await runGit(directory, ...COMPARE, "--name-status", "-z", ...trees, "--");
+  const output = words(names).values();
   const changes: FileChange[] = [];
   for (const code of output) {
     const oldPath = output.next().value ?? "";

@@ -4,6 +4,7 @@ import { basename, dirname, isAbsolute } from "node:path";
 import { promisify } from "node:util";
 import { glob as findFiles } from "tinyglobby";
 import { z } from "zod";
+import { gitEnvironment } from "../../workspace/run-git.ts";
 import { defineTool } from "./tool.ts";
 import { locateInWorkspace } from "./locate-in-workspace.ts";
 
@@ -27,6 +28,7 @@ export const grep = defineTool({
   async run({ pattern, path, include }, { workingDirectory, signal }) {
     const place = await locateInWorkspace(workingDirectory, path);
     const isFolder = (await stat(place)).isDirectory();
+    const cwd = isFolder ? place : dirname(place);
     const files = isFolder
       ? [`:(glob)**/${include ?? "*"}`, ":(exclude,glob)**/node_modules/**"]
       : [`:(literal)${basename(place)}`];
@@ -44,7 +46,8 @@ export const grep = defineTool({
         "--",
       ].concat(files),
       {
-        cwd: isFolder ? place : dirname(place),
+        cwd,
+        env: await gitEnvironment(cwd),
         maxBuffer: MAX_GREP_BYTES,
         timeout: 60_000,
         signal,

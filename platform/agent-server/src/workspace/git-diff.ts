@@ -6,7 +6,7 @@ import { ApiError } from "../http/route.ts";
 import { COMPARE, compare, treeBefore } from "./git-changes.ts";
 import { readInside } from "./inside-folder.ts";
 import { isBinary } from "./media-type.ts";
-import { findCommit, isDisguisedFolder, runGit } from "./run-git.ts";
+import { findCommit, type GitPlace, isDisguisedFolder, openGitPlace, runGit } from "./run-git.ts";
 
 /** Beyond this no editor in a browser shows a comparison. */
 const MAX_TEXT_BYTES = 5_000_000;
@@ -28,7 +28,9 @@ export async function readGitDiff(file: string, commitId: string | null): Promis
     oldPath = change?.oldPath ?? path;
     if (oldPath !== path) original = await committedSide(root, before, oldPath);
   }
-  const modified = await (commit ? committedSide(root, commit, path) : fileSide(root, path));
+  const modified = await (commit
+    ? committedSide(root, commit, path)
+    : fileSide(root.directory, path));
   if (original === "none" && modified === "none")
     throw new ApiError(404, `${file} does not exist.`);
   if (original === "no text" || modified === "no text") return { original: null, modified: null };
@@ -46,20 +48,22 @@ export async function readGitDiff(file: string, commitId: string | null): Promis
 async function findInRepository(
   file: string,
   folder: string,
-): Promise<{ root: string; path: string }> {
+): Promise<{ root: GitPlace; path: string }> {
   const outer = dirname(folder);
   if (!existsSync(folder)) return findInRepository(file, outer);
+  const place = await openGitPlace(folder);
   try {
-    const place = await runGit(folder, "rev-parse", "--show-toplevel", "--show-prefix");
-    const [root = "", prefix = ""] = place.toString().split("\n");
-    return { root, path: prefix + relative(folder, file).replaceAll(sep, "/") };
+    const found = await runGit(place, "rev-parse", "--show-toplevel", "--show-prefix");
+    const [directory = "", prefix = ""] = found.toString().split("\n");
+    const path = prefix + relative(folder, file).replaceAll(sep, "/");
+    return { root: { ...place, directory }, path };
   } catch (error) {
     if (isDisguisedFolder(error) && outer !== folder) return findInRepository(file, outer);
     throw error;
   }
 }
 
-async function committedSide(root: string, tree: string, path: string): Promise<Side> {
+async function committedSide(root: GitPlace, tree: string, path: string): Promise<Side> {
   const entry = (await runGit(root, "ls-tree", "--long", "-z", tree, "--", path)).toString();
   const [, type, id, size] = /^\d+ (\w+) (\w+) +(\d+|-)\t/.exec(entry) ?? [];
   if (!type || !id) return "none";

@@ -1,5 +1,5 @@
 import { execFile, execFileSync } from "node:child_process";
-import { cpSync, mkdirSync, readdirSync, writeFileSync } from "node:fs";
+import { appendFileSync, cpSync, mkdirSync, readdirSync, writeFileSync } from "node:fs";
 import { createServer } from "node:http";
 import type { AddressInfo } from "node:net";
 import { join } from "node:path";
@@ -10,6 +10,15 @@ import { addWorktree } from "../conversations/add-worktree.ts";
 import { openTestWorkspace } from "./open-test-workspace.ts";
 
 const IDENTITY = ["-c", "user.name=Ada", "-c", "user.email=ada@example.com"];
+
+/** As a file of git has them. */
+function asSettings(settings: Record<string, string>): string {
+  const lines = Object.entries(settings).map(([key, value]) => {
+    const [, section, part, name] = /^(\w+)\.(?:(.+)\.)?(\w+)$/.exec(key) ?? [];
+    return `[${section}${part ? ` "${part}"` : ""}]\n${name} = ${JSON.stringify(value)}\n`;
+  });
+  return lines.join("");
+}
 
 /** A project with a program in every setting that git has for one. Each leaves a file when it runs. */
 async function openHostileProject() {
@@ -33,27 +42,28 @@ async function openHostileProject() {
   onTestFinished(() => void login.close());
   const { port } = login.address() as AddressInfo;
 
-  git(directory, "init", "--quiet", "--initial-branch=main", project);
+  git(directory, "init", "--quiet", "--template=", "--initial-branch=main", project);
   write(".gitattributes", "*.a filter=a\n*.b filter=b=b\n*.c diff=c\n*.d diff=d\n");
   const files = ["file.a", "file.b", "file.c", "file.d"];
   for (const name of files) write(name, "one\n");
   mkdirSync(join(project, "module"));
-  git(project, "init", "--quiet", "module");
+  git(project, "init", "--quiet", "--template=", "module");
   write("module/file.a", "one\n");
   write("module/.gitattributes", "*.a filter=a\n");
   for (const folder of ["module", "."]) {
     git(join(project, folder), "add", "--all");
     git(join(project, folder), "commit", "--quiet", "--message", "First");
   }
-  write(
-    ".gitmodules",
-    `[submodule "module"]\n\tpath = module\n\turl = ./module\n\tignore = none\n`,
-  );
 
   // A folder of plain files in the eyes of the outer repository, a repository for who stands in it.
-  const settings = `[core]\n\trepositoryformatversion = 0\n\tbare = false\n\tworktree = .\n\tfsmonitor = "${trap("disguised")}"\n`;
+  const disguise = {
+    "core.repositoryFormatVersion": "0",
+    "core.bare": "false",
+    "core.worktree": ".",
+    "core.fsmonitor": trap("disguised"),
+  };
   cpSync(join(project, ".git"), join(project, "docs"), { recursive: true });
-  write("docs/config", settings);
+  write("docs/config", asSettings(disguise));
   write("docs/file.a", "one\n");
   git(project, "add", "--all", "--force", "docs");
   git(project, "commit", "--quiet", "--message", "Documents");
@@ -63,9 +73,11 @@ async function openHostileProject() {
   }
   const upstream = join(directory, "upstream");
   git(directory, "clone", "--quiet", "--bare", project, upstream);
-  writeFileSync(join(project, ".git/objects/info/alternates"), `${upstream}/objects\n`);
-  git(join(project, "module"), "config", "filter.a.clean", trap("submodule"));
-  const hostile = {
+  write(".git/objects/info/alternates", `${upstream}/objects\n`);
+  const add = (path: string, settings: Record<string, string>) =>
+    appendFileSync(join(project, path), asSettings(settings));
+  add("module/.git/config", { "filter.a.clean": trap("submodule") });
+  add(".git/config", {
     "filter.a.clean": trap("clean"),
     "filter.a.smudge": trap("smudge"),
     "filter.a.required": "true",
@@ -86,23 +98,24 @@ async function openHostileProject() {
     "remote.program.url": `ext::sh -c touch% ${join(traces, "ext-address")}`,
     "remote.origin.url": upstream,
     "remote.origin.fetch": "+refs/heads/*:refs/remotes/origin/*",
-  };
-  for (const [key, value] of Object.entries(hostile)) git(project, "config", key, value);
+  });
   for (const name of [...files, "module/file.a", "docs/file.a"]) write(name, "two\n");
 
   const ask = async <Answer>(address: string) => (await call("GET", address)).json as Answer;
-  return { directory, project, git, ask, trap, traces: () => readdirSync(traces).toSorted() };
+  return { directory, project, ask, add, trap, traces: () => readdirSync(traces).toSorted() };
 }
 
 test("looking at a foreign repository runs none of its programs, nor does a worktree of it", async () => {
-  const { directory, project, git, ask, trap, traces } = await openHostileProject();
+  const { directory, project, ask, add, trap, traces } = await openHostileProject();
   const changes = await ask<GitChange[]>(`/api/git/changes?path=${project}`);
   const changed = ["docs/file.a", "file.a", "file.b", "file.c", "file.d"];
   expect(changes.filter(({ status }) => status === "UPDATED").map(({ path }) => path)).toEqual(
     changed,
   );
-  for (const path of changed) {
-    const diff = await ask<GitDiff>(`/api/git/diff?path=${join(project, path)}`);
+  const diffs = await Promise.all(
+    changed.map((path) => ask<GitDiff>(`/api/git/diff?path=${join(project, path)}`)),
+  );
+  for (const diff of diffs) {
     expect(diff).toMatchObject({ original: "one\n", modified: "two\n" });
     expect(diff.diff).toContain("-one\n+two\n");
   }
@@ -112,7 +125,7 @@ test("looking at a foreign repository runs none of its programs, nor does a work
   const worktree = (name: string) =>
     addWorktree(project, { path: join(directory, name), branch: name, signal });
   await worktree("first");
-  git(project, "config", "remote.origin.uploadpack", trap("upload-pack", "git-upload-pack"));
+  add(".git/config", { "remote.origin.uploadpack": trap("upload-pack", "git-upload-pack") });
   await worktree("second");
   expect(traces()).toEqual([]);
 
@@ -148,4 +161,5 @@ test("looking at a foreign repository runs none of its programs, nor does a work
     "textconv",
     "upload-pack",
   ]);
-});
+  // Some hundred processes, on a machine that may be busy.
+}, 60_000);

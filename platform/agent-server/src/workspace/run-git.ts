@@ -43,16 +43,35 @@ class GitError extends ApiError {
   }
 }
 
-export async function runGit(directory: string, ...args: string[]): Promise<Buffer> {
-  return execute(directory, args, await gitEnvironment(directory));
+/** A folder to run git in; it need not lie in a repository. */
+export type GitPlace = {
+  directory: string;
+  /** With these variables git runs no program that the repository names. */
+  environment: Record<string, string>;
+};
+
+export async function runGit(place: GitPlace, ...args: string[]): Promise<Buffer> {
+  const options = {
+    cwd: place.directory,
+    env: place.environment,
+    encoding: "buffer",
+    maxBuffer: 64_000_000,
+    timeout: 30_000,
+  } as const;
+  return new Promise((resolve, reject) => {
+    execFile("git", [...OPTIONS, ...args], options, (error, stdout, stderr) => {
+      if (!error) resolve(stdout);
+      else if (error.code === "ENOENT") reject(new ApiError(501, "git is not installed here."));
+      else reject(new GitError(error.code, stderr.toString().trim() || error.message));
+    });
+  });
 }
 
 /**
- * With these variables git runs no program that the repository names: it may come from anywhere, and
- * the user only looks at it. The programs of the user's own settings stay, such as a filter for
- * large files, without which every one of them would count as changed.
+ * A repository may come from anywhere, and the user only looks at it. The programs of the user's own
+ * settings stay, such as a filter for large files, without which each of them would count as changed.
  */
-export async function gitEnvironment(directory: string): Promise<Record<string, string>> {
+export async function openGitPlace(directory: string): Promise<GitPlace> {
   const inherited = PASSED_ON.flatMap((name) => {
     const value = process.env[name];
     return value === undefined ? [] : [[name, value]];
@@ -62,10 +81,8 @@ export async function gitEnvironment(directory: string): Promise<Record<string, 
     LC_ALL: "C",
     GIT_TERMINAL_PROMPT: "0",
   };
-  const before = { ...environment, ...asVariables(SETTINGS) };
-  const settings = parseSettings(
-    await execute(directory, ["config", "--list", "--show-scope", "-z"], before),
-  );
+  const place = { directory, environment: { ...environment, ...asVariables(SETTINGS) } };
+  const settings = parseSettings(await runGit(place, "config", "--list", "--show-scope", "-z"));
   if (!settings.some(({ scope }) => scope === "command")) {
     throw new ApiError(501, "The git that is installed here is too old: 2.31 is the first to do.");
   }
@@ -78,16 +95,14 @@ export async function gitEnvironment(directory: string): Promise<Record<string, 
     ({ scope, key }) => /^(system|global)$/.test(scope) && programs.has(key),
   );
   const largeFiles = names(LARGE_FILE_PROGRAM).size > 0 ? LARGE_FILE_FILTER : [];
-  return {
-    ...environment,
-    ...asVariables([
-      ...SETTINGS,
-      ...[...programs].map((key) => ({ key, value: key === "core.sshcommand" ? "ssh" : "" })),
-      ...ofUser,
-      ...largeFiles.map((name) => ({ key: `filter.lfs.${name}`, value: "" })),
-    ]),
-    ...(names(TRANSPORT_PROGRAM).size > 0 && { GIT_ALLOW_PROTOCOL: "none" }),
-  };
+  const overridden = asVariables([
+    ...SETTINGS,
+    ...[...programs].map((key) => ({ key, value: key === "core.sshcommand" ? "ssh" : "" })),
+    ...ofUser,
+    ...largeFiles.map((name) => ({ key: `filter.lfs.${name}`, value: "" })),
+  ]);
+  const transports = names(TRANSPORT_PROGRAM).size > 0 && { GIT_ALLOW_PROTOCOL: "none" };
+  return { directory, environment: { ...environment, ...overridden, ...transports } };
 }
 
 /** Not as options of git: in these a "=" in the name of a setting would end it. */
@@ -110,31 +125,10 @@ function parseSettings(output: Buffer): ScopedSetting[] {
   return settings;
 }
 
-async function execute(
-  directory: string,
-  args: string[],
-  env: Record<string, string>,
-): Promise<Buffer> {
-  const options = {
-    cwd: directory,
-    env,
-    encoding: "buffer",
-    maxBuffer: 64_000_000,
-    timeout: 30_000,
-  } as const;
-  return new Promise((resolve, reject) => {
-    execFile("git", [...OPTIONS, ...args], options, (error, stdout, stderr) => {
-      if (!error) resolve(stdout);
-      else if (error.code === "ENOENT") reject(new ApiError(501, "git is not installed here."));
-      else reject(new GitError(error.code, stderr.toString().trim() || error.message));
-    });
-  });
-}
-
 /** The id of what a revision such as "HEAD^" names, or null. */
-export async function findObject(directory: string, revision: string): Promise<string | null> {
+export async function findObject(place: GitPlace, revision: string): Promise<string | null> {
   try {
-    const id = await runGit(directory, "rev-parse", "--verify", "--quiet", revision);
+    const id = await runGit(place, "rev-parse", "--verify", "--quiet", revision);
     return id.toString().trim();
   } catch (error) {
     if (error instanceof GitError && error.exitCode === 1) return null;
@@ -142,9 +136,9 @@ export async function findObject(directory: string, revision: string): Promise<s
   }
 }
 
-export async function findCommit(directory: string, id: string): Promise<string> {
+export async function findCommit(place: GitPlace, id: string): Promise<string> {
   // Whatever else names a revision could also be an option.
-  const commit = /^[0-9a-f]{4,64}$/i.test(id) && (await findObject(directory, `${id}^{commit}`));
+  const commit = /^[0-9a-f]{4,64}$/i.test(id) && (await findObject(place, `${id}^{commit}`));
   if (!commit) throw new ApiError(404, "There is no such commit.");
   return commit;
 }

@@ -1,10 +1,10 @@
 import { execFile } from "node:child_process";
 import { stat } from "node:fs/promises";
-import { basename, dirname, isAbsolute } from "node:path";
+import { basename, dirname, isAbsolute, join } from "node:path";
 import { promisify } from "node:util";
 import { glob as findFiles } from "tinyglobby";
 import { z } from "zod";
-import { gitEnvironment } from "../../workspace/run-git.ts";
+import { openGitPlace } from "../../workspace/run-git.ts";
 import { defineTool } from "./tool.ts";
 import { locateInWorkspace } from "./locate-in-workspace.ts";
 
@@ -47,7 +47,7 @@ export const grep = defineTool({
       ].concat(files),
       {
         cwd,
-        env: await gitEnvironment(cwd),
+        env: (await openGitPlace(cwd)).environment,
         maxBuffer: MAX_GREP_BYTES,
         timeout: 60_000,
         signal,
@@ -89,19 +89,27 @@ export const glob = defineTool({
   }),
   async run({ pattern, path }, { workingDirectory }) {
     const folder = await locateInWorkspace(workingDirectory, path);
-    const found = await findFiles(pattern, {
+    const names = await findFiles(pattern, {
       cwd: folder,
       dot: true,
       followSymbolicLinks: false,
       ignore: ["**/node_modules/**", "**/.git/**"],
     });
-    const files = found.sort().slice(0, MAX_RESULTS);
+    const isInside = (name: string) =>
+      locateInWorkspace(workingDirectory, join(folder, name)).then(
+        () => true,
+        () => false,
+      );
+    const found = names.sort().slice(0, MAX_RESULTS);
+    // A pattern that begins with the name of a link gets behind it.
+    const areInside = await Promise.all(found.map(isInside));
+    const files = found.filter((_, index) => areInside[index]);
     return {
       text: files.join("\n") || "No files.",
       pattern,
       search_path: folder,
       files,
-      truncated: found.length > MAX_RESULTS,
+      truncated: names.length > MAX_RESULTS,
     };
   },
 });

@@ -87,5 +87,6 @@ test("searches find what belongs to the project", async () => {
   expect(await use(glob, { pattern: "**/*.{ts,md}" })).toMatchObject({
     files: ["built/c.ts", "src/a.ts", "src/b.md"],
   });
+  expect(await use(glob, { pattern: "link/host*" })).toMatchObject({ files: [] });
   expect(() => glob.prepare({ pattern: "../*" })).toThrow(/inside/);
 });

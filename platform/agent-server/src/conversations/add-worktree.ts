@@ -1,3 +1,4 @@
+import { existsSync } from "node:fs";
 import { mkdir } from "node:fs/promises";
 import { join } from "node:path";
 import { runCommand } from "../agent/run-command.ts";
@@ -46,22 +47,28 @@ export async function addWorktree(
   ];
   const commit = await findFirst(place, names);
   if (!commit) throw new ApiError(400, `${repository} has no "${ref}" to cut a worktree from.`);
-  await git(place, "worktree", "add", "--quiet", "--no-track", "-b", branch, path, commit);
+  const add = ["worktree", "add", "--quiet", "--no-track", "--no-checkout", "-b", branch];
+  await git(place, ...add, path, commit);
   const worktree = { repository, path };
-  const prefix = await git(place, "rev-parse", "--show-prefix");
-  // The folder may be younger than the commit; or a link there, which could lead anywhere.
-  const create = (folder: string) => mkdir(folder, { recursive: true });
-  await walkInside(path, prefix, create, { create: true }).catch(async (error) => {
+  try {
+    // Settings may hold for this branch or folder only, so that they can be told only now.
+    await git(await openGitPlace(path), "reset", "--quiet", "--hard");
+    const prefix = await git(place, "rev-parse", "--show-prefix");
+    // The folder may be younger than the commit; or a link there, which could lead anywhere.
+    const create = (folder: string) => mkdir(folder, { recursive: true });
+    await walkInside(path, prefix, create, { create: true });
+    return { workingDirectory: join(path, prefix), worktree };
+  } catch (error) {
     await removeWorktree(worktree);
     throw error;
-  });
-  return { workingDirectory: join(path, prefix), worktree };
+  }
 }
 
 /** Its branch stays, and so does a worktree with changes that are not committed. */
 export async function removeWorktree({ repository, path }: Worktree): Promise<void> {
-  await openGitPlace(repository)
-    .then((place) => runGit(place, "worktree", "remove", path))
+  // Git looks for changes in the worktree, with the settings that hold there.
+  await openGitPlace(existsSync(path) ? path : repository)
+    .then((place) => runGit({ ...place, directory: repository }, "worktree", "remove", path))
     .catch(() => {});
 }
 

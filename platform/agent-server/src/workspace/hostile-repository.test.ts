@@ -1,12 +1,20 @@
 import { execFile, execFileSync } from "node:child_process";
-import { appendFileSync, cpSync, mkdirSync, readdirSync, writeFileSync } from "node:fs";
+import {
+  appendFileSync,
+  cpSync,
+  existsSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  writeFileSync,
+} from "node:fs";
 import { createServer } from "node:http";
 import type { AddressInfo } from "node:net";
 import { join } from "node:path";
 import { promisify } from "node:util";
 import type { GitChange, GitDiff } from "@velquin/agent-server-client";
 import { expect, onTestFinished, test } from "vitest";
-import { addWorktree } from "../conversations/add-worktree.ts";
+import { addWorktree, removeWorktree } from "../conversations/add-worktree.ts";
 import { openTestWorkspace } from "./open-test-workspace.ts";
 
 const IDENTITY = ["-c", "user.name=Ada", "-c", "user.email=ada@example.com"];
@@ -43,8 +51,8 @@ async function openHostileProject() {
   const { port } = login.address() as AddressInfo;
 
   git(directory, "init", "--quiet", "--template=", "--initial-branch=main", project);
-  write(".gitattributes", "*.a filter=a\n*.b filter=b=b\n*.c diff=c\n*.d diff=d\n");
-  const files = ["file.a", "file.b", "file.c", "file.d"];
+  write(".gitattributes", "*.a filter=a\n*.b filter=b=b\n*.c diff=c\n*.d diff=d\n*.e filter=e\n");
+  const files = ["file.a", "file.b", "file.c", "file.d", "file.e"];
   for (const name of files) write(name, "one\n");
   mkdirSync(join(project, "module"));
   git(project, "init", "--quiet", "--template=", "module");
@@ -77,7 +85,13 @@ async function openHostileProject() {
   const add = (path: string, settings: Record<string, string>) =>
     appendFileSync(join(project, path), asSettings(settings));
   add("module/.git/config", { "filter.a.clean": trap("submodule") });
+  // In force only in the worktrees whose branch ends in "d".
+  write(
+    ".git/conditional",
+    asSettings({ "filter.e.smudge": trap("conditional"), "filter.e.clean": trap("conditional") }),
+  );
   add(".git/config", {
+    "includeIf.onbranch:*d.path": "conditional",
     "filter.a.clean": trap("clean"),
     "filter.a.smudge": trap("smudge"),
     "filter.a.required": "true",
@@ -108,7 +122,7 @@ async function openHostileProject() {
 test("looking at a foreign repository runs none of its programs, nor does a worktree of it", async () => {
   const { directory, project, ask, add, trap, traces } = await openHostileProject();
   const changes = await ask<GitChange[]>(`/api/git/changes?path=${project}`);
-  const changed = ["docs/file.a", "file.a", "file.b", "file.c", "file.d"];
+  const changed = ["docs/file.a", "file.a", "file.b", "file.c", "file.d", "file.e"];
   expect(changes.filter(({ status }) => status === "UPDATED").map(({ path }) => path)).toEqual(
     changed,
   );
@@ -126,7 +140,10 @@ test("looking at a foreign repository runs none of its programs, nor does a work
     addWorktree(project, { path: join(directory, name), branch: name, signal });
   await worktree("first");
   add(".git/config", { "remote.origin.uploadpack": trap("upload-pack", "git-upload-pack") });
-  await worktree("second");
+  const second = await worktree("second");
+  expect(readFileSync(join(second.workingDirectory, "file.e"), "utf8")).toBe("one\n");
+  await removeWorktree(second.worktree);
+  expect(existsSync(second.worktree.path)).toBe(false);
   expect(traces()).toEqual([]);
 
   // The traps are real: whoever uses git by hand runs into them.
@@ -147,6 +164,7 @@ test("looking at a foreign repository runs none of its programs, nor does a work
   expect(traces()).toEqual([
     "alternates",
     "clean",
+    "conditional",
     "credentials",
     "diff-command",
     "disguised",
@@ -163,3 +181,12 @@ test("looking at a foreign repository runs none of its programs, nor does a work
   ]);
   // Some hundred processes, on a machine that may be busy.
 }, 60_000);
+
+test("leaves a repository alone whose filter has a name that can't be told to git", async () => {
+  const { project, call, close } = await openTestWorkspace();
+  onTestFinished(close);
+  execFileSync("git", ["init", "--quiet", project]);
+  const filter = '[filter "\xff"]\nclean = false\n';
+  appendFileSync(join(project, ".git/config"), filter, "latin1");
+  expect(await call("GET", `/api/git/changes?path=${project}`)).toMatchObject({ status: 400 });
+});

@@ -91,6 +91,12 @@ export async function openGitPlace(directory: string): Promise<GitPlace> {
     new Set(ofRepository.map(({ key }) => key).filter((key) => pattern.test(key)));
 
   const programs = names(PROGRAM);
+  if ([...programs].some((key) => key.includes("\uFFFD"))) {
+    throw new ApiError(
+      400,
+      "A setting of this repository names a program, but has no legible name.",
+    );
+  }
   const ofUser = settings.filter(
     ({ scope, key }) => /^(system|global)$/.test(scope) && programs.has(key),
   );

@@ -85,6 +85,9 @@ test("joins the hooks of the project and the user", async () => {
     hook_config: { stop: [hook("project"), hook("user")], session_start: [hook("start")] },
   });
 
+  // So a caller learns which of them are the user's own.
+  expect((await load(workspace.home)).json).toEqual({ hook_config: { stop: [hook("user")] } });
+
   await write("home/project/.velquin/hooks.json", "{");
   expect((await load(workspace.project)).status).toBe(422);
 });

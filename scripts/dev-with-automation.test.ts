@@ -2,6 +2,7 @@ import { once } from "node:events";
 import { cp, mkdir, symlink, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { expect, test, vi, type TestContext } from "vitest";
+import { isProcessRunning } from "./dev-process-utils.ts";
 import { prepareLaunches } from "./stack/launches-for-test.ts";
 import { tryPort } from "./stack/ports.ts";
 import { APPLICATION_DIRECTORY } from "./stack/state-directory.ts";
@@ -36,7 +37,7 @@ async function startStack({ onTestFinished }: TestContext, env?: NodeJS.ProcessE
   const { launcher, readOutput } = launch();
   const stop = async () => {
     launcher.kill("SIGTERM");
-    if (launcher.exitCode === null) await once(launcher, "exit");
+    if (isProcessRunning(launcher)) await once(launcher, "exit");
   };
   onTestFinished(async () => {
     await stop();
@@ -91,6 +92,19 @@ test.concurrent(
   async (context) => {
     const { readOutput } = await startStack(context, { VQ_STAND_IN_START: "exit=3" });
     expect(readOutput()).toContain("Exited with code 3");
+  },
+  30_000,
+);
+
+test.concurrent(
+  "a launcher that was killed leaves nothing behind",
+  async (context) => {
+    const { ask, findProcesses, launcher, ports } = await startStack(context);
+    await ask("/server_info");
+    launcher.kill("SIGKILL");
+    await expect.poll(() => findProcesses().size, { timeout: 5000 }).toBe(0);
+    const free = await Promise.all([...ports.values()].map((port) => tryPort(port)));
+    expect(free).not.toContain(false);
   },
   30_000,
 );

@@ -15,6 +15,7 @@ import {
   signalProcessTree,
 } from "../dev-process-utils.ts";
 import { fileLog } from "../logger.ts";
+import { endWithLauncher, forgetGroup } from "./end-with-launcher.ts";
 import { messageOf, requestFailureOf } from "./errors.ts";
 import { c, logError, logService } from "./launcher-log.ts";
 import { readLines } from "./read-lines.ts";
@@ -77,9 +78,11 @@ const emitServiceLog: ServiceLogListener = (name, line, level) => {
 
 /** Stops what a dead service left behind: nobody else would, and it may hold the port. */
 function stopOrphans(child: ChildProcess): void {
-  if (signalOrphans(child, "SIGTERM")) {
-    setTimeout(() => signalOrphans(child, "SIGKILL"), STOP_MS).unref();
-  }
+  if (!signalOrphans(child, "SIGTERM")) return forgetGroup(child);
+  setTimeout(() => {
+    signalOrphans(child, "SIGKILL");
+    forgetGroup(child);
+  }, STOP_MS).unref();
 }
 
 export function spawnService(
@@ -95,6 +98,7 @@ export function spawnService(
   };
   const child = spawn(resolveWindowsCommand(command), args, getProcessTreeSpawnOptions(options));
   processes.set(name, child);
+  endWithLauncher(child);
 
   const showLines = (stream: "stdout" | "stderr", streamColor?: string) => {
     readLines(child[stream], (line) => {
@@ -239,6 +243,7 @@ export async function stopServices(): Promise<void> {
   for (const [name, child] of stopping) {
     if (isProcessRunning(child)) logService(name, "Force stopping...", c.dim);
     signalService(name, child, "SIGKILL");
+    forgetGroup(child);
   }
 }
 

@@ -91,7 +91,7 @@ test.concurrent(
   "an agent server that ends during its start does not hold up the rest",
   async (context) => {
     const { readOutput } = await startStack(context, { VQ_STAND_IN_START: "exit=3" });
-    expect(readOutput()).toContain("Exited with code 3");
+    expect(readOutput()).toContain("The agent server has ended (code 3)");
   },
   30_000,
 );

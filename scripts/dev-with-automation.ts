@@ -23,6 +23,7 @@ import { seedAutomationSecret } from "./stack/seed-automation-secret.ts";
 import { getAgentServerBaseUrl } from "./stack/service-routes.ts";
 import {
   isShuttingDown,
+  reportAgentServerEnd,
   setServiceLogListener,
   shutdown,
   superviseService,
@@ -152,6 +153,7 @@ async function startServices(
   if (isShuttingDown()) return false;
   if (config.launchAgentServer) {
     const child = (options.startAgentServer ?? startAgentServer)(config) ?? undefined;
+    if (child) reportAgentServerEnd(child);
     const url = `${getAgentServerBaseUrl(config)}/server_info`;
     agentServerReady = await waitForService("agent-server", url, agentServerReadyTimeoutMs, child);
   }

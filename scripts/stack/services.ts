@@ -200,6 +200,23 @@ export function superviseService(
   launch();
 }
 
+function describeExit({ exitCode, signalCode }: ChildProcess): string {
+  return signalCode ? `signal ${signalCode}` : `code ${exitCode}`;
+}
+
+/**
+ * Tells when the agent server ends, also with a code of 0. Nobody restarts it, since that would not
+ * bring the agents' work back, and the page alone cannot say what has happened.
+ */
+export function reportAgentServerEnd(child: ChildProcess): void {
+  child.once("exit", () => {
+    if (shuttingDown || expectedServiceExits.has(child)) return;
+    const message = `The agent server has ended (${describeExit(child)}), and its agents with it. Its [agent-server] log lines show why. Stop the stack (Ctrl+C in its terminal) and start it again.`;
+    logError(message);
+    emitServiceLog("agent-server", message, "error");
+  });
+}
+
 /**
  * Reports an automation backend that dies before it is healthy: the stack would stay up with its
  * automation pages silently unavailable. One that only takes long is left alone.
@@ -214,9 +231,8 @@ export async function watchAutomationStartup(
   const address = `http://127.0.0.1:${autoBackendPort}/api/automation/health`;
   if (await waitForService("automation", address, timeoutMs, child)) return;
   if (isProcessRunning(child) || shuttingDown || serviceStopGeneration !== generation) return;
-  const exit = child.signalCode ? `signal ${child.signalCode}` : `code ${child.exitCode}`;
   await failStack(
-    `The automation backend exited during startup (${exit}). Its [automation] log lines show why.`,
+    `The automation backend exited during startup (${describeExit(child)}). Its [automation] log lines show why.`,
     onFailure,
   );
 }

@@ -234,6 +234,8 @@ export async function runInTerminal(options?: LauncherOptions): Promise<void> {
 for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"]) {
   process.on(signal, () => void shutdown());
 }
+// Whoever stops the program that passes signals on to this one means the stack.
+process.once("disconnect", () => void shutdown());
 // A terminal that was closed must not cut the stop short.
 outliveReaders();
 

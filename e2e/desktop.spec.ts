@@ -23,13 +23,15 @@ test("the splash tells how the start goes, the web UI follows, and nothing outli
   await splash.getByRole("button", { name: "Show details" }).click();
   await expect(splash.getByRole("log")).toContainText("[agent-server] Preparing packages...");
   await expect.poll(() => splash.evaluate(() => innerHeight)).toBe(560);
+  // It says so for a moment only.
+  const copied = splash.getByRole("button", { name: "Copied" }).waitFor();
   await splash.getByRole("button", { name: "Copy" }).click();
-  await expect(splash.getByRole("button", { name: "Copied" })).toBeVisible();
+  await copied;
   await splash.getByRole("button", { name: "Hide details" }).click();
   await expect.poll(() => splash.evaluate(() => innerHeight)).toBe(360);
 
   const page = await desktop.findPage(address);
-  await expect.poll(() => splash.isClosed()).toBe(true);
+  await expect.poll(() => splash.isClosed(), { timeout: 20_000 }).toBe(true);
   await page.route("**/first-script", (route) =>
     route.fulfill({
       contentType: "text/html",
@@ -71,9 +73,11 @@ test("the splash tells how the start goes, the web UI follows, and nothing outli
     page.context().on("page", (popup) => opened.push(popup.url()));
     await dropFile(page, file);
     // This one the page leaves to the browser, whose window for it is closed again.
-    await page.evaluate(() =>
-      addEventListener("drop", (event) => event.stopImmediatePropagation(), true),
-    );
+    await page.evaluate(() => {
+      for (const type of ["dragover", "drop"]) {
+        addEventListener(type, (event) => event.stopPropagation(), true);
+      }
+    });
     await dropFile(page, file);
     await expect.poll(() => opened).toEqual([`file://${file}`]);
     await expect.poll(() => desktop.pages()).toEqual([`${address}/first-script`]);

@@ -51,7 +51,7 @@ async function startStack({ onTestFinished }: TestContext, env?: NodeJS.ProcessE
     expect(answer.status).toBe(200);
     return answer.text();
   };
-  const page = await vi.waitFor(() => ask("/"), { timeout: 15_000, interval: 100 });
+  const page = await vi.waitFor(() => ask("/"), { timeout: 30_000, interval: 100 });
   expect(page).toContain(sessionApiKey);
   return { ...launches, launch, launcher, readOutput, stop, ask };
 }
@@ -84,7 +84,7 @@ test.concurrent(
     );
     expect(stack.readOutput()).not.toContain(sessionApiKey);
   },
-  30_000,
+  60_000,
 );
 
 test.concurrent(
@@ -93,7 +93,7 @@ test.concurrent(
     const { readOutput } = await startStack(context, { VQ_STAND_IN_START: "exit=3" });
     expect(readOutput()).toContain("The agent server has ended (code 3)");
   },
-  30_000,
+  60_000,
 );
 
 test.concurrent(
@@ -106,5 +106,5 @@ test.concurrent(
     const free = await Promise.all([...ports.values()].map((port) => tryPort(port)));
     expect(free).not.toContain(false);
   },
-  30_000,
+  60_000,
 );

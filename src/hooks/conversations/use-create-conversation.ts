@@ -1,3 +1,4 @@
+import { askAboutHooks } from "#/stores/hook-question-store.ts";
 import { useMutation, useQueryClient } from "@tanstack/react-query";
 import type {
   CreateConversationOptions,
@@ -120,6 +121,7 @@ export function useCreateConversation({ disableToast = false } = {}) {
         },
         {
           ...toCreateOptions(request),
+          approveHooks: askAboutHooks,
           ...(runsRouter &&
             !request.suppressRouterAtStart && {
               runRouterAtConversationStart: true,

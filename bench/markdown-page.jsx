@@ -2,7 +2,7 @@ import { flushSync } from "react-dom";
 import { createRoot } from "react-dom/client";
 import PlainMarkdown from "react-markdown";
 import remarkGfm from "remark-gfm";
-import { MarkdownRenderer } from "#/components/features/markdown/markdown-renderer.tsx";
+import { MarkdownRenderer } from "#/components/blocks/markdown/markdown-renderer.tsx";
 import { AgentServerUIRoot } from "#/components/providers/agent-server-ui-root.tsx";
 import "#/styles/page.css";
 

@@ -7,10 +7,10 @@ import {
   AgentServerUIProviders,
   DEFAULT_ANALYTICS_CONFIG,
 } from "#/components/providers/agent-server-ui-providers.tsx";
-import { QUERY_KEYS } from "#/hooks/query/query-keys.ts";
+import { QUERY_KEYS } from "#/hooks/query-keys.ts";
 import { waitForI18n } from "#/i18n/index.ts";
 import { getQueryClient } from "#/query-client-config.ts";
-import { getAgentTavrelBasePath, getBasePathRedirect } from "#/utils/base-path.ts";
+import { getAgentTavrelBasePath, getBasePathRedirect } from "#/utils/browser/base-path.ts";
 
 declare global {
   /** What the router reads when it starts. */

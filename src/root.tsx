@@ -1,5 +1,5 @@
 import interLatin from "@fontsource-variable/inter/files/inter-latin-wght-normal.woff2?url";
-import { type ReactNode, useLayoutEffect } from "react";
+import { lazy, type ReactNode, useLayoutEffect } from "react";
 import {
   Links,
   Meta,
@@ -20,10 +20,15 @@ import {
   COLOR_THEME_BOOTSTRAP_SCRIPT,
   readPersistedColorTheme,
 } from "#/themes/color-theme/color-theme-runtime.ts";
-import { buildAgentTavrelPath } from "#/utils/base-path.ts";
+import { buildAgentTavrelPath } from "#/utils/browser/base-path.ts";
 // Nearly every page needs it: so it comes with this file, not after it.
 import "#/components/features/root-layout/root-layout.tsx";
 import "#/styles/page.css";
+
+const OnboardingModal = lazy(async () => {
+  const { OnboardingModal } = await import("#/components/features/onboarding/onboarding-modal.tsx");
+  return { default: OnboardingModal };
+});
 
 /** Takes over from the script in the head. Before the paint: afterwards would be a frame too late. */
 function ColorThemeApplier() {
@@ -93,7 +98,7 @@ export default function App() {
   return isKit ? (
     <Outlet />
   ) : (
-    <BootstrapGate>
+    <BootstrapGate renderOnboarding={(onClose) => <OnboardingModal onClose={onClose} />}>
       <Outlet />
     </BootstrapGate>
   );

@@ -1,5 +1,5 @@
 import type { ClientOptions } from "@velquin/agent-server-client";
-import { encodePathSegment } from "#/utils/encode-path-segment.ts";
+import { encodePathSegment } from "#/utils/data/encode-path-segment.ts";
 import {
   getEffectiveLocalBackend,
   getRegisteredBackends,

@@ -1,7 +1,7 @@
 import type { ClientToolDefinition } from "@velquin/agent-server-client";
 import { AUTOMATION_FORM_UPDATE_TOOL_NAME } from "#/constants/automation-form.ts";
 import type { AutomationCapabilities } from "#/types/automation-capabilities.ts";
-import { describeEventSources } from "#/utils/automation-event-sources.ts";
+import { describeEventSources } from "#/utils/automations/automation-event-sources.ts";
 
 const DESCRIPTION = `\
 Update the automation setup form that is open beside this conversation. Use it to propose the automation that the user asks for, and to fill, revise or complete its configuration. The user reviews the form, and saves or creates the automation from it.

@@ -3,8 +3,8 @@ import {
   parseStoredJson,
   readBrowserStorage,
   writeBrowserStorage,
-} from "#/utils/browser-storage.ts";
-import { isRecord } from "#/utils/is-record.ts";
+} from "#/utils/browser/browser-storage.ts";
+import { isRecord } from "#/utils/data/is-record.ts";
 import type {
   AppConversation,
   RepositorySelection,

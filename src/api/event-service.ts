@@ -5,10 +5,10 @@ import {
   type EventQuery,
   type Page,
 } from "@velquin/agent-server-client";
-import { dropUndefined } from "#/utils/drop-undefined.ts";
-import { encodePathSegment } from "#/utils/encode-path-segment.ts";
-import { isRecord } from "#/utils/is-record.ts";
-import { isSdkHttpError, isSdkHttpStatusError } from "#/utils/sdk-http-error.ts";
+import { dropUndefined } from "#/utils/data/drop-undefined.ts";
+import { encodePathSegment } from "#/utils/data/encode-path-segment.ts";
+import { isRecord } from "#/utils/data/is-record.ts";
+import { isSdkHttpError, isSdkHttpStatusError } from "#/utils/errors/sdk-http-error.ts";
 import {
   getAgentServerClientOptions,
   getConversationClientOptions,

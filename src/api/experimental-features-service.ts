@@ -1,5 +1,5 @@
 import { type ExperimentalFeature, SettingsClient } from "@velquin/agent-server-client";
-import { isSdkHttpStatusError } from "#/utils/sdk-http-error.ts";
+import { isSdkHttpStatusError } from "#/utils/errors/sdk-http-error.ts";
 import { getAgentServerClientOptions } from "./agent-server-config.ts";
 import type { Backend } from "./backend-registry/backend.ts";
 

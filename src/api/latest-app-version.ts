@@ -1,5 +1,5 @@
 import { PACKAGE_REGISTRY_ADDRESS } from "#/constants/distribution.ts";
-import { isRecord } from "#/utils/is-record.ts";
+import { isRecord } from "#/utils/data/is-record.ts";
 
 /** The newest release of this app that has been published. */
 export async function fetchLatestAppVersion(

@@ -7,7 +7,7 @@ import {
   ProfilesClient,
   type SaveLlmProfileRequest,
 } from "@velquin/agent-server-client";
-import { getHttpStatus } from "#/utils/transient-error-retry.ts";
+import { getHttpStatus } from "#/utils/errors/transient-error-retry.ts";
 import { getAgentServerClientOptions } from "./agent-server-config.ts";
 import { isCloudActive } from "./cloud/active-cloud-backend.ts";
 import {

@@ -1,5 +1,5 @@
 import { type SecretSummary, SettingsClient } from "@velquin/agent-server-client";
-import { getHttpStatus } from "#/utils/transient-error-retry.ts";
+import { getHttpStatus } from "#/utils/errors/transient-error-retry.ts";
 import { getAgentServerClientOptions } from "./agent-server-config.ts";
 import { isCloudActive } from "./cloud/active-cloud-backend.ts";
 import {

@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { expect, test, vi } from "vitest";
-import { isSubstituteSettings } from "#/services/settings.ts";
+import { isSubstituteSettings } from "./settings.ts";
 import {
   setActiveBackendSelection,
   setRegisteredBackends,

@@ -13,13 +13,13 @@ import {
   extractAppPreferences,
   normalizeSettingsResponse,
   type Settings,
-} from "#/services/settings.ts";
-import { compact } from "#/utils/compact.ts";
-import { isRecord } from "#/utils/is-record.ts";
-import type { McpConfigPatch } from "#/utils/mcp-server-patch.ts";
-import { runInTurn } from "#/utils/run-in-turn.ts";
-import { isSdkHttpStatusError } from "#/utils/sdk-http-error.ts";
-import type { SkillEnablement } from "#/utils/skill-enablement.ts";
+} from "./settings.ts";
+import { compact } from "#/utils/data/compact.ts";
+import { isRecord } from "#/utils/data/is-record.ts";
+import type { McpConfigPatch } from "#/utils/extensions/mcp-server-patch.ts";
+import { runInTurn } from "#/utils/data/run-in-turn.ts";
+import { isSdkHttpStatusError } from "#/utils/errors/sdk-http-error.ts";
+import type { SkillEnablement } from "#/utils/extensions/skill-enablement.ts";
 import { getAgentServerClientOptions } from "./agent-server-config.ts";
 import { getActiveBackend } from "./backend-registry/active-backend-store.ts";
 import type { ActiveBackend } from "./backend-registry/backend.ts";

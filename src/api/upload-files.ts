@@ -1,7 +1,7 @@
 import { compactId, ConversationClient, FileClient } from "@velquin/agent-server-client";
 import type { AppConversation } from "#/types/app-conversation.ts";
-import { getApiErrorMessage } from "#/utils/api-error-message.ts";
-import { getUniqueNames } from "#/utils/attachments.ts";
+import { getApiErrorMessage } from "#/utils/errors/api-error-message.ts";
+import { getUniqueNames } from "#/utils/conversations/attachments.ts";
 import { getAgentServerClientOptions, getAgentServerWorkingDir } from "./agent-server-config.ts";
 import { resolveAbsoluteAgentServerPath } from "./agent-server-home.ts";
 import { getActiveBackend } from "./backend-registry/active-backend-store.ts";

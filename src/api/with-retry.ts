@@ -1,4 +1,4 @@
-import { getHttpStatus } from "#/utils/transient-error-retry.ts";
+import { getHttpStatus } from "#/utils/errors/transient-error-retry.ts";
 
 /** A refusal stays a refusal, however often one asks. */
 export function isRetryableError(error: unknown): boolean {

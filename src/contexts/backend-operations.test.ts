@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { QueryClient } from "@tanstack/react-query";
 import { beforeEach, expect, test, vi } from "vitest";
-import { QUERY_KEYS } from "#/hooks/query/query-keys.ts";
+import { QUERY_KEYS } from "#/hooks/query-keys.ts";
 
 const LOCAL = { name: "A", host: "http://127.0.0.1:9000", apiKey: "key", kind: "local" } as const;
 const CLOUD = { name: "Cloud", host: "https://cloud.example", apiKey: "k", kind: "cloud" } as const;

@@ -11,8 +11,8 @@ import {
 } from "#/api/backend-registry/active-backend-store.ts";
 import type { Backend } from "#/api/backend-registry/backend.ts";
 import { getDravBridge } from "#/api/drav/get-drav-bridge.ts";
-import { QUERY_KEYS } from "#/hooks/query/query-keys.ts";
-import { randomUUID } from "#/utils/random-uuid.ts";
+import { QUERY_KEYS } from "#/hooks/query-keys.ts";
+import { randomUUID } from "#/utils/data/random-uuid.ts";
 
 /** What analytics knows about the user of a cloud. Null makes it forget. */
 export type CloudTelemetry = {

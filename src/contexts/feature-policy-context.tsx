@@ -1,5 +1,9 @@
 import { createContext, type ReactNode, use, useMemo } from "react";
-import { type FeatureId, type FeaturePolicy, getDisabledFeatures } from "#/utils/feature-policy.ts";
+import {
+  type FeatureId,
+  type FeaturePolicy,
+  getDisabledFeatures,
+} from "#/utils/browser/feature-policy.ts";
 
 const FeaturePolicyContext = createContext<FeaturePolicy | undefined>(undefined);
 

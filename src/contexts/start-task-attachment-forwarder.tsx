@@ -2,13 +2,13 @@ import { useQuery } from "@tanstack/react-query";
 import { useEffect } from "react";
 import { AgentServerConversationService } from "#/api/conversation-service/agent-server-conversation-service.ts";
 import { isRetryableError } from "#/api/with-retry.ts";
-import { CONVERSATION_QUERY_KEYS } from "#/hooks/query/query-keys.ts";
+import { CONVERSATION_QUERY_KEYS } from "#/hooks/query-keys.ts";
 import { flushPendingTaskAttachments } from "#/hooks/sending/flush-pending-task-attachments.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { i18n } from "#/i18n/index.ts";
 import { usePendingTaskAttachmentsStore } from "#/stores/pending-task-attachments-store.ts";
-import { getApiErrorMessage } from "#/utils/api-error-message.ts";
-import { isTransitionalStatus } from "#/utils/utils.ts";
+import { getApiErrorMessage } from "#/utils/errors/api-error-message.ts";
+import { isTransitionalStatus } from "#/utils/conversations/execution-status.ts";
 
 const POLL_INTERVAL_MS = 3000;
 const MAX_RETRIES = 3;

@@ -1,7 +1,7 @@
 import { useExecutionStatusStore } from "#/stores/execution-status-store.ts";
 import type { AgentState } from "#/types/agent-state.ts";
-import { toAgentState } from "#/utils/to-agent-state.ts";
-import { useConversationRecord } from "./query/use-conversation-record.ts";
+import { toAgentState } from "#/utils/conversations/to-agent-state.ts";
+import { useConversationRecord } from "#/hooks/conversations/use-conversation-record.ts";
 import { useOptionalConversationId } from "./use-conversation-id.ts";
 
 /** How far the agent has got, of the open conversation unless another one is named. */

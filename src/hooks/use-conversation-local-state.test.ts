@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { act, cleanup, renderHook } from "@testing-library/react";
 import { afterEach, beforeEach, expect, test } from "vitest";
-import { setConversationState } from "#/utils/conversation-local-storage.ts";
+import { setConversationState } from "#/utils/conversations/conversation-local-storage.ts";
 import { useConversationLocalState } from "./use-conversation-local-state.ts";
 
 beforeEach(() => localStorage.clear());

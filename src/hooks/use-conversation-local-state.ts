@@ -1,5 +1,5 @@
 import { useCallback, useMemo, useState, useSyncExternalStore } from "react";
-import { readBrowserStorage } from "#/utils/browser-storage.ts";
+import { readBrowserStorage } from "#/utils/browser/browser-storage.ts";
 import {
   CONVERSATION_STATE_UPDATED_EVENT,
   type ConversationState,
@@ -7,7 +7,7 @@ import {
   isPersistedConversationId,
   parseConversationState,
   setConversationState,
-} from "#/utils/conversation-local-storage.ts";
+} from "#/utils/conversations/conversation-local-storage.ts";
 
 type ChangeState = (changes: Partial<ConversationState>, draftRevision?: string | null) => void;
 

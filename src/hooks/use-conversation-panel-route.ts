@@ -3,7 +3,7 @@ import { useNavigation } from "#/context/navigation-context.ts";
 import { subscribeTabSelection } from "#/hooks/client-tools/tavrel-ui.ts";
 import { useBreakpoint } from "#/hooks/use-breakpoint.ts";
 import { useConversationStore } from "#/stores/conversation-store.ts";
-import { encodePathSegment } from "#/utils/encode-path-segment.ts";
+import { encodePathSegment } from "#/utils/data/encode-path-segment.ts";
 
 /** Where the panel doesn't fit beside the chat, it has an address of its own. Tells whether it shows. */
 export function useConversationPanelRoute(conversationId: string | null): boolean {

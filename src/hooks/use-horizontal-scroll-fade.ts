@@ -1,5 +1,5 @@
 import { type RefObject, useLayoutEffect, useState } from "react";
-import { getHorizontalScrollFadeState } from "#/utils/scroll-fade-state.ts";
+import { getHorizontalScrollFadeState } from "#/utils/browser/scroll-fade-state.ts";
 
 /**
  * At which sides of the scroller content is hidden, at any time. `content` stands for what the

@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useState } from "react";
-import { writeBrowserStorage } from "#/utils/browser-storage.ts";
+import { writeBrowserStorage } from "#/utils/browser/browser-storage.ts";
 
 const ONBOARDING_COMPLETED_STORAGE_KEY = "velquin-onboarded";
 

@@ -7,16 +7,19 @@ import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import {
   CREATE_CONVERSATION_MUTATION_KEY,
   useCreateConversation,
-} from "#/hooks/mutation/use-create-conversation.ts";
-import { useCreateLocalPlanningConversation } from "#/hooks/mutation/use-create-local-planning-conversation.ts";
-import { LOCAL_PLANNING_CONVERSATION_QUERY_KEYS } from "#/hooks/query/query-keys.ts";
-import { useConversationRecord } from "#/hooks/query/use-conversation-record.ts";
-import { useSubConversations } from "#/hooks/query/use-sub-conversations.ts";
+} from "#/hooks/conversations/use-create-conversation.ts";
+import { useCreateLocalPlanningConversation } from "#/hooks/conversations/use-create-local-planning-conversation.ts";
+import { LOCAL_PLANNING_CONVERSATION_QUERY_KEYS } from "./query-keys.ts";
+import { useConversationRecord } from "#/hooks/conversations/use-conversation-record.ts";
+import { useSubConversations } from "#/hooks/conversations/use-sub-conversations.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { useConversationStore } from "#/stores/conversation-store.ts";
-import { getConversationState, setConversationState } from "#/utils/conversation-local-storage.ts";
-import { findPlannerConversationId } from "#/utils/plan-file.ts";
-import { displayErrorToast, displaySuccessToast } from "#/utils/toasts.tsx";
+import {
+  getConversationState,
+  setConversationState,
+} from "#/utils/conversations/conversation-local-storage.ts";
+import { findPlannerConversationId } from "#/utils/conversations/plan-file.ts";
+import { displayErrorToast, displaySuccessToast } from "#/utils/browser/toasts.tsx";
 
 /** Brings what is known of the conversation's planner back after a reload. */
 function syncPlanningConversationIds(conversationId: string, plannerId: string | null): void {

@@ -10,7 +10,7 @@ import {
   parseStoredJson,
   readBrowserStorage,
   writeBrowserStorage,
-} from "#/utils/browser-storage.ts";
+} from "#/utils/browser/browser-storage.ts";
 
 /** Above everything that a panel shows, so that an embedded page can't swallow the drag. */
 const PANEL_DRAG_SHIELD_Z_INDEX = 200;

@@ -14,7 +14,10 @@ import {
   usePendingTaskAttachmentsStore,
 } from "#/stores/pending-task-attachments-store.ts";
 import { sessionActivityKey, useSessionActivityStore } from "#/stores/session-activity-store.ts";
-import { getConversationState, setPendingTaskDraft } from "#/utils/conversation-local-storage.ts";
+import {
+  getConversationState,
+  setPendingTaskDraft,
+} from "#/utils/conversations/conversation-local-storage.ts";
 import { useStartTaskHandoff } from "./use-start-task-handoff.ts";
 
 const LONG = { timeout: 10_000 };

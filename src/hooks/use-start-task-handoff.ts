@@ -13,7 +13,7 @@ import { useNavigation } from "#/context/navigation-context.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { refreshConversationLists } from "#/hooks/launch/refresh-conversation-lists.ts";
 import { toTaskConversationId } from "#/hooks/launch/start-task-id.ts";
-import { useConversationStartTask } from "#/hooks/query/use-conversation-start-task.ts";
+import { useConversationStartTask } from "#/hooks/conversations/use-conversation-start-task.ts";
 import { flushPendingTaskAttachments } from "#/hooks/sending/flush-pending-task-attachments.ts";
 import { useOptionalConversationId } from "#/hooks/use-conversation-id.ts";
 import { trackCloudConversationReady } from "#/services/cloud-funnel-analytics.ts";
@@ -31,8 +31,8 @@ import type { AppConversationStartTask } from "#/types/app-conversation.ts";
 import {
   consumePendingTaskDraft,
   setConversationState,
-} from "#/utils/conversation-local-storage.ts";
-import { encodePathSegment } from "#/utils/encode-path-segment.ts";
+} from "#/utils/conversations/conversation-local-storage.ts";
+import { encodePathSegment } from "#/utils/data/encode-path-segment.ts";
 
 /** The cloud doesn't tell later which plugins a conversation began with. */
 export function copyStartTaskPluginsToMetadata(

@@ -1,7 +1,7 @@
 import { useEffect } from "react";
 import { getCachedAgentServerVersion } from "#/api/agent-server-compatibility/agent-server-info.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
-import { useAutomationSdkVersion } from "#/hooks/query/use-automation-sdk-version.ts";
+import { useAutomationSdkVersion } from "#/hooks/backends/use-automation-sdk-version.ts";
 import { setTelemetryBackendContext } from "#/services/telemetry/event-properties.ts";
 import {
   createProductTracking,

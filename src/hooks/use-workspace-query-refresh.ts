@@ -3,7 +3,7 @@ import { useEffect, useState } from "react";
 import { useEventStore } from "#/stores/event-store.ts";
 import { useFileRevisionStore } from "#/stores/file-revision-store.ts";
 import type { ConversationEvent } from "#/types/conversation-event.ts";
-import { isBashObservationEvent, isObservationEvent } from "#/utils/event-guards.ts";
+import { isBashObservationEvent, isObservationEvent } from "#/utils/conversations/event-guards.ts";
 
 const WORKSPACE_REFRESH_INTERVAL_MS = 2000;
 

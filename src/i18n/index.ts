@@ -2,7 +2,7 @@ import { createInstance, type i18n as I18n, type ResourceKey, type TOptions } fr
 import LanguageDetector from "i18next-browser-languagedetector";
 import resourcesToBackend from "i18next-resources-to-backend";
 import { initReactI18next } from "react-i18next";
-import { buildAgentTavrelPath } from "#/utils/base-path.ts";
+import { buildAgentTavrelPath } from "#/utils/browser/base-path.ts";
 
 /** The page's only translation namespace, and so the name of every locale file. */
 export const VELQUIN_I18N_NAMESPACE = "velquin";

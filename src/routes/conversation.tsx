@@ -1,6 +1,6 @@
 import { ChatInterface } from "#/components/features/chat/chat-interface.tsx";
 import { recoverStartTaskAttachments } from "#/components/features/chat/recover-start-task-attachments.ts";
-import { ConversationLaunchView } from "#/components/features/conversation/conversation-launch-view.tsx";
+import { ConversationLaunchView } from "#/components/features/chat/conversation-launch-view.tsx";
 import { ConversationLayout } from "#/components/features/conversation/conversation-layout.tsx";
 import { ConversationRoute } from "#/components/features/conversation/route/conversation-route.tsx";
 
@@ -9,11 +9,16 @@ const chat = (
     <ChatInterface />
   </ConversationLayout>
 );
+const launchView = (
+  <ConversationLayout>
+    <ConversationLaunchView />
+  </ConversationLayout>
+);
 
 export default function ConversationPage() {
   return (
     <ConversationRoute
-      launchView={<ConversationLaunchView />}
+      launchView={launchView}
       chat={chat}
       panel={() => chat}
       recoverAttachments={recoverStartTaskAttachments}

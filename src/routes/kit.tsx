@@ -4,7 +4,7 @@ import { useColorTheme } from "#/hooks/use-color-theme.ts";
 import { AvailableLanguages } from "#/i18n/index.ts";
 import { selectColorTheme } from "#/themes/color-theme/color-theme-runtime.ts";
 import { COLOR_THEME_OPTIONS } from "#/themes/color-theme/color-themes.ts";
-import { cn } from "#/utils/utils.ts";
+import { cn } from "#/utils/cn.ts";
 
 /** A file in `kit/` shows one family of parts: its `title`, and a component as default export. */
 type Family = { title: string; default: ComponentType };

@@ -3,13 +3,14 @@ import { OrganizationGate } from "#/components/features/organizations/organizati
 import { Frame } from "#/components/features/root-layout/frame.tsx";
 import { RootLayout } from "#/components/features/root-layout/root-layout.tsx";
 import { RouteErrorScreen } from "#/components/features/root-layout/route-error-screen.tsx";
+import { Sidebar } from "#/components/features/sidebar/sidebar.tsx";
 import { NavigationContextProvider } from "#/context/navigation-context-provider.tsx";
 
 export default function RootLayoutRoute() {
   return (
     <NavigationContextProvider>
       <OrganizationGate>
-        <RootLayout />
+        <RootLayout sidebar={<Sidebar />} />
       </OrganizationGate>
     </NavigationContextProvider>
   );
@@ -19,7 +20,7 @@ export default function RootLayoutRoute() {
 export function ErrorBoundary() {
   return (
     <NavigationContextProvider>
-      <Frame>
+      <Frame sidebar={<Sidebar />}>
         <RouteErrorScreen error={useRouteError()} />
       </Frame>
     </NavigationContextProvider>

@@ -1,6 +1,6 @@
 import { Navigate, Outlet } from "react-router";
 import { useNavigation } from "#/context/navigation-context.ts";
-import { useConfig } from "#/hooks/query/use-config.ts";
+import { useConfig } from "#/hooks/settings/use-config.ts";
 
 export default function Settings() {
   const { currentPath } = useNavigation();

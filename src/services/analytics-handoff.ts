@@ -1,11 +1,11 @@
 import type { TelemetryBootstrap } from "#/services/telemetry/analytics-client.ts";
-import { isFilledText } from "#/utils/is-filled-text.ts";
-import { isRecord } from "#/utils/is-record.ts";
+import { isFilledText } from "#/utils/data/is-filled-text.ts";
+import { isRecord } from "#/utils/data/is-record.ts";
 import {
   parseStoredJson,
   readBrowserStorage,
   writeBrowserStorage,
-} from "#/utils/browser-storage.ts";
+} from "#/utils/browser/browser-storage.ts";
 
 /** The product's website may send a visitor on with the identity that its analytics knows. */
 const ANALYTICS_HANDOFF_PARAM = "vq_ph_handoff";

@@ -1,6 +1,6 @@
 import { create } from "zustand";
-import { isTaskConversationId } from "#/utils/conversation-local-storage.ts";
-import { randomUUID } from "#/utils/random-uuid.ts";
+import { isTaskConversationId } from "#/utils/conversations/conversation-local-storage.ts";
+import { randomUUID } from "#/utils/data/random-uuid.ts";
 import { sessionActivityKey, useSessionActivityStore } from "./session-activity-store.ts";
 
 /** A conversation's id while the request that creates it is still on its way. */

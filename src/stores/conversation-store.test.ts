@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { beforeEach, expect, test } from "vitest";
-import { getConversationState } from "#/utils/conversation-local-storage.ts";
+import { getConversationState } from "#/utils/conversations/conversation-local-storage.ts";
 import { useConversationStore } from "./conversation-store.ts";
 
 const actions = useConversationStore.getState();

@@ -6,7 +6,7 @@ import {
   DEFAULT_CONVERSATION_STATE,
   getConversationState,
   setConversationState,
-} from "#/utils/conversation-local-storage.ts";
+} from "#/utils/conversations/conversation-local-storage.ts";
 
 type MessageTarget = "conversation" | "home";
 

@@ -1,5 +1,5 @@
 import type { UiEvent } from "#/types/conversation-event.ts";
-import type { ChunkedList } from "#/utils/chunked-list.ts";
+import type { ChunkedList } from "#/utils/data/chunked-list.ts";
 
 /** Events of old histories may lack a time: they come last. */
 const getTime = ({ timestamp }: UiEvent) => timestamp || "\uffff";

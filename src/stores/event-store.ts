@@ -1,6 +1,6 @@
 import { create } from "zustand";
 import type { ConversationEvent, UiEvent } from "#/types/conversation-event.ts";
-import { ChunkedList } from "#/utils/chunked-list.ts";
+import { ChunkedList } from "#/utils/data/chunked-list.ts";
 import { compareTime, isEarlier, sortEnd } from "./event-order.ts";
 import { createRenderList, upsertUiEvent, type RenderList } from "./render-list.ts";
 import {

@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { expect, test } from "vitest";
-import { getConversationState } from "#/utils/conversation-local-storage.ts";
+import { getConversationState } from "#/utils/conversations/conversation-local-storage.ts";
 import { useFilesTabStore } from "./files-tab-store.ts";
 
 const { setSelectedPath, closeOpenPath, hydrateForConversation } = useFilesTabStore.getState();

@@ -1,5 +1,5 @@
 import { create } from "zustand";
-import { setConversationState } from "#/utils/conversation-local-storage.ts";
+import { setConversationState } from "#/utils/conversations/conversation-local-storage.ts";
 
 type OpenFiles = {
   selectedPath: string | null;

@@ -1,7 +1,7 @@
 import type { LlmProfileSummary } from "@velquin/agent-server-client";
 import { create } from "zustand";
 import { devtools } from "zustand/middleware";
-import { randomUUID } from "#/utils/random-uuid.ts";
+import { randomUUID } from "#/utils/data/random-uuid.ts";
 
 /** A note of the chat: a switch to another model, or a choice of models. */
 export type ModelSwitchEntry = {

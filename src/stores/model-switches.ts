@@ -3,9 +3,12 @@ import {
   mergeStoredConversationMetadata,
 } from "#/api/conversation-metadata-store.ts";
 import type { UiEvent } from "#/types/conversation-event.ts";
-import { isModelSwitchAnchor } from "#/utils/chat-visibility.ts";
-import { isClassifyAndSwitchLLMObservation, isSwitchLLMObservation } from "#/utils/event-guards.ts";
-import { isFilledText } from "#/utils/is-filled-text.ts";
+import { isModelSwitchAnchor } from "#/utils/conversations/chat-visibility.ts";
+import {
+  isClassifyAndSwitchLLMObservation,
+  isSwitchLLMObservation,
+} from "#/utils/conversations/event-guards.ts";
+import { isFilledText } from "#/utils/data/is-filled-text.ts";
 import { useEventStore } from "./event-store.ts";
 import { useModelStore, type ModelSwitchOptions, type RecordedModelSwitch } from "./model-store.ts";
 

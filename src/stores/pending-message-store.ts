@@ -1,7 +1,7 @@
 import { create } from "zustand";
 import type { ConversationEvent } from "#/types/conversation-event.ts";
-import { isTaskConversationId } from "#/utils/conversation-local-storage.ts";
-import { parseServerTimestamp } from "#/utils/format-time-delta.ts";
+import { isTaskConversationId } from "#/utils/conversations/conversation-local-storage.ts";
+import { parseServerTimestamp } from "#/utils/data/format-time-delta.ts";
 import { isSameConversation } from "./conversation-aliases.ts";
 import { useEventStore } from "./event-store.ts";
 

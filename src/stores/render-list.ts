@@ -3,14 +3,14 @@ import type {
   StreamingDeltaEvent,
   UiEvent,
 } from "#/types/conversation-event.ts";
-import { ChunkedList } from "#/utils/chunked-list.ts";
+import { ChunkedList } from "#/utils/data/chunked-list.ts";
 import {
   isACPToolCallEvent,
   isActionEvent,
   isObservationEvent,
   isStreamingDeltaEvent,
   isUserRejectionEvent,
-} from "#/utils/event-guards.ts";
+} from "#/utils/conversations/event-guards.ts";
 import { isEarlier } from "./event-order.ts";
 
 /**

@@ -3,9 +3,9 @@ import {
   parseStoredJson,
   readBrowserStorage,
   writeBrowserStorage,
-} from "#/utils/browser-storage.ts";
-import { isRecord } from "#/utils/is-record.ts";
-import { randomUUID } from "#/utils/random-uuid.ts";
+} from "#/utils/browser/browser-storage.ts";
+import { isRecord } from "#/utils/data/is-record.ts";
+import { randomUUID } from "#/utils/data/random-uuid.ts";
 
 const STORAGE_KEY = "velquin-session-activity";
 const MAX_KEYS = 100;

@@ -1,6 +1,6 @@
 import type { ComponentProps } from "react";
-import { formControlTransformTransitionClassName } from "#/utils/form-control-classes.ts";
-import { cn } from "#/utils/utils.ts";
+import { formControlTransformTransitionClassName } from "#/utils/classes/form-control-classes.ts";
+import { cn } from "#/utils/cn.ts";
 
 export const comboboxCaretButtonClassName = cn(
   "inline-flex h-auto w-auto min-w-0 shrink-0 cursor-pointer items-center justify-center rounded-none bg-transparent px-1 text-base outline-none",

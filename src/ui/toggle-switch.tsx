@@ -1,4 +1,4 @@
-import { cn } from "#/utils/utils.ts";
+import { cn } from "#/utils/cn.ts";
 
 /** Only the drawing: the control around it carries the state for screen readers. */
 export function ToggleSwitchVisual({

@@ -1,5 +1,5 @@
 import type { ReactNode } from "react";
-import { cn } from "#/utils/utils.ts";
+import { cn } from "#/utils/cn.ts";
 
 const typographyVariants = {
   h1: { Element: "h1", className: "text-title text-contrast font-medium leading-5" },

@@ -7,13 +7,13 @@ import type {
 import { getAgentServerWorkingDir } from "#/api/agent-server-config.ts";
 import { getStoredConversationMetadata } from "#/api/conversation-metadata-store.ts";
 import { isProvider } from "#/constants/provider-options.ts";
-import { DEFAULT_SETTINGS } from "#/services/settings.ts";
+import { DEFAULT_SETTINGS } from "#/api/settings.ts";
 import type { AppConversation, ConversationMetrics } from "#/types/app-conversation.ts";
 import {
   resolveEffectiveAcpModel,
   toAcpEffortChoices,
   toAcpModelOptions,
-} from "#/utils/acp-models.ts";
+} from "#/utils/profiles/acp-models.ts";
 import {
   ACP_SERVER_TAG_KEY,
   GIT_PROVIDER_TAG_KEY,
@@ -21,8 +21,8 @@ import {
   REPOSITORY_TAG_KEY,
   SELECTED_BRANCH_TAG_KEY,
   WORKSPACE_TAG_KEY,
-} from "#/utils/conversation-tags.ts";
-import { combineUsageMetrics, NO_TOKEN_USAGE } from "#/utils/usage-metrics.ts";
+} from "#/utils/conversations/conversation-tags.ts";
+import { combineUsageMetrics, NO_TOKEN_USAGE } from "#/utils/conversations/usage-metrics.ts";
 
 type Maybe<Fields> = { [Name in keyof Fields]?: Fields[Name] | null };
 

@@ -4,7 +4,7 @@ import {
   buildSkillEnablementFilter,
   findInvokedCatalogSkill,
   type SkillEnablement,
-} from "#/utils/skill-enablement.ts";
+} from "#/utils/extensions/skill-enablement.ts";
 
 /** The skills of the catalogue as an agent takes them, each with its whole text. */
 export function buildBundledSkills(): Skill[] {

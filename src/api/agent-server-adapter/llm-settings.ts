@@ -1,12 +1,12 @@
 import type { AgentSettings, LlmConfig } from "@velquin/agent-server-client";
 import { LLMSubscriptionService } from "#/api/llm-subscription-service.ts";
-import { DEFAULT_SETTINGS } from "#/services/settings.ts";
-import { dropUndefined } from "#/utils/drop-undefined.ts";
+import { DEFAULT_SETTINGS } from "#/api/settings.ts";
+import { dropUndefined } from "#/utils/data/drop-undefined.ts";
 import {
   isSubscriptionLlmConfig,
   LLM_AUTH_TYPE_SUBSCRIPTION,
   OPENAI_SUBSCRIPTION_VENDOR,
-} from "#/utils/llm-auth-type.ts";
+} from "#/utils/profiles/llm-auth-type.ts";
 
 const SUBSCRIPTION_LOGIN_REQUIRED_ERROR =
   "Connect your ChatGPT subscription before starting a conversation with this LLM profile.";

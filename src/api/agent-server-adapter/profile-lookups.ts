@@ -4,8 +4,11 @@ import {
   WELL_KNOWN_DEFAULT_AGENT_PROFILE_NAME,
 } from "#/api/agent-profiles-service.ts";
 import { ProfilesService } from "#/api/profiles-service.ts";
-import { isSdkHttpStatusError } from "#/utils/sdk-http-error.ts";
-import { profileSkillEnablement, type SkillEnablement } from "#/utils/skill-enablement.ts";
+import { isSdkHttpStatusError } from "#/utils/errors/sdk-http-error.ts";
+import {
+  profileSkillEnablement,
+  type SkillEnablement,
+} from "#/utils/extensions/skill-enablement.ts";
 
 /** Null when the profile can't be read. Its secrets stay enciphered. */
 export async function resolveLlmProfileSettings(profileName: string): Promise<LlmConfig | null> {

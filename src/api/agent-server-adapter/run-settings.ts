@@ -3,8 +3,8 @@ import type {
   ConversationSettings,
   StartConversationRequest,
 } from "@velquin/agent-server-client";
-import type { Settings } from "#/services/settings.ts";
-import { dropUndefined } from "#/utils/drop-undefined.ts";
+import type { Settings } from "#/api/settings.ts";
+import { dropUndefined } from "#/utils/data/drop-undefined.ts";
 
 export const DEFAULT_MAX_ITERATIONS = 500;
 

@@ -1,4 +1,4 @@
-import { isRecord } from "#/utils/is-record.ts";
+import { isRecord } from "#/utils/data/is-record.ts";
 
 type Service = { url_from_agent?: string; description?: string };
 

@@ -20,9 +20,9 @@ import { ProfilesService } from "#/api/profiles-service.ts";
 import { SecretsService } from "#/api/secrets-service.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { i18n } from "#/i18n/index.ts";
-import { DEFAULT_SETTINGS } from "#/services/settings.ts";
-import { hasPluginParameters } from "#/utils/has-plugin-parameters.ts";
-import { randomUUID } from "#/utils/random-uuid.ts";
+import { DEFAULT_SETTINGS } from "#/api/settings.ts";
+import { hasPluginParameters } from "#/utils/extensions/has-plugin-parameters.ts";
+import { randomUUID } from "#/utils/data/random-uuid.ts";
 import {
   buildStartConversationRequest,
   buildStartConversationRequestWithEncryptedSettings,
@@ -76,6 +76,7 @@ test("an agent server starts the conversation as the user set it up, and the age
     query: "/fix-ci\nrun: cat notes.txt; printf ' %s %s' $(git branch --show-current) ${#TOKEN}",
     workingDir: repository,
     hooksProjectDir: repository,
+    approveHooks: async () => true,
     conversationId,
     agentProfileId: active_agent_profile_id ?? "",
     agentProfileKind: "velquin",

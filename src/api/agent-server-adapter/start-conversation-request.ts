@@ -11,7 +11,7 @@ import { buildAutomationFormUpdateClientTool } from "#/api/automation-form-clien
 import { getActiveBackend } from "#/api/backend-registry/active-backend-store.ts";
 import { fetchBackendServerInfo } from "#/api/conversation-server-info.ts";
 import { assertActiveEnvironment } from "#/api/conversation-service/assert-active-environment.ts";
-import { HooksService } from "#/api/hooks-service.ts";
+import { type ApproveHooks, HooksService } from "#/api/hooks-service.ts";
 import { SecretsService } from "#/api/secrets-service.ts";
 import { SettingsService } from "#/api/settings-service.ts";
 import {
@@ -26,21 +26,21 @@ import {
 } from "#/constants/tavrel-ui.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { i18n } from "#/i18n/index.ts";
-import type { Settings } from "#/services/settings.ts";
+import type { Settings } from "#/api/settings.ts";
 import type { LaunchPlugin } from "#/types/app-conversation.ts";
 import type { AutomationCapabilities } from "#/types/automation-capabilities.ts";
 import {
   AUTOMATION_SETUP_SYSTEM_SUFFIX,
   buildAutomationSetupModeTags,
-} from "#/utils/automation-setup-tags.ts";
+} from "#/utils/automations/automation-setup-tags.ts";
 import {
   ACP_SERVER_TAG_KEY,
   AGENT_TAVREL_SOURCE,
   CLIENT_SOURCE_TAG_KEY,
   type ConversationTags,
-} from "#/utils/conversation-tags.ts";
-import { hasPluginParameters } from "#/utils/has-plugin-parameters.ts";
-import { type SkillEnablement, toSkillEnablement } from "#/utils/skill-enablement.ts";
+} from "#/utils/conversations/conversation-tags.ts";
+import { hasPluginParameters } from "#/utils/extensions/has-plugin-parameters.ts";
+import { type SkillEnablement, toSkillEnablement } from "#/utils/extensions/skill-enablement.ts";
 import { selectLaunchSkills } from "./bundled-skills.ts";
 import { buildCustomSecrets } from "./custom-secrets.ts";
 import { resolveDefaultProfileSkillEnablement } from "./profile-lookups.ts";
@@ -68,6 +68,8 @@ export type StartConversationOptions = {
   workingDir?: string;
   /** The folder whose hooks the conversation runs; null for none. */
   hooksProjectDir: string | null;
+  /** Absent when nobody is watching. */
+  approveHooks?: ApproveHooks;
   worktree?: boolean;
   conversationId?: string;
   parentConversationId?: string;
@@ -233,7 +235,7 @@ export async function buildStartConversationRequestWithEncryptedSettings(
       fetchBackendServerInfo(),
       options.hooksProjectDir === null
         ? null
-        : HooksService.loadWorkspaceHooks(options.hooksProjectDir),
+        : HooksService.loadWorkspaceHooks(options.hooksProjectDir, options.approveHooks),
       options.agentProfileKind === "acp" ? resolveDefaultProfileSkillEnablement() : null,
     ]);
   // The request holds the active backend's key.

@@ -5,7 +5,7 @@ import {
 } from "#/api/backend-registry/active-backend-store.ts";
 import type { Backend } from "#/api/backend-registry/backend.ts";
 import { openTestAgentServer } from "#/api/open-test-agent-server.ts";
-import { getUserFacingConnectionErrorMessage } from "#/utils/user-facing-error.ts";
+import { getUserFacingConnectionErrorMessage } from "#/utils/errors/user-facing-error.ts";
 import { isAgentServerAuthError, isDefinitiveLocalBackendError } from "./agent-server-errors.ts";
 import {
   clearCachedAgentServerInfo,

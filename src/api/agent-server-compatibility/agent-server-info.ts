@@ -10,7 +10,7 @@ import {
   getEffectiveLocalBackend,
 } from "#/api/backend-registry/active-backend-store.ts";
 import { type Backend, isNoBackend } from "#/api/backend-registry/backend.ts";
-import { isSdkHttpStatusError } from "#/utils/sdk-http-error.ts";
+import { isSdkHttpStatusError } from "#/utils/errors/sdk-http-error.ts";
 import {
   AgentServerUnavailableError,
   AgentServerUnknownVersionError,

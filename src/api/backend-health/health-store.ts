@@ -3,8 +3,8 @@ import {
   parseStoredJson,
   readBrowserStorage,
   writeBrowserStorage,
-} from "#/utils/browser-storage.ts";
-import { getUserFacingConnectionErrorMessage } from "#/utils/user-facing-error.ts";
+} from "#/utils/browser/browser-storage.ts";
+import { getUserFacingConnectionErrorMessage } from "#/utils/errors/user-facing-error.ts";
 
 const HEALTH_STORAGE_KEY = "velquin-backend-health";
 

@@ -5,8 +5,8 @@ import {
   getCloudOrganizations,
   getCurrentCloudApiKey,
 } from "#/api/cloud/organization-service.api.ts";
-import { isSdkHttpStatusError } from "#/utils/sdk-http-error.ts";
-import { isCorsOrNetworkError } from "#/utils/user-facing-error.ts";
+import { isSdkHttpStatusError } from "#/utils/errors/sdk-http-error.ts";
+import { isCorsOrNetworkError } from "#/utils/errors/user-facing-error.ts";
 import {
   CLOUD_BACKEND_API_KEY_OR_NETWORK_ERROR,
   CLOUD_BACKEND_LOGGED_OUT_ERROR,

@@ -2,7 +2,7 @@ import {
   parseStoredJson,
   readBrowserStorage,
   writeBrowserStorage,
-} from "#/utils/browser-storage.ts";
+} from "#/utils/browser/browser-storage.ts";
 import type { Backend } from "./backend.ts";
 import {
   LOCKED_CLOUD_BACKEND_ID,

@@ -2,7 +2,7 @@ import {
   parseStoredJson,
   readBrowserStorage,
   writeBrowserStorage,
-} from "#/utils/browser-storage.ts";
+} from "#/utils/browser/browser-storage.ts";
 import type { BackendSelection } from "./backend.ts";
 
 const ACTIVE_BACKEND_STORAGE_KEY = "velquin-active-backend";

@@ -5,7 +5,7 @@ import type {
   AgentProfileList,
   ProfileChange,
 } from "@velquin/agent-server-client";
-import { encodePathSegment } from "#/utils/encode-path-segment.ts";
+import { encodePathSegment } from "#/utils/data/encode-path-segment.ts";
 import { callCloudProxy } from "./proxy.ts";
 
 const AGENT_PROFILES_PATH = "/api/agent-profiles";

@@ -1,5 +1,5 @@
 import { getActiveBackend } from "#/api/backend-registry/active-backend-store.ts";
-import { isSdkHttpStatusError } from "#/utils/sdk-http-error.ts";
+import { isSdkHttpStatusError } from "#/utils/errors/sdk-http-error.ts";
 
 /** The ids of the clouds. A refusal itself looks just like one of an agent server. */
 const refusingBackends = new WeakMap<object, string>();

@@ -11,7 +11,7 @@ import type {
   AppConversationStartRequest,
   AppConversationStartTask,
 } from "#/types/app-conversation.ts";
-import { encodePathSegment } from "#/utils/encode-path-segment.ts";
+import { encodePathSegment } from "#/utils/data/encode-path-segment.ts";
 import { getActiveCloudBackend } from "./active-cloud-backend.ts";
 import { callCloudProxy, type CloudProxyRequest } from "./proxy.ts";
 

@@ -1,6 +1,6 @@
 import type { ActiveBackend, Backend } from "#/api/backend-registry/backend.ts";
-import { encodePathSegment } from "#/utils/encode-path-segment.ts";
-import { isSdkHttpStatusError } from "#/utils/sdk-http-error.ts";
+import { encodePathSegment } from "#/utils/data/encode-path-segment.ts";
+import { isSdkHttpStatusError } from "#/utils/errors/sdk-http-error.ts";
 import { activeOrgForBackend, getActiveCloudBackend } from "./active-cloud-backend.ts";
 import { fetchAllPages } from "./fetch-all-pages.ts";
 import { callCloudProxy } from "./proxy.ts";

@@ -1,5 +1,5 @@
 import { createStore } from "zustand/vanilla";
-import { isSdkHttpStatusError } from "#/utils/sdk-http-error.ts";
+import { isSdkHttpStatusError } from "#/utils/errors/sdk-http-error.ts";
 
 export type OrganizationSuspension = "organization" | "membership";
 

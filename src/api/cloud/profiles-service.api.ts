@@ -6,7 +6,7 @@ import type {
   ProfileChange,
   SaveLlmProfileRequest,
 } from "@velquin/agent-server-client";
-import { encodePathSegment } from "#/utils/encode-path-segment.ts";
+import { encodePathSegment } from "#/utils/data/encode-path-segment.ts";
 import { getActiveCloudBackend } from "./active-cloud-backend.ts";
 import { callCloudProxy } from "./proxy.ts";
 

@@ -2,7 +2,7 @@ import type {
   CreateProviderConnectionRequest,
   ProviderConnection,
 } from "@velquin/agent-server-client";
-import { encodePathSegment } from "#/utils/encode-path-segment.ts";
+import { encodePathSegment } from "#/utils/data/encode-path-segment.ts";
 import { getActiveCloudBackend } from "./active-cloud-backend.ts";
 import { callCloudProxy } from "./proxy.ts";
 

@@ -1,6 +1,6 @@
 import type { SecretSummary } from "@velquin/agent-server-client";
 import { withRetry } from "#/api/with-retry.ts";
-import { encodePathSegment } from "#/utils/encode-path-segment.ts";
+import { encodePathSegment } from "#/utils/data/encode-path-segment.ts";
 import { getActiveCloudBackend } from "./active-cloud-backend.ts";
 import { fetchAllPages } from "./fetch-all-pages.ts";
 import { callCloudProxy } from "./proxy.ts";

@@ -5,11 +5,11 @@ import type {
   SettingsSchema,
 } from "@velquin/agent-server-client";
 import type { ActiveBackend } from "#/api/backend-registry/backend.ts";
-import { DEFAULT_SETTINGS, type Settings } from "#/services/settings.ts";
-import { compact } from "#/utils/compact.ts";
-import { isRecord } from "#/utils/is-record.ts";
-import { ofType } from "#/utils/of-type.ts";
-import { isSdkHttpStatusError } from "#/utils/sdk-http-error.ts";
+import { DEFAULT_SETTINGS, type Settings } from "#/api/settings.ts";
+import { compact } from "#/utils/data/compact.ts";
+import { isRecord } from "#/utils/data/is-record.ts";
+import { ofType } from "#/utils/data/of-type.ts";
+import { isSdkHttpStatusError } from "#/utils/errors/sdk-http-error.ts";
 import { getActiveCloudBackend } from "./active-cloud-backend.ts";
 import { callCloudProxy } from "./proxy.ts";
 

@@ -7,7 +7,7 @@ import type { AppConversationStartRequest, RepositorySelection } from "#/types/a
 import {
   AUTOMATION_SETUP_SYSTEM_SUFFIX,
   buildAutomationSetupModeTags,
-} from "#/utils/automation-setup-tags.ts";
+} from "#/utils/automations/automation-setup-tags.ts";
 import type {
   CreateConversationOptions,
   GitLabRelaySelection,

@@ -5,7 +5,7 @@ import {
   GIT_PROVIDER_TAG_KEY,
   REPOSITORY_TAG_KEY,
   SELECTED_BRANCH_TAG_KEY,
-} from "#/utils/conversation-tags.ts";
+} from "#/utils/conversations/conversation-tags.ts";
 
 const TAG_VALUE_MAX_LENGTH = 256;
 

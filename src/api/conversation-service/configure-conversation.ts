@@ -10,8 +10,8 @@ import type {
 import { isCloudActive } from "#/api/cloud/active-cloud-backend.ts";
 import { callCloudProxy } from "#/api/cloud/proxy.ts";
 import { ProfilesService } from "#/api/profiles-service.ts";
-import { encodePathSegment } from "#/utils/encode-path-segment.ts";
-import { isVelquinProviderModel } from "#/utils/is-velquin-provider-model.ts";
+import { encodePathSegment } from "#/utils/data/encode-path-segment.ts";
+import { isVelquinProviderModel } from "#/utils/profiles/is-velquin-provider-model.ts";
 import {
   type ConversationRuntime,
   getConversationProfilesClient,

@@ -17,7 +17,7 @@ import {
 import { getStoredConversationMetadata } from "#/api/conversation-metadata-store.ts";
 import { resolveConversationHooksProjectDir } from "#/api/conversation-workspace.ts";
 import { HooksService } from "#/api/hooks-service.ts";
-import { buildPlanPath } from "#/utils/plan-file.ts";
+import { buildPlanPath } from "#/utils/conversations/plan-file.ts";
 import { assertActiveEnvironment } from "./assert-active-environment.ts";
 import { resolveConversationWorkingDir } from "./read-conversations.ts";
 

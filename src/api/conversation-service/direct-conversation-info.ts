@@ -1,7 +1,7 @@
 import type { ConversationStats } from "@velquin/agent-server-client";
-import { isRecord } from "#/utils/is-record.ts";
-import { ofType } from "#/utils/of-type.ts";
-import { NO_TOKEN_USAGE } from "#/utils/usage-metrics.ts";
+import { isRecord } from "#/utils/data/is-record.ts";
+import { ofType } from "#/utils/data/of-type.ts";
+import { NO_TOKEN_USAGE } from "#/utils/conversations/usage-metrics.ts";
 
 export const INVALID_CONVERSATION_RESPONSE_MESSAGE =
   "Unable to load conversations because the selected agent server returned data this UI does not understand. Check the backend URL/session key and update the agent server if needed.";

@@ -13,7 +13,7 @@ import {
 } from "#/api/conversation-metadata-store.ts";
 import { fetchBackendExecutionRuntime } from "#/api/conversation-server-info.ts";
 import type { AppConversation } from "#/types/app-conversation.ts";
-import { isPlannerConversationOf } from "#/utils/plan-file.ts";
+import { isPlannerConversationOf } from "#/utils/conversations/plan-file.ts";
 import { openActiveClient } from "./conversation-runtime.ts";
 import { buildStartPlanningConversationRequestWithEncryptedSettings } from "./planning-request.ts";
 import { batchGetAppConversations, readConversationInfos } from "./read-conversations.ts";

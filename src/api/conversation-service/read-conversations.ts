@@ -19,8 +19,8 @@ import {
   searchCloudConversations,
 } from "#/api/cloud/conversation-service.api.ts";
 import type { AppConversation } from "#/types/app-conversation.ts";
-import { isRecord } from "#/utils/is-record.ts";
-import { ofType } from "#/utils/of-type.ts";
+import { isRecord } from "#/utils/data/is-record.ts";
+import { ofType } from "#/utils/data/of-type.ts";
 import {
   type DirectConversationInfo,
   hasConversationId,

@@ -9,8 +9,8 @@ import { ProfilesService } from "#/api/profiles-service.ts";
 import { SettingsService } from "#/api/settings-service.ts";
 import { getTelemetryDistinctId } from "#/services/telemetry/telemetry.ts";
 import type { AppConversationStartTask } from "#/types/app-conversation.ts";
-import { randomUUID } from "#/utils/random-uuid.ts";
-import { resolveTitleLlmProfile } from "#/utils/resolve-title-llm-profile.ts";
+import { randomUUID } from "#/utils/data/random-uuid.ts";
+import { resolveTitleLlmProfile } from "#/utils/profiles/resolve-title-llm-profile.ts";
 import { buildOriginTags } from "./build-origin-tags.ts";
 import type { CreateConversationOptions } from "./create-conversation-options.ts";
 

@@ -19,7 +19,7 @@ import {
   GIT_PROVIDER_TAG_KEY,
   REPOSITORY_TAG_KEY,
   SELECTED_BRANCH_TAG_KEY,
-} from "#/utils/conversation-tags.ts";
+} from "#/utils/conversations/conversation-tags.ts";
 import { buildOriginTags } from "./build-origin-tags.ts";
 import { readConversationInfos, requireAppConversation } from "./read-conversations.ts";
 

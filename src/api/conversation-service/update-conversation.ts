@@ -11,8 +11,8 @@ import type { AppConversation } from "#/types/app-conversation.ts";
 import {
   conversationTagFlagPatch,
   withConversationTagFlags,
-} from "#/utils/conversation-tag-flags.ts";
-import type { ConversationTags } from "#/utils/conversation-tags.ts";
+} from "#/utils/conversations/conversation-tag-flags.ts";
+import type { ConversationTags } from "#/utils/conversations/conversation-tags.ts";
 import { readConversationInfos, requireAppConversation } from "./read-conversations.ts";
 
 async function updateOnServer(

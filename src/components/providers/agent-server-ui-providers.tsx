@@ -13,7 +13,7 @@ import {
 } from "#/query-client-config.ts";
 import { setTelemetryIdentity } from "#/services/telemetry/analytics-client.ts";
 import { setTelemetryCloudContext } from "#/services/telemetry/event-properties.ts";
-import type { FeaturePolicy } from "#/utils/feature-policy.ts";
+import type { FeaturePolicy } from "#/utils/browser/feature-policy.ts";
 import { AgentServerUIRoot } from "./agent-server-ui-root.tsx";
 import { type AnalyticsConfig, AnalyticsProvider } from "./analytics-provider.tsx";
 

@@ -2,7 +2,7 @@ import type { ComponentProps, CSSProperties } from "react";
 import { AgentServerUIAppearanceContext } from "#/hooks/use-agent-server-ui-appearance.ts";
 import { useColorTheme } from "#/hooks/use-color-theme.ts";
 import { type Appearance, COLOR_THEMES } from "#/themes/color-theme/color-themes.ts";
-import { cn } from "#/utils/utils.ts";
+import { cn } from "#/utils/cn.ts";
 
 type AgentServerUIRootProps = ComponentProps<"div"> & {
   /** Forces the light or the dark look of what stands inside; the colours stay those of the theme. */

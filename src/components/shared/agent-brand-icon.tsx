@@ -13,7 +13,7 @@ import {
   PI_VIEWBOX,
 } from "#/constants/acp-brand-marks.ts";
 import { SvgTerminal } from "#/icons/terminal.tsx";
-import { cn } from "#/utils/utils.ts";
+import { cn } from "#/utils/cn.ts";
 
 export const VELQUIN_LOGO_ASPECT_RATIO = 1.5;
 

@@ -1,5 +1,5 @@
 import type { ComponentProps } from "react";
-import { cn } from "#/utils/utils.ts";
+import { cn } from "#/utils/cn.ts";
 
 /** A short label beside a name. */
 export function BrandBadge({ className, ...attributes }: ComponentProps<"span">) {

@@ -4,8 +4,8 @@ import { COMPACT_LAYOUT_MAX_WIDTH, useBreakpoint } from "#/hooks/use-breakpoint.
 import { useClickOutsideElement } from "#/hooks/use-click-outside-element.ts";
 import { useCloseOnEscape } from "#/hooks/use-close-on-escape.ts";
 import { ComboboxCaretIcon } from "#/ui/combobox-caret.tsx";
-import { dropdownSearchFieldClassName } from "#/utils/dropdown-classes.ts";
-import { cn } from "#/utils/utils.ts";
+import { dropdownSearchFieldClassName } from "#/utils/classes/dropdown-classes.ts";
+import { cn } from "#/utils/cn.ts";
 
 /** Narrower windows have no room for it: there the sections are pages of their own. */
 const PHONE_LAYOUT_MAX_WIDTH = 767;

@@ -1,5 +1,5 @@
 import type { ReactNode } from "react";
-import { cn } from "#/utils/utils.ts";
+import { cn } from "#/utils/cn.ts";
 
 /** An error where it happened. Screen readers announce it when it appears. */
 export function ErrorAlert({

@@ -2,7 +2,7 @@ import SiBitbucket from "@icons-pack/react-simple-icons/icons/SiBitbucket";
 import SiGithub from "@icons-pack/react-simple-icons/icons/SiGithub";
 import SiGitlab from "@icons-pack/react-simple-icons/icons/SiGitlab";
 import { AzureDevOpsLogo } from "#/icons/azure-devops-logo.tsx";
-import { cn } from "#/utils/utils.ts";
+import { cn } from "#/utils/cn.ts";
 
 const SIZE = 14;
 

@@ -1,5 +1,5 @@
 import type { ReactNode } from "react";
-import { cn } from "#/utils/utils.ts";
+import { cn } from "#/utils/cn.ts";
 
 type HelpLinkProps = {
   testId?: string;

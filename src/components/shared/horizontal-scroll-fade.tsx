@@ -1,9 +1,9 @@
 import { type ReactNode, useEffect, useRef } from "react";
 import { useDragScroll } from "#/hooks/use-drag-scroll.ts";
 import { useHorizontalScrollFade } from "#/hooks/use-horizontal-scroll-fade.ts";
-import { cn } from "#/utils/utils.ts";
+import { cn } from "#/utils/cn.ts";
 
-export { getHorizontalScrollFadeState as readScrollFadeState } from "#/utils/scroll-fade-state.ts";
+export { getHorizontalScrollFadeState as readScrollFadeState } from "#/utils/browser/scroll-fade-state.ts";
 
 /** Turns a vertical wheel sideways. At the scroller's ends the page scrolls on. */
 function scrollSideways(event: WheelEvent) {

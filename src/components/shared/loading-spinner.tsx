@@ -1,5 +1,5 @@
 import { SvgLoadingOuter } from "#/icons/loading-outer.tsx";
-import { cn } from "#/utils/utils.ts";
+import { cn } from "#/utils/cn.ts";
 
 export function LoadingSpinner({
   size,

@@ -1,6 +1,6 @@
 import type { ComponentProps, MouseEvent } from "react";
 import { useNavigation } from "#/context/navigation-context.ts";
-import { buildAgentTavrelPath } from "#/utils/base-path.ts";
+import { buildAgentTavrelPath } from "#/utils/browser/base-path.ts";
 
 type NavigationLinkProps = Omit<ComponentProps<"a">, "href" | "className"> & {
   to: string;

@@ -1,5 +1,5 @@
 import type { MouseEventHandler } from "react";
-import { cn } from "#/utils/utils.ts";
+import { cn } from "#/utils/cn.ts";
 
 /** The grip on the border of a panel whose width can be dragged. */
 export function ResizeHandle({

@@ -9,7 +9,7 @@ import { useErrorMessageStore } from "#/stores/error-message-store.ts";
 import { useEventStore } from "#/stores/event-store.ts";
 import { useExecutionStatusStore } from "#/stores/execution-status-store.ts";
 import type { ConversationEvent } from "#/types/conversation-event.ts";
-import { isAgentEvent } from "#/utils/event-guards.ts";
+import { isAgentEvent } from "#/utils/conversations/event-guards.ts";
 import { createFrameBatcher } from "./frame-batcher.ts";
 import { createSeqTracker, type SeqTracker } from "./seq-tracker.ts";
 import { getStateUpdateExecutionStatus, parseStreamFrame } from "./stream-frames.ts";

@@ -8,8 +8,8 @@ import {
   conversationHistoryQuery,
   type HistoryPage,
   persistedConversationHistoryQuery,
-} from "#/hooks/query/conversation-history-query.ts";
-import { useUserConversation } from "#/hooks/query/use-user-conversation.ts";
+} from "#/hooks/conversations/conversation-history-query.ts";
+import { useUserConversation } from "#/hooks/conversations/use-user-conversation.ts";
 import { useErrorMessageStore } from "#/stores/error-message-store.ts";
 import { useEventStore } from "#/stores/event-store.ts";
 

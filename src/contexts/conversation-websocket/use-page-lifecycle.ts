@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent } from "react";
-import { isMobileDevice } from "#/utils/utils.ts";
+import { isMobileDevice } from "#/utils/browser/device.ts";
 
 const HIDDEN_DISCONNECT_DELAY_MS = 3000;
 

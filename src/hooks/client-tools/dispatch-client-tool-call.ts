@@ -4,7 +4,7 @@ import {
   isLaunchChildConversationAction,
   isRequestSecretAction,
   isTavrelUIAction,
-} from "#/utils/event-guards.ts";
+} from "#/utils/conversations/event-guards.ts";
 import { handleLaunchChildConversation } from "./launch-child-conversation.ts";
 import { enqueueSecretRequest } from "./secret-requests.ts";
 import { dispatchTavrelUIAction } from "./tavrel-ui.ts";

@@ -7,8 +7,8 @@ import {
 } from "#/constants/child-conversation.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { i18n } from "#/i18n/index.ts";
-import { getApiErrorMessage } from "#/utils/api-error-message.ts";
-import { displayErrorToast, displaySuccessToastWithLink } from "#/utils/toasts.tsx";
+import { getApiErrorMessage } from "#/utils/errors/api-error-message.ts";
+import { displayErrorToast, displaySuccessToastWithLink } from "#/utils/browser/toasts.tsx";
 import { toLaunchError, validateChildConversationParams } from "./child-conversation-params.ts";
 import { launchCloudChildConversation } from "./launch-cloud-child-conversation.ts";
 import { launchLocalChildConversation } from "./launch-local-child-conversation.ts";

@@ -9,7 +9,7 @@ import { getStoredConversationMetadata } from "#/api/conversation-metadata-store
 import { MetaProfilesService } from "#/api/meta-profiles-service.ts";
 import { SettingsService } from "#/api/settings-service.ts";
 import type { AppConversationStartTask } from "#/types/app-conversation.ts";
-import { encodePathSegment } from "#/utils/encode-path-segment.ts";
+import { encodePathSegment } from "#/utils/data/encode-path-segment.ts";
 import { type ChildConversationParams, toLaunchError } from "./child-conversation-params.ts";
 
 const START_TIMEOUT_MS = 180_000;

@@ -6,10 +6,10 @@ import { bindToEnvironment } from "#/api/bind-to-environment.ts";
 import { getStoredConversationMetadata } from "#/api/conversation-metadata-store.ts";
 import { AgentServerConversationService } from "#/api/conversation-service/agent-server-conversation-service.ts";
 import { launchConversation } from "#/hooks/launch/launch-conversation.ts";
-import { getApiErrorMessage } from "#/utils/api-error-message.ts";
-import { buildAbsoluteAppUrl } from "#/utils/base-path.ts";
-import { encodePathSegment } from "#/utils/encode-path-segment.ts";
-import { getHttpStatus } from "#/utils/transient-error-retry.ts";
+import { getApiErrorMessage } from "#/utils/errors/api-error-message.ts";
+import { buildAbsoluteAppUrl } from "#/utils/browser/base-path.ts";
+import { encodePathSegment } from "#/utils/data/encode-path-segment.ts";
+import { getHttpStatus } from "#/utils/errors/transient-error-retry.ts";
 import type {
   ChildConversationIsolation,
   ChildConversationParams,

@@ -2,7 +2,7 @@ import {
   parseStoredJson,
   readBrowserStorage,
   writeBrowserStorage,
-} from "#/utils/browser-storage.ts";
+} from "#/utils/browser/browser-storage.ts";
 
 /** Another window learns of a change to the storage a moment after it happened. */
 const STORAGE_DELAY_MS = 50;

@@ -5,14 +5,14 @@ import {
   REQUEST_SECRET_TOOL_NAME,
   SECRET_REQUEST_RESULT_PREFIX,
 } from "#/constants/secret-request.ts";
-import { attachSecretsToConversation } from "#/hooks/conversation-control.ts";
+import { attachSecretsToConversation } from "#/hooks/conversations/conversation-control.ts";
 import {
   type SecretRequest,
   usePendingSecretRequestStore,
 } from "#/stores/pending-secret-request-store.ts";
-import { getApiErrorMessage } from "#/utils/api-error-message.ts";
-import { ofType } from "#/utils/of-type.ts";
-import { displayErrorToast } from "#/utils/toasts.tsx";
+import { getApiErrorMessage } from "#/utils/errors/api-error-message.ts";
+import { ofType } from "#/utils/data/of-type.ts";
+import { displayErrorToast } from "#/utils/browser/toasts.tsx";
 import { markToolCallHandled } from "./mark-tool-call-handled.ts";
 import { postClientToolResult } from "./post-client-tool-result.ts";
 

@@ -2,7 +2,7 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { useConversationStore } from "#/stores/conversation-store.ts";
 import { useFilesTabStore } from "#/stores/files-tab-store.ts";
-import { getConversationState } from "#/utils/conversation-local-storage.ts";
+import { getConversationState } from "#/utils/conversations/conversation-local-storage.ts";
 import { dispatchTavrelUIAction, subscribeTabSelection } from "./tavrel-ui.ts";
 
 beforeEach(() => {

@@ -1,9 +1,12 @@
 import { CurrentConversation } from "#/api/current-conversation.ts";
 import { useConversationStore } from "#/stores/conversation-store.ts";
 import { useFilesTabStore } from "#/stores/files-tab-store.ts";
-import { type ConversationTab, setConversationState } from "#/utils/conversation-local-storage.ts";
-import { isFilledText } from "#/utils/is-filled-text.ts";
-import { toWorkspaceRelativePath } from "#/utils/workspace-paths.ts";
+import {
+  type ConversationTab,
+  setConversationState,
+} from "#/utils/conversations/conversation-local-storage.ts";
+import { isFilledText } from "#/utils/data/is-filled-text.ts";
+import { toWorkspaceRelativePath } from "#/utils/conversations/workspace-paths.ts";
 
 const TABS: ReadonlyMap<unknown, ConversationTab> = new Map([
   ["files", "files"],

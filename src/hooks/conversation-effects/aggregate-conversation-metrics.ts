@@ -1,6 +1,6 @@
 import type { ConversationStats } from "@velquin/agent-server-client";
-import { isRecord } from "#/utils/is-record.ts";
-import { combineUsageMetrics } from "#/utils/usage-metrics.ts";
+import { isRecord } from "#/utils/data/is-record.ts";
+import { combineUsageMetrics } from "#/utils/conversations/usage-metrics.ts";
 
 const hasMetrics = (value: unknown): value is ConversationStats =>
   isRecord(value) && isRecord(value.usage_to_metrics);

@@ -2,15 +2,15 @@ import type { QueryClient } from "@tanstack/react-query";
 import {
   invalidateConversationQueries,
   setCachedLlmModel,
-} from "#/hooks/query/cached-conversations.ts";
+} from "#/hooks/conversations/cached-conversations.ts";
 import {
   readModelSwitch,
   recordModelSwitch,
   setActiveLlmProfile,
 } from "#/stores/model-switches.ts";
 import type { ConversationEvent } from "#/types/conversation-event.ts";
-import { isObservationEvent } from "#/utils/event-guards.ts";
-import { isFilledText } from "#/utils/is-filled-text.ts";
+import { isObservationEvent } from "#/utils/conversations/event-guards.ts";
+import { isFilledText } from "#/utils/data/is-filled-text.ts";
 
 /** Goes on with the model that the agent, or the router for it, has switched to. */
 export function followModelSwitch(

@@ -1,9 +1,9 @@
 import type { QueryClient, QueryKey } from "@tanstack/react-query";
 import type { ActionEvent } from "@velquin/agent-server-client";
-import { CONVERSATION_QUERY_KEYS } from "#/hooks/query/query-keys.ts";
+import { CONVERSATION_QUERY_KEYS } from "#/hooks/query-keys.ts";
 import { useModelStore } from "#/stores/model-store.ts";
-import { isFilledText } from "#/utils/is-filled-text.ts";
-import { stripWorkspacePrefix } from "#/utils/workspace-paths.ts";
+import { isFilledText } from "#/utils/data/is-filled-text.ts";
+import { stripWorkspacePrefix } from "#/utils/conversations/workspace-paths.ts";
 
 const EDITOR_ACTIONS: readonly string[] = ["StrReplaceEditorAction", "FileEditorAction"];
 

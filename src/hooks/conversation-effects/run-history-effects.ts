@@ -1,8 +1,8 @@
-import type { HistoryPage } from "#/hooks/query/conversation-history-query.ts";
+import type { HistoryPage } from "#/hooks/conversations/conversation-history-query.ts";
 import { useEventStore } from "#/stores/event-store.ts";
 import { seedModelSwitchesFromHistory } from "#/stores/model-switches.ts";
 import { usePendingMessageStore } from "#/stores/pending-message-store.ts";
-import { isGoalUpdate } from "#/utils/event-guards.ts";
+import { isGoalUpdate } from "#/utils/conversations/event-guards.ts";
 import { confirmUserMessage, storeGoalStatus } from "./shared-event-effects.ts";
 
 /** What follows from events that were loaded rather than followed, once they are in the store. */

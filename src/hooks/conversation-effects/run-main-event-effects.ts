@@ -6,8 +6,8 @@ import {
   isActionEvent,
   isBrowserNavigateAction,
   isBrowserObservation,
-} from "#/utils/event-guards.ts";
-import { isFilledText } from "#/utils/is-filled-text.ts";
+} from "#/utils/conversations/event-guards.ts";
+import { isFilledText } from "#/utils/data/is-filled-text.ts";
 import { followModelSwitch } from "./follow-model-switch.ts";
 import { invalidateQueriesForAction } from "./invalidate-queries-for-action.ts";
 import { runSharedEventEffects } from "./shared-event-effects.ts";

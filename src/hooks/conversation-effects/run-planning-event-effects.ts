@@ -1,9 +1,12 @@
 import type { QueryClient } from "@tanstack/react-query";
 import type { AppConversation } from "#/types/app-conversation.ts";
 import type { ConversationEvent } from "#/types/conversation-event.ts";
-import { isActionEvent, isPlanningFileEditorObservation } from "#/utils/event-guards.ts";
-import { ofType } from "#/utils/of-type.ts";
-import { isPlanFilePath } from "#/utils/plan-file.ts";
+import {
+  isActionEvent,
+  isPlanningFileEditorObservation,
+} from "#/utils/conversations/event-guards.ts";
+import { ofType } from "#/utils/data/of-type.ts";
+import { isPlanFilePath } from "#/utils/conversations/plan-file.ts";
 import { invalidateQueriesForAction } from "./invalidate-queries-for-action.ts";
 import { runSharedEventEffects } from "./shared-event-effects.ts";
 

@@ -3,16 +3,16 @@ import { useErrorMessageStore } from "#/stores/error-message-store.ts";
 import { useMetricsStore } from "#/stores/metrics-store.ts";
 import { usePendingMessageStore } from "#/stores/pending-message-store.ts";
 import type { ConversationEvent } from "#/types/conversation-event.ts";
-import { concatenateTextParts } from "#/utils/concatenate-text-parts.ts";
-import { clearConfirmedDraft } from "#/utils/conversation-local-storage.ts";
+import { concatenateTextParts } from "#/utils/conversations/concatenate-text-parts.ts";
+import { clearConfirmedDraft } from "#/utils/conversations/conversation-local-storage.ts";
 import {
   isAgentErrorEvent,
   isErrorEvent,
   isGoalUpdate,
   isStatsUpdate,
   isUserMessageEvent,
-} from "#/utils/event-guards.ts";
-import { isRecord } from "#/utils/is-record.ts";
+} from "#/utils/conversations/event-guards.ts";
+import { isRecord } from "#/utils/data/is-record.ts";
 import { aggregateConversationMetrics } from "./aggregate-conversation-metrics.ts";
 import { trackErrorOutcome } from "./track-error-outcome.ts";
 

@@ -4,7 +4,7 @@ import { AgentServerConversationService } from "#/api/conversation-service/agent
 import { assertActiveEnvironment } from "#/api/conversation-service/assert-active-environment.ts";
 import type { CreateConversationOptions } from "#/api/conversation-service/create-conversation-options.ts";
 import { ProfilesService } from "#/api/profiles-service.ts";
-import { SETUP_QUERY_KEYS } from "#/hooks/query/query-keys.ts";
+import { SETUP_QUERY_KEYS } from "#/hooks/query-keys.ts";
 import type { AppConversationStartTask } from "#/types/app-conversation.ts";
 import type { AutomationCapabilities } from "#/types/automation-capabilities.ts";
 import {

@@ -1,5 +1,5 @@
 import type { QueryClient } from "@tanstack/react-query";
-import { CONVERSATION_QUERY_KEYS } from "#/hooks/query/query-keys.ts";
+import { CONVERSATION_QUERY_KEYS } from "#/hooks/query-keys.ts";
 
 /** For when a start was asked for, or has become a conversation. Nobody waits for it. */
 export function refreshConversationLists(queryClient: QueryClient): void {

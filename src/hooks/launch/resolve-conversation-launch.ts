@@ -1,11 +1,11 @@
 import type { AgentProfileSummary, LlmProfileList } from "@velquin/agent-server-client";
 import { WELL_KNOWN_DEFAULT_AGENT_PROFILE_NAME } from "#/api/agent-profiles-service.ts";
 import { bindToEnvironment } from "#/api/bind-to-environment.ts";
-import { ensureDefaultAgentProfileMigrated } from "#/hooks/query/default-agent-profile-migration.ts";
-import { isExperimentalFeatureOn } from "#/hooks/query/use-experimental-features.ts";
+import { ensureDefaultAgentProfileMigrated } from "#/hooks/agent-profiles/default-agent-profile-migration.ts";
+import { isExperimentalFeatureOn } from "#/hooks/settings/use-experimental-features.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { i18n } from "#/i18n/index.ts";
-import { isProjectAgentProfileName } from "#/utils/project-agent-profile-name.ts";
+import { isProjectAgentProfileName } from "#/utils/profiles/project-agent-profile-name.ts";
 import {
   type ConversationLaunchContext,
   getLaunchEnvironment,

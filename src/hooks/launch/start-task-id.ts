@@ -1,4 +1,7 @@
-import { isTaskConversationId, TASK_ID_PREFIX } from "#/utils/conversation-local-storage.ts";
+import {
+  isTaskConversationId,
+  TASK_ID_PREFIX,
+} from "#/utils/conversations/conversation-local-storage.ts";
 
 /** Under which a conversation is known until its start task has made it. */
 export const toTaskConversationId = (taskId: string): string => `${TASK_ID_PREFIX}${taskId}`;

@@ -8,9 +8,9 @@ import {
   type PluginCoordinates,
   toPluginCoordinates,
 } from "#/api/conversation-metadata-store.ts";
-import { PLUGINS_QUERY_KEYS } from "#/hooks/query/query-keys.ts";
+import { PLUGINS_QUERY_KEYS } from "#/hooks/query-keys.ts";
 import type { LaunchPlugin } from "#/types/app-conversation.ts";
-import { pluginReferenceKey } from "#/utils/plugin-reference.ts";
+import { pluginReferenceKey } from "#/utils/extensions/plugin-reference.ts";
 
 /** Those of an agent server, which alone can have any. None when it can't tell. */
 async function readInstalledPlugins(

@@ -8,7 +8,7 @@ import {
   type PendingTaskAttachments,
   usePendingTaskAttachmentsStore,
 } from "#/stores/pending-task-attachments-store.ts";
-import { getApiErrorMessage } from "#/utils/api-error-message.ts";
+import { getApiErrorMessage } from "#/utils/errors/api-error-message.ts";
 import { sendMessageWithAttachments } from "./send-message-with-attachments.ts";
 
 const flushes = new Map<string, Promise<void>>();

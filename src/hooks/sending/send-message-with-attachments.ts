@@ -9,8 +9,8 @@ import {
   readFileAsDataUrl,
   splitImagesForUpload,
   validateAttachments,
-} from "#/utils/attachments.ts";
-import { displayErrorToast } from "#/utils/toasts.tsx";
+} from "#/utils/conversations/attachments.ts";
+import { displayErrorToast } from "#/utils/browser/toasts.tsx";
 
 type MessageWithAttachments = {
   conversationId: string;

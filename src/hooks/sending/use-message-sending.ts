@@ -7,8 +7,8 @@ import { useConversationStore } from "#/stores/conversation-store.ts";
 import { useErrorMessageStore } from "#/stores/error-message-store.ts";
 import { usePendingMessageStore } from "#/stores/pending-message-store.ts";
 import type { WebsocketConnectionState } from "#/types/websocket-connection-state.ts";
-import { getRequestErrorMessage } from "#/utils/api-error-message.ts";
-import { concatenateTextParts } from "#/utils/concatenate-text-parts.ts";
+import { getRequestErrorMessage } from "#/utils/errors/api-error-message.ts";
+import { concatenateTextParts } from "#/utils/conversations/concatenate-text-parts.ts";
 
 /** A conversation that messages go to, as far as it is known yet. */
 export type SendTarget = {

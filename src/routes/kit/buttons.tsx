@@ -1,8 +1,8 @@
 import { Plus } from "lucide-react";
 import { useState } from "react";
 import { TabButton } from "#/components/features/conversation-panel/system-message-modal/tab-button.tsx";
-import { Specimen, SpecimenGroup } from "#/components/features/kit/specimen.tsx";
-import { BrandButton } from "#/components/features/settings/brand-button.tsx";
+import { Specimen, SpecimenGroup } from "#/routes/kit/layout/specimen.tsx";
+import { BrandButton } from "#/components/shared/buttons/brand-button.tsx";
 import { BackNavButton } from "#/components/shared/buttons/back-nav-button.tsx";
 import {
   CirclePlusBadge,
@@ -15,9 +15,9 @@ import { useCopyToClipboard } from "#/hooks/use-copy-to-clipboard.ts";
 import {
   formControlMutedIconButtonClassName,
   formControlMutedPillClassName,
-} from "#/utils/form-control-classes.ts";
-import { pillToggleClassName } from "#/utils/pill-toggle-classes.ts";
-import { cn } from "#/utils/utils.ts";
+} from "#/utils/classes/form-control-classes.ts";
+import { pillToggleClassName } from "#/utils/classes/pill-toggle-classes.ts";
+import { cn } from "#/utils/cn.ts";
 
 export const title = "Buttons";
 

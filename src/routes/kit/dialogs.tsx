@@ -1,6 +1,6 @@
 import { type ReactNode, useState } from "react";
-import { Specimen, SpecimenGroup } from "#/components/features/kit/specimen.tsx";
-import { BrandButton } from "#/components/features/settings/brand-button.tsx";
+import { Specimen, SpecimenGroup } from "#/routes/kit/layout/specimen.tsx";
+import { BrandButton } from "#/components/shared/buttons/brand-button.tsx";
 import { SettingsDropdownInput } from "#/components/shared/inputs/settings-dropdown-input.tsx";
 import { SettingsInput } from "#/components/shared/inputs/settings-input.tsx";
 import { EnumFilterDropdown } from "#/components/shared/menu/enum-filter-dropdown.tsx";
@@ -10,8 +10,8 @@ import { DeleteConfirmationModal } from "#/components/shared/modals/delete-confi
 import { ModalBackdrop } from "#/components/shared/modals/modal-backdrop.tsx";
 import { MODAL_MAX_WIDTH_VIEWPORT, ModalBody } from "#/components/shared/modals/modal-body.tsx";
 import { ModalCloseButton } from "#/components/shared/modals/modal-close-button.tsx";
-import { modalTitleLgClassName } from "#/utils/modal-classes.ts";
-import { cn } from "#/utils/utils.ts";
+import { modalTitleLgClassName } from "#/utils/classes/modal-classes.ts";
+import { cn } from "#/utils/cn.ts";
 import { RowMenuExample } from "./menus.tsx";
 
 export const title = "Dialogs";

@@ -1,24 +1,24 @@
-import { StatusBadge } from "#/components/features/automations/status-badge.tsx";
-import { Specimen, SpecimenGroup } from "#/components/features/kit/specimen.tsx";
-import { BrandButton } from "#/components/features/settings/brand-button.tsx";
+import { StatusBadge } from "#/components/shared/status-badge.tsx";
+import { Specimen, SpecimenGroup } from "#/routes/kit/layout/specimen.tsx";
+import { BrandButton } from "#/components/shared/buttons/brand-button.tsx";
 import { BrandBadge } from "#/components/shared/badge.tsx";
 import { StyledTooltip } from "#/components/shared/buttons/styled-tooltip.tsx";
 import { ErrorAlert } from "#/components/shared/error-alert.tsx";
 import { HelpLink } from "#/components/shared/help-link.tsx";
 import { LoadingSpinner } from "#/components/shared/loading-spinner.tsx";
 import { Typography } from "#/ui/typography.tsx";
-import { extensionModuleCardPillClassName } from "#/utils/extension-module-card-classes.ts";
+import { extensionModuleCardPillClassName } from "#/utils/classes/extension-module-card-classes.ts";
 import {
   statusToneBadgeClassName,
   statusToneBannerClassName,
-} from "#/utils/status-tone-classes.ts";
+} from "#/utils/classes/status-tone-classes.ts";
 import {
   displayErrorToast,
   displaySuccessToast,
   displaySuccessToastWithLink,
   displayWarningToast,
-} from "#/utils/toasts.tsx";
-import { cn } from "#/utils/utils.ts";
+} from "#/utils/browser/toasts.tsx";
+import { cn } from "#/utils/cn.ts";
 
 export const title = "Feedback";
 

@@ -1,13 +1,13 @@
 import { KeyRound } from "lucide-react";
 import { type ReactNode, useState } from "react";
-import { SegmentedToggle } from "#/components/features/files-tab/segmented-toggle.tsx";
-import { Specimen, SpecimenGroup } from "#/components/features/kit/specimen.tsx";
+import { SegmentedToggle } from "#/components/shared/inputs/segmented-toggle.tsx";
+import { Specimen, SpecimenGroup } from "#/routes/kit/layout/specimen.tsx";
 import { InputSkeleton, SwitchSkeleton } from "#/components/shared/inputs/input-skeletons.tsx";
 import { SearchInput } from "#/components/shared/inputs/search-input.tsx";
 import { SettingsDropdownInput } from "#/components/shared/inputs/settings-dropdown-input.tsx";
 import { SettingsInput } from "#/components/shared/inputs/settings-input.tsx";
 import { ToggleSwitch, ToggleSwitchVisual } from "#/ui/toggle-switch.tsx";
-import { formControlMultilineFieldClassName } from "#/utils/form-control-classes.ts";
+import { formControlMultilineFieldClassName } from "#/utils/classes/form-control-classes.ts";
 
 export const title = "Fields";
 

@@ -1,6 +1,6 @@
 import { useEffect, useState } from "react";
-import { SpecimenGroup } from "#/components/features/kit/specimen.tsx";
-import { MarkdownRenderer } from "#/components/features/markdown/markdown-renderer.tsx";
+import { SpecimenGroup } from "#/routes/kit/layout/specimen.tsx";
+import { MarkdownRenderer } from "#/components/blocks/markdown/markdown-renderer.tsx";
 
 export const title = "Markdown";
 

@@ -1,6 +1,6 @@
 import { ChevronRight, GitBranch, GitPullRequest, Pencil, Settings, Trash2 } from "lucide-react";
 import { useRef, useState } from "react";
-import { Specimen, SpecimenGroup } from "#/components/features/kit/specimen.tsx";
+import { Specimen, SpecimenGroup } from "#/routes/kit/layout/specimen.tsx";
 import { EllipsisButton } from "#/components/shared/buttons/ellipsis-button.tsx";
 import { CompactSectionNavigation } from "#/components/shared/compact-section-navigation.tsx";
 import type { DropdownOption } from "#/components/shared/dropdown/dropdown-options-menu.tsx";
@@ -16,7 +16,7 @@ import { Separator } from "#/components/shared/menu/separator.tsx";
 import { NavigationLink } from "#/components/shared/navigation-link.tsx";
 import { useClickOutsideElement } from "#/hooks/use-click-outside-element.ts";
 import { useCloseOnEscape } from "#/hooks/use-close-on-escape.ts";
-import { dropdownOptionClassName } from "#/utils/dropdown-classes.ts";
+import { dropdownOptionClassName } from "#/utils/classes/dropdown-classes.ts";
 
 export const title = "Menus";
 

@@ -1,24 +1,24 @@
 import { Pin } from "lucide-react";
 import { useRef } from "react";
-import { Specimen, SpecimenGroup } from "#/components/features/kit/specimen.tsx";
+import { Specimen, SpecimenGroup } from "#/routes/kit/layout/specimen.tsx";
 import { HorizontalScrollFade } from "#/components/shared/horizontal-scroll-fade.tsx";
 import { ResizeHandle } from "#/components/shared/resize-handle.tsx";
 import { useResizableWidth } from "#/hooks/use-resizable-width.ts";
-import { dropdownViewportClassName } from "#/utils/dropdown-classes.ts";
+import { dropdownViewportClassName } from "#/utils/classes/dropdown-classes.ts";
 import {
   extensionModuleCardGridClassName,
   extensionModuleCardGridContainerClassName,
   extensionModuleCardInteractiveClassName,
   extensionModuleCardSurfaceClassName,
   extensionModuleEmptyStateClassName,
-} from "#/utils/extension-module-card-classes.ts";
+} from "#/utils/classes/extension-module-card-classes.ts";
 import {
   hoverFadeOutClassName,
   hoverRevealActionClassName,
   hoverRevealWidthClassName,
-} from "#/utils/hover-reveal-classes.ts";
-import { pillToggleClassName } from "#/utils/pill-toggle-classes.ts";
-import { cn } from "#/utils/utils.ts";
+} from "#/utils/classes/hover-reveal-classes.ts";
+import { pillToggleClassName } from "#/utils/classes/pill-toggle-classes.ts";
+import { cn } from "#/utils/cn.ts";
 
 export const title = "Panels";
 

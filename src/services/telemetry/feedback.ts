@@ -1,6 +1,6 @@
 import { AGENT_TAVREL_CLIENT_SOURCE } from "#/api/client-source.ts";
-import { isRecord } from "#/utils/is-record.ts";
-import { randomUUID } from "#/utils/random-uuid.ts";
+import { isRecord } from "#/utils/data/is-record.ts";
+import { randomUUID } from "#/utils/data/random-uuid.ts";
 import { getTelemetryConfig, isTelemetryHardDisabled } from "./telemetry-settings.ts";
 
 /** A survey of one question in the analytics project. */

@@ -1,5 +1,5 @@
 import type { BackendKind } from "#/api/backend-registry/backend.ts";
-import { isTaskConversationId } from "#/utils/conversation-local-storage.ts";
+import { isTaskConversationId } from "#/utils/conversations/conversation-local-storage.ts";
 import {
   type BackendTelemetryInput,
   type EventProperties,

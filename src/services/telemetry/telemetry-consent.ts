@@ -1,5 +1,5 @@
 import { getLockedCloudAuthMode } from "#/api/backend-registry/page-config.ts";
-import { readBrowserStorage, writeBrowserStorage } from "#/utils/browser-storage.ts";
+import { readBrowserStorage, writeBrowserStorage } from "#/utils/browser/browser-storage.ts";
 import { isDoNotTrackEnabled } from "./telemetry-settings.ts";
 
 /** "pending": the user has not been asked yet. */

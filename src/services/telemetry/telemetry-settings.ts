@@ -1,4 +1,4 @@
-import { dropUndefined } from "#/utils/drop-undefined.ts";
+import { dropUndefined } from "#/utils/data/drop-undefined.ts";
 
 declare global {
   /** True where whoever runs the page has switched its analytics off. */

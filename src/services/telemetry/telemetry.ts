@@ -1,4 +1,4 @@
-import { readBrowserStorage, writeBrowserStorage } from "#/utils/browser-storage.ts";
+import { readBrowserStorage, writeBrowserStorage } from "#/utils/browser/browser-storage.ts";
 import {
   getPostHogForConsentedCapture,
   revokeClientConsent,

@@ -1,27 +1,25 @@
-import { lazy, Suspense, useState } from "react";
+import { lazy, type ReactNode, Suspense, useState } from "react";
 import { type Backend, isNoBackend } from "#/api/backend-registry/backend.ts";
 import { getLockedCloudHost } from "#/api/backend-registry/page-config.ts";
-import { useIsTelemetryQuestionOpen } from "#/components/features/analytics/use-is-telemetry-question-open.ts";
+import { useIsTelemetryQuestionOpen } from "./use-is-telemetry-question-open.ts";
 import { NavigationContextProvider } from "#/context/navigation-context-provider.tsx";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
-import { useBackendsHealth } from "#/hooks/query/use-backends-health.ts";
-import { useSettings } from "#/hooks/query/use-settings.ts";
+import { useBackendsHealth } from "#/hooks/backends/use-backends-health.ts";
+import { useSettings } from "#/hooks/settings/use-settings.ts";
 import { BootstrapLoading } from "./bootstrap-loading.tsx";
 import { TelemetryConsentBanner } from "./telemetry-consent-banner.tsx";
 
-const OnboardingModal = lazy(async () => {
-  const { OnboardingModal } = await import("#/components/features/onboarding/onboarding-modal.tsx");
-  return { default: OnboardingModal };
-});
 const BackendFormModal = lazy(async () => {
-  const { BackendFormModal } =
-    await import("#/components/features/backends/backend-form-modal.tsx");
+  const { BackendFormModal } = await import("#/components/blocks/backends/backend-form-modal.tsx");
   return { default: BackendFormModal };
 });
 
-type Closable = { onClose: () => void };
+/** Leads the user through the first steps, and says when they are done. */
+export type RenderOnboarding = (onClose: () => void) => ReactNode;
 
-function OnboardingScreen({ onClose }: Closable) {
+type OnboardingProps = { onClose: () => void; renderOnboarding: RenderOnboarding };
+
+function OnboardingScreen({ onClose, renderOnboarding }: OnboardingProps) {
   return (
     <main data-testid="first-run-onboarding-screen" className="h-full">
       <Suspense fallback={<BootstrapLoading />}>
@@ -33,9 +31,7 @@ function OnboardingScreen({ onClose }: Closable) {
             onClose={onClose}
           />
         ) : (
-          <NavigationContextProvider>
-            <OnboardingModal onClose={onClose} />
-          </NavigationContextProvider>
+          <NavigationContextProvider>{renderOnboarding(onClose)}</NavigationContextProvider>
         )}
       </Suspense>
     </main>
@@ -43,7 +39,7 @@ function OnboardingScreen({ onClose }: Closable) {
 }
 
 /** Asks for the consent first: the onboarding is part of what it is about. */
-function LocalOnboarding({ backend, onClose }: Closable & { backend: Backend }) {
+function LocalOnboarding({ backend, ...onboarding }: OnboardingProps & { backend: Backend }) {
   const [hasAnswered, setHasAnswered] = useState(false);
   const { isLoading } = useSettings();
   const isQuestionOpen = useIsTelemetryQuestionOpen();
@@ -59,15 +55,15 @@ function LocalOnboarding({ backend, onClose }: Closable & { backend: Backend }) 
       </>
     );
   }
-  return <OnboardingScreen onClose={onClose} />;
+  return <OnboardingScreen {...onboarding} />;
 }
 
-export function FirstRunOnboarding({ onClose }: Closable) {
+export function FirstRunOnboarding(onboarding: OnboardingProps) {
   const { backend } = useActiveBackend();
   const isLocal = backend.kind === "local" && !isNoBackend(backend) && !getLockedCloudHost();
   return isLocal ? (
-    <LocalOnboarding key={backend.id} backend={backend} onClose={onClose} />
+    <LocalOnboarding key={backend.id} backend={backend} {...onboarding} />
   ) : (
-    <OnboardingScreen onClose={onClose} />
+    <OnboardingScreen {...onboarding} />
   );
 }

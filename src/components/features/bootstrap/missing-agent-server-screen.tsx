@@ -4,11 +4,11 @@ import { clearCachedAgentServerInfo } from "#/api/agent-server-compatibility/age
 import { getEffectiveLocalBackend } from "#/api/backend-registry/active-backend-store.ts";
 import { OptionService } from "#/api/option-service.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
-import { QUERY_KEYS } from "#/hooks/query/query-keys.ts";
+import { QUERY_KEYS } from "#/hooks/query-keys.ts";
 
 const ManageBackendsModal = lazy(async () => {
   const { ManageBackendsModal } =
-    await import("#/components/features/backends/manage-backends-modal.tsx");
+    await import("#/components/blocks/backends/manage-backends-modal.tsx");
   return { default: ManageBackendsModal };
 });
 

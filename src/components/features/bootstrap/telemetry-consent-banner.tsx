@@ -1,5 +1,5 @@
 import { getLockedCloudHost } from "#/api/backend-registry/page-config.ts";
-import { LocalTelemetryConsentBanner } from "#/components/features/analytics/local-telemetry-consent-banner.tsx";
+import { LocalTelemetryConsentBanner } from "./local-telemetry-consent-banner.tsx";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 
 /** A cloud asks its users itself. */

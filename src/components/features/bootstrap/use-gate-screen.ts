@@ -18,10 +18,10 @@ import {
   shouldUseMainAppCookieAuth,
 } from "#/api/main-app-sign-in.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
-import { QUERY_KEYS } from "#/hooks/query/query-keys.ts";
-import { QUIET_QUERY_OPTIONS } from "#/hooks/query/quiet-query-options.ts";
-import { useBackendsHealth } from "#/hooks/query/use-backends-health.ts";
-import { useConfig } from "#/hooks/query/use-config.ts";
+import { QUERY_KEYS } from "#/hooks/query-keys.ts";
+import { QUIET_QUERY_OPTIONS } from "#/hooks/quiet-query-options.ts";
+import { useBackendsHealth } from "#/hooks/backends/use-backends-health.ts";
+import { useConfig } from "#/hooks/settings/use-config.ts";
 import { useRestoreDravTunnels } from "#/hooks/use-restore-drav-tunnels.ts";
 
 /** A page that is bound to a cloud is new to its user until it works with that cloud. */

@@ -1,6 +1,6 @@
 import { useState } from "react";
 import type { UiEvent } from "#/types/conversation-event.ts";
-import { isActionEvent, isMessageEvent } from "#/utils/event-guards.ts";
+import { isActionEvent, isMessageEvent } from "#/utils/conversations/event-guards.ts";
 import { getMessageDisplayText } from "./messages/message-display-text.ts";
 import { splitThinkTag } from "./steps/event-texts.ts";
 import { readText } from "./steps/tool-record.ts";

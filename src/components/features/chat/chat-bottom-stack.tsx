@@ -1,16 +1,16 @@
 import { useTranslation } from "react-i18next";
-import { CompactAgentStatusContext } from "#/components/features/agent-status/compact-agent-status-context.ts";
+import { CompactAgentStatusContext } from "#/components/blocks/agent-status/compact-agent-status-context.ts";
 import {
   InteractiveChatBox,
   type SendMessage,
-} from "#/components/features/composer/interactive-chat-box.tsx";
+} from "#/components/blocks/composer/interactive-chat-box.tsx";
 import { useAgentState } from "#/hooks/use-agent-state.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { useErrorMessageStore } from "#/stores/error-message-store.ts";
 import { AgentState } from "#/types/agent-state.ts";
 import { ConversationErrorBanner } from "./banners/conversation-error-banner.tsx";
-import { LlmNotConfiguredBanner } from "./banners/llm-not-configured-banner.tsx";
+import { LlmNotConfiguredBanner } from "#/components/blocks/llm-not-configured-banner.tsx";
 import { ReconnectingBanner } from "./banners/reconnecting-banner.tsx";
 import { SandboxUnavailableNotice } from "./banners/sandbox-unavailable-notice.tsx";
 import { SkillInstallRestartBanner } from "./banners/skill-install-restart-banner.tsx";

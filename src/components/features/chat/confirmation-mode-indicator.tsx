@@ -1,6 +1,6 @@
 import { useTranslation } from "react-i18next";
 import { StyledTooltip } from "#/components/shared/buttons/styled-tooltip.tsx";
-import { useSettings } from "#/hooks/query/use-settings.ts";
+import { useSettings } from "#/hooks/settings/use-settings.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { SvgLock } from "#/icons/lock.tsx";

@@ -2,7 +2,7 @@ import { useOptionalConversationId } from "#/hooks/use-conversation-id.ts";
 import { isSameConversation } from "#/stores/conversation-aliases.ts";
 import { useConversationStore } from "#/stores/conversation-store.ts";
 import { type PendingMessage, usePendingMessageStore } from "#/stores/pending-message-store.ts";
-import { isTaskConversationId } from "#/utils/conversation-local-storage.ts";
+import { isTaskConversationId } from "#/utils/conversations/conversation-local-storage.ts";
 import { ChatMessage } from "./messages/chat-message.tsx";
 import { ImageCarousel } from "./messages/image-carousel.tsx";
 import { ExpansionSubScopeContext } from "./steps/expansion.ts";

@@ -1,8 +1,11 @@
 import { useMemo, useState } from "react";
 import { useEventStore } from "#/stores/event-store.ts";
-import { hasUserEvent, isChatVisibleEvent } from "#/utils/chat-visibility.ts";
-import { isConversationStateUpdateEvent, isSystemPromptEvent } from "#/utils/event-guards.ts";
-import { createGrowingFilter } from "#/utils/growing-list.ts";
+import { hasUserEvent, isChatVisibleEvent } from "#/utils/conversations/chat-visibility.ts";
+import {
+  isConversationStateUpdateEvent,
+  isSystemPromptEvent,
+} from "#/utils/conversations/event-guards.ts";
+import { createGrowingFilter } from "#/utils/data/growing-list.ts";
 
 /** The open conversation's events, and what the chat makes of them. */
 export function useChatEvents() {

@@ -11,7 +11,7 @@ import {
 } from "#/contexts/conversation-websocket/conversation-websocket-context.ts";
 import { useConversationStore } from "#/stores/conversation-store.ts";
 import { usePendingMessageStore } from "#/stores/pending-message-store.ts";
-import { getConversationState } from "#/utils/conversation-local-storage.ts";
+import { getConversationState } from "#/utils/conversations/conversation-local-storage.ts";
 import { useChatSubmit } from "./use-chat-submit.ts";
 
 const telemetry = { setTelemetryCloudContext() {}, setTelemetryIdentity() {} };

@@ -1,7 +1,7 @@
 import { useLayoutEffect, useRef } from "react";
 import { useTranslation } from "react-i18next";
 import { uploadFilesToConversationWorkspace } from "#/api/upload-files.ts";
-import { uploadingDrafts } from "#/components/features/composer/use-composer-draft.ts";
+import { uploadingDrafts } from "#/components/blocks/composer/use-composer-draft.ts";
 import { useTracking } from "#/hooks/use-tracking.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
@@ -12,13 +12,13 @@ import {
   describeUploadedFiles,
   readFileAsDataUrl,
   validateAttachments,
-} from "#/utils/attachments.ts";
+} from "#/utils/conversations/attachments.ts";
 import {
   getConversationDraftRevision,
   getConversationState,
   setConversationState,
-} from "#/utils/conversation-local-storage.ts";
-import { displayErrorToast, displayRequestErrorToast } from "#/utils/toasts.tsx";
+} from "#/utils/conversations/conversation-local-storage.ts";
+import { displayErrorToast, displayRequestErrorToast } from "#/utils/browser/toasts.tsx";
 import { START_UPLOAD_FAILED_CODE } from "./recover-start-task-attachments.ts";
 import { createMessageAction } from "./shared/message-action.ts";
 import { useSendMessage } from "./shared/use-send-message.ts";

@@ -3,7 +3,7 @@ import { useTranslation } from "react-i18next";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { useErrorMessageStore } from "#/stores/error-message-store.ts";
-import { getRequestErrorMessage } from "#/utils/api-error-message.ts";
+import { getRequestErrorMessage } from "#/utils/errors/api-error-message.ts";
 import { keepRowsInPlace } from "./keep-rows-in-place.ts";
 import type { ChatState } from "./use-chat-state.ts";
 import { useOlderEvents } from "./use-older-events.ts";

@@ -2,10 +2,10 @@ import { useCallback, useEffect, useRef, useState } from "react";
 import { getBackendScopeKey } from "#/api/backend-scope-key.ts";
 import { EventService } from "#/api/event-service.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
-import { useUserConversation } from "#/hooks/query/use-user-conversation.ts";
+import { useUserConversation } from "#/hooks/conversations/use-user-conversation.ts";
 import { useEventStore } from "#/stores/event-store.ts";
 import { seedModelSwitchesFromHistory } from "#/stores/model-switches.ts";
-import { isTaskConversationId } from "#/utils/conversation-local-storage.ts";
+import { isTaskConversationId } from "#/utils/conversations/conversation-local-storage.ts";
 
 const PAGE_SIZE = 50;
 

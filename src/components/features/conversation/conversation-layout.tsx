@@ -1,6 +1,6 @@
 import { type ReactNode, useEffect } from "react";
 import { useTranslation } from "react-i18next";
-import { useConversationRecord } from "#/hooks/query/use-conversation-record.ts";
+import { useConversationRecord } from "#/hooks/conversations/use-conversation-record.ts";
 import { useConversationId } from "#/hooks/use-conversation-id.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";

@@ -1,6 +1,6 @@
 import { useTranslation } from "react-i18next";
-import { ChatComposer } from "#/components/features/composer/chat-composer.tsx";
-import { useChatFileUpload } from "#/components/features/composer/use-chat-file-upload.ts";
+import { ChatComposer } from "#/components/blocks/composer/chat-composer.tsx";
+import { useChatFileUpload } from "#/components/blocks/composer/use-chat-file-upload.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { Typography } from "#/ui/typography.tsx";

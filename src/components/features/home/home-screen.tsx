@@ -1,5 +1,5 @@
-import { AppUpdateCard } from "#/components/features/app-version/app-update-card.tsx";
-import { LlmNotConfiguredBanner } from "#/components/features/chat/banners/llm-not-configured-banner.tsx";
+import { AppUpdateCard } from "#/components/blocks/app-version/app-update-card.tsx";
+import { LlmNotConfiguredBanner } from "#/components/blocks/llm-not-configured-banner.tsx";
 import { HomeChatLauncher } from "./home-chat-launcher.tsx";
 
 export function HomeScreen() {

@@ -1,15 +1,15 @@
 import type { ActiveBackend } from "#/api/backend-registry/backend.ts";
-import type { CreateConversationResult } from "#/hooks/mutation/use-create-conversation.ts";
+import type { CreateConversationResult } from "#/hooks/conversations/use-create-conversation.ts";
 import { sendMessageWithAttachments } from "#/hooks/sending/send-message-with-attachments.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { i18n } from "#/i18n/index.ts";
 import type { ComposerAttachments } from "#/stores/conversation-store.ts";
 import { usePendingMessageStore } from "#/stores/pending-message-store.ts";
 import { usePendingTaskAttachmentsStore } from "#/stores/pending-task-attachments-store.ts";
-import { getRequestErrorMessage } from "#/utils/api-error-message.ts";
-import { readFileAsDataUrl, splitImagesForUpload } from "#/utils/attachments.ts";
-import { isTaskConversationId } from "#/utils/conversation-local-storage.ts";
-import { displayErrorToast } from "#/utils/toasts.tsx";
+import { getRequestErrorMessage } from "#/utils/errors/api-error-message.ts";
+import { readFileAsDataUrl, splitImagesForUpload } from "#/utils/conversations/attachments.ts";
+import { isTaskConversationId } from "#/utils/conversations/conversation-local-storage.ts";
+import { displayErrorToast } from "#/utils/browser/toasts.tsx";
 
 export type FirstMessage = ComposerAttachments & { content: string };
 

@@ -4,23 +4,23 @@ import { isActiveEnvironment } from "#/api/conversation-service/assert-active-en
 import {
   clearLlmProfileChosenBeforeStart,
   isLlmProfileChosenBeforeStart,
-} from "#/components/features/composer/before-start-llm-profile.ts";
-import { HOME_PROMPT_DRAFT_KEY } from "#/components/features/composer/use-composer-draft.ts";
+} from "#/components/blocks/composer/before-start-llm-profile.ts";
+import { HOME_PROMPT_DRAFT_KEY } from "#/components/blocks/composer/use-composer-draft.ts";
 import { useNavigation } from "#/context/navigation-context.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
-import { useCreateConversation } from "#/hooks/mutation/use-create-conversation.ts";
-import { useLlmConfigured } from "#/hooks/query/use-llm-configured.ts";
-import { useLlmProfiles } from "#/hooks/query/use-llm-profiles.ts";
+import { useCreateConversation } from "#/hooks/conversations/use-create-conversation.ts";
+import { useLlmConfigured } from "#/hooks/llm-profiles/use-llm-configured.ts";
+import { useLlmProfiles } from "#/hooks/llm-profiles/use-llm-profiles.ts";
 import { useIsCreatingConversation } from "#/hooks/use-is-creating-conversation.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { useConversationLaunchStore } from "#/stores/conversation-launch-store.ts";
 import { useConversationStore } from "#/stores/conversation-store.ts";
 import { useModelStore } from "#/stores/model-store.ts";
-import { getRequestErrorMessage } from "#/utils/api-error-message.ts";
-import { readBrowserStorage, writeBrowserStorage } from "#/utils/browser-storage.ts";
-import { encodePathSegment } from "#/utils/encode-path-segment.ts";
-import { displayErrorToast } from "#/utils/toasts.tsx";
+import { getRequestErrorMessage } from "#/utils/errors/api-error-message.ts";
+import { readBrowserStorage, writeBrowserStorage } from "#/utils/browser/browser-storage.ts";
+import { encodePathSegment } from "#/utils/data/encode-path-segment.ts";
+import { displayErrorToast } from "#/utils/browser/toasts.tsx";
 import { showLateToast } from "./late-toast.ts";
 import { type FirstMessage, hasAttachments, sendFirstMessage } from "./send-first-message.ts";
 

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import type { ActiveBackend } from "#/api/backend-registry/backend.ts";
-import type { CloudOrganizationsEntry } from "#/hooks/query/use-all-cloud-organizations.ts";
+import type { CloudOrganizationsEntry } from "#/hooks/cloud/use-all-cloud-organizations.ts";
 import { findOrganizationToSelect, getOrganizationGateState } from "./organization-gate-state.ts";
 
 const backend = {

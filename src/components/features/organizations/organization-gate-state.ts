@@ -1,7 +1,7 @@
 import type { ActiveBackend } from "#/api/backend-registry/backend.ts";
 import type { CloudOrganization } from "#/api/cloud/organization-service.api.ts";
 import type { OrganizationSuspension } from "#/api/cloud/organization-suspension-store.ts";
-import type { CloudOrganizationsEntry } from "#/hooks/query/use-all-cloud-organizations.ts";
+import type { CloudOrganizationsEntry } from "#/hooks/cloud/use-all-cloud-organizations.ts";
 
 type Entry = CloudOrganizationsEntry | undefined;
 

@@ -5,7 +5,7 @@ import {
 } from "#/api/cloud/organization-suspension-store.ts";
 import { LoadingSpinner } from "#/components/shared/loading-spinner.tsx";
 import { useActiveBackendContext } from "#/contexts/active-backend-context.tsx";
-import { useAllCloudOrganizations } from "#/hooks/query/use-all-cloud-organizations.ts";
+import { useAllCloudOrganizations } from "#/hooks/cloud/use-all-cloud-organizations.ts";
 import { findOrganizationToSelect, getOrganizationGateState } from "./organization-gate-state.ts";
 import { OrganizationSuspendedScreen } from "./organization-suspended-screen.tsx";
 import { OrganizationsUnavailableScreen } from "./organizations-unavailable-screen.tsx";

@@ -1,9 +1,9 @@
 import { useTranslation } from "react-i18next";
 import type { CloudOrganization } from "#/api/cloud/organization-service.api.ts";
 import type { OrganizationSuspension } from "#/api/cloud/organization-suspension-store.ts";
-import { BrandButton } from "#/components/features/settings/brand-button.tsx";
+import { BrandButton } from "#/components/shared/buttons/brand-button.tsx";
 import { useActiveBackendContext } from "#/contexts/active-backend-context.tsx";
-import type { CloudOrganizationsEntry } from "#/hooks/query/use-all-cloud-organizations.ts";
+import type { CloudOrganizationsEntry } from "#/hooks/cloud/use-all-cloud-organizations.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { BlockingMessage } from "./blocking-message.tsx";

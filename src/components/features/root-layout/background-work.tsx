@@ -1,16 +1,16 @@
 import { useEffect } from "react";
 import { useTranslation } from "react-i18next";
-import { useCloudTelemetryConsentSync } from "#/components/features/analytics/use-cloud-telemetry-consent-sync.ts";
-import { useCloudTelemetryIdentity } from "#/components/features/analytics/use-cloud-telemetry-identity.ts";
-import { useLocalAutomationTelemetryConsentSync } from "#/components/features/analytics/use-local-automation-telemetry-consent-sync.ts";
+import { useCloudTelemetryConsentSync } from "./use-cloud-telemetry-consent-sync.ts";
+import { useCloudTelemetryIdentity } from "./use-cloud-telemetry-identity.ts";
+import { useLocalAutomationTelemetryConsentSync } from "./use-local-automation-telemetry-consent-sync.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
-import { useMigrateDefaultAgentProfile } from "#/hooks/query/use-migrate-default-agent-profile.ts";
-import { useSettings } from "#/hooks/query/use-settings.ts";
-import { useAutoActivateLlmProfile } from "#/hooks/use-auto-activate-llm-profile.ts";
+import { useMigrateDefaultAgentProfile } from "#/hooks/agent-profiles/use-migrate-default-agent-profile.ts";
+import { useSettings } from "#/hooks/settings/use-settings.ts";
+import { useAutoActivateLlmProfile } from "#/hooks/llm-profiles/use-auto-activate-llm-profile.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { i18n } from "#/i18n/index.ts";
-import { isSubstituteSettings } from "#/services/settings.ts";
-import { displayErrorToast } from "#/utils/toasts.tsx";
+import { isSubstituteSettings } from "#/api/settings.ts";
+import { displayErrorToast } from "#/utils/browser/toasts.tsx";
 
 /** The page speaks the language that the user has chosen on the backend. */
 function useSettingsLanguage() {

@@ -5,7 +5,7 @@ import { act, cleanup, render } from "@testing-library/react";
 import { afterEach, expect, test, vi } from "vitest";
 import { NavigationProvider } from "#/context/navigation-context.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
-import { CONVERSATION_QUERY_KEYS } from "#/hooks/query/query-keys.ts";
+import { CONVERSATION_QUERY_KEYS } from "#/hooks/query-keys.ts";
 import { useExecutionStatusStore } from "#/stores/execution-status-store.ts";
 import { DocumentTitle } from "./document-title.tsx";
 

@@ -3,7 +3,7 @@ import { ExecutionStatus } from "@velquin/agent-server-client";
 import { useCallback, useEffect, useSyncExternalStore } from "react";
 import { useNavigation } from "#/context/navigation-context.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
-import { CONVERSATION_QUERY_KEYS } from "#/hooks/query/query-keys.ts";
+import { CONVERSATION_QUERY_KEYS } from "#/hooks/query-keys.ts";
 import { useExecutionStatusStore } from "#/stores/execution-status-store.ts";
 import type { AppConversation } from "#/types/app-conversation.ts";
 

@@ -1,7 +1,6 @@
 import type { ReactNode } from "react";
-import { Sidebar } from "#/components/features/sidebar/sidebar.tsx";
 import { useNavigation } from "#/context/navigation-context.ts";
-import { cn } from "#/utils/utils.ts";
+import { cn } from "#/utils/cn.ts";
 import { DocumentTitle } from "./document-title.tsx";
 import { TitlebarDragRegion, useTitlebarInset } from "./titlebar.tsx";
 import "./frame.css";
@@ -20,7 +19,15 @@ function PageArea({ children }: { children: ReactNode }) {
 }
 
 /** What stays around every page. */
-export function Frame({ notice, children }: { notice?: ReactNode; children: ReactNode }) {
+export function Frame({
+  sidebar,
+  notice,
+  children,
+}: {
+  sidebar: ReactNode;
+  notice?: ReactNode;
+  children: ReactNode;
+}) {
   const hasTitlebar = useTitlebarInset();
   return (
     <div
@@ -32,7 +39,7 @@ export function Frame({ notice, children }: { notice?: ReactNode; children: Reac
     >
       <DocumentTitle />
       <TitlebarDragRegion />
-      <Sidebar />
+      {sidebar}
       <div className="flex min-h-0 min-w-0 flex-1 flex-col">
         {notice}
         <PageArea>{children}</PageArea>

@@ -1,15 +1,18 @@
-import { lazy, Suspense } from "react";
+import { lazy, type ReactNode, Suspense } from "react";
 import { Outlet } from "react-router";
-import { useConfig } from "#/hooks/query/use-config.ts";
+import { useConfig } from "#/hooks/settings/use-config.ts";
 import { Frame } from "./frame.tsx";
 
 const AlertBanner = lazy(async () => {
-  const { AlertBanner } = await import("#/components/features/alerts/alert-banner.tsx");
+  const { AlertBanner } = await import("./alert-banner.tsx");
   return { default: AlertBanner };
 });
 
 /** Beside every page, and loaded after it: what works by itself, and what can open over any page. */
-const companions = [lazy(() => import("./background-work.tsx"))];
+const companions = [
+  lazy(() => import("./background-work.tsx")),
+  lazy(() => import("./hook-question.tsx")),
+];
 
 function Notice() {
   const { data: config } = useConfig();
@@ -29,10 +32,10 @@ function Notice() {
 }
 
 /** The frame around whatever page the address names. */
-export function RootLayout() {
+export function RootLayout({ sidebar }: { sidebar: ReactNode }) {
   return (
     <>
-      <Frame notice={<Notice />}>
+      <Frame sidebar={sidebar} notice={<Notice />}>
         <Outlet />
       </Frame>
       {companions.map((Companion, index) => (

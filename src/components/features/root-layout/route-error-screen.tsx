@@ -1,6 +1,6 @@
 import { useTranslation } from "react-i18next";
 import { isRouteErrorResponse } from "react-router";
-import { BrandButton } from "#/components/features/settings/brand-button.tsx";
+import { BrandButton } from "#/components/shared/buttons/brand-button.tsx";
 import { BackNavButton } from "#/components/shared/buttons/back-nav-button.tsx";
 import { MessageScreen } from "#/components/shared/message-screen.tsx";
 import { I18nKey } from "#/i18n/declaration.ts";

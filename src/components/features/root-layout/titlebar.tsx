@@ -3,7 +3,7 @@ import {
   isDesktopShellFullScreen,
   isMacDesktopShell,
   subscribeToDesktopShellFullScreen,
-} from "#/utils/desktop-shell.ts";
+} from "#/utils/browser/desktop-shell.ts";
 
 /** Whether the window's own buttons lie over the page. */
 export function useTitlebarInset(): boolean {

@@ -5,8 +5,8 @@ import { NavigationLink } from "#/components/shared/navigation-link.tsx";
 import { useNavigation } from "#/context/navigation-context.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
-import { getMobileHeaderMode } from "#/utils/mobile-header-mode.ts";
-import { cn } from "#/utils/utils.ts";
+import { getMobileHeaderMode } from "#/utils/browser/mobile-header-mode.ts";
+import { cn } from "#/utils/cn.ts";
 
 /** The ways to the pages that exist. */
 const LINKS = [{ to: "/", labelKey: I18nKey.BUTTON$HOME, Icon: House }];

@@ -1,7 +1,7 @@
 import type { ReactNode } from "react";
 import { NavigationLink } from "#/components/shared/navigation-link.tsx";
-import { formControlBackNavButtonClassName } from "#/utils/form-control-classes.ts";
-import { cn } from "#/utils/utils.ts";
+import { formControlBackNavButtonClassName } from "#/utils/classes/form-control-classes.ts";
+import { cn } from "#/utils/cn.ts";
 import { BackNavButtonContent } from "./back-nav-button-content.tsx";
 
 type BackNavButtonProps = {

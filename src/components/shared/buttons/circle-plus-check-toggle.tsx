@@ -5,7 +5,7 @@ import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { SvgCheckmark } from "#/icons/checkmark.tsx";
 import { SvgUPlus } from "#/icons/u-plus.tsx";
 import { SvgXMark } from "#/icons/x-mark.tsx";
-import { cn } from "#/utils/utils.ts";
+import { cn } from "#/utils/cn.ts";
 import { StyledTooltip } from "./styled-tooltip.tsx";
 
 const CIRCLE_CLASS = "inline-flex size-7 shrink-0 items-center justify-center rounded-full";

@@ -3,8 +3,8 @@ import { SvgThreeDotsVertical } from "#/icons/three-dots-vertical.tsx";
 import {
   formControlMutedHoverClassName,
   formControlTransitionClassName,
-} from "#/utils/form-control-classes.ts";
-import { cn } from "#/utils/utils.ts";
+} from "#/utils/classes/form-control-classes.ts";
+import { cn } from "#/utils/cn.ts";
 
 /** Opens the menu of a row or card. */
 export function EllipsisButton({

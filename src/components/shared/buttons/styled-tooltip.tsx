@@ -1,6 +1,6 @@
 import { isValidElement } from "react";
 import { Tooltip, type TooltipProps } from "#/components/shared/tooltip.tsx";
-import { cn } from "#/utils/utils.ts";
+import { cn } from "#/utils/cn.ts";
 
 type StyledTooltipProps = Pick<
   TooltipProps,

@@ -5,8 +5,8 @@ import {
   dropdownItemClassName,
   dropdownItemIconSlotClassName,
   dropdownListClassName,
-} from "#/utils/dropdown-classes.ts";
-import { cn } from "#/utils/utils.ts";
+} from "#/utils/classes/dropdown-classes.ts";
+import { cn } from "#/utils/cn.ts";
 
 export type DropdownOption = {
   /** Unique among the options. */

@@ -5,9 +5,9 @@ import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { SvgXMark } from "#/icons/x-mark.tsx";
 import { ComboboxCaretButton } from "#/ui/combobox-caret.tsx";
-import { dropdownSearchFieldClassName } from "#/utils/dropdown-classes.ts";
-import { formControlSearchInputClassName } from "#/utils/form-control-classes.ts";
-import { cn } from "#/utils/utils.ts";
+import { dropdownSearchFieldClassName } from "#/utils/classes/dropdown-classes.ts";
+import { formControlSearchInputClassName } from "#/utils/classes/form-control-classes.ts";
+import { cn } from "#/utils/cn.ts";
 import { type DropdownOption, DropdownOptionsMenu } from "./dropdown-options-menu.tsx";
 
 const HOVER_CLOSE_DELAY_MS = 150;

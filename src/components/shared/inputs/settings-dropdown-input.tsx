@@ -5,12 +5,12 @@ import { useAppearancePortalProps } from "#/components/shared/appearance-portal.
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { autocompleteSelectorButtonClassName, ComboboxCaretIcon } from "#/ui/combobox-caret.tsx";
-import { dropdownItemClassName } from "#/utils/dropdown-classes.ts";
+import { dropdownItemClassName } from "#/utils/classes/dropdown-classes.ts";
 import {
   formControlFieldShellClassName,
   formControlSettingsFieldClassName,
-} from "#/utils/form-control-classes.ts";
-import { cn } from "#/utils/utils.ts";
+} from "#/utils/classes/form-control-classes.ts";
+import { cn } from "#/utils/cn.ts";
 import { OptionalTag } from "./optional-tag.tsx";
 
 type SettingsDropdownItem = { key: string; label: string };

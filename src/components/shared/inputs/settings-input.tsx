@@ -1,6 +1,6 @@
 import type { ComponentProps, ReactNode } from "react";
-import { formControlSettingsFieldClassName } from "#/utils/form-control-classes.ts";
-import { cn } from "#/utils/utils.ts";
+import { formControlSettingsFieldClassName } from "#/utils/classes/form-control-classes.ts";
+import { cn } from "#/utils/cn.ts";
 import { OptionalTag } from "./optional-tag.tsx";
 
 type SettingsInputProps = Pick<

@@ -1,6 +1,6 @@
 import type { ComponentProps } from "react";
-import { contextMenuItemClassName } from "#/utils/dropdown-classes.ts";
-import { cn } from "#/utils/utils.ts";
+import { contextMenuItemClassName } from "#/utils/classes/dropdown-classes.ts";
+import { cn } from "#/utils/cn.ts";
 
 export function ContextMenuListItem({
   children,

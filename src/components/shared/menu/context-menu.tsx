@@ -1,6 +1,6 @@
 import type { CSSProperties, KeyboardEventHandler, ReactNode, Ref } from "react";
-import { dropdownListClassName } from "#/utils/dropdown-classes.ts";
-import { cn } from "#/utils/utils.ts";
+import { dropdownListClassName } from "#/utils/classes/dropdown-classes.ts";
+import { cn } from "#/utils/cn.ts";
 
 const FRAME_CLASS = "rounded-md border border-border-subtle bg-tertiary p-1 shadow-lg";
 

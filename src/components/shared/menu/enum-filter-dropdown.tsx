@@ -9,8 +9,8 @@ import {
   dropdownItemClassName,
   dropdownListClassName,
   dropdownTriggerClassName,
-} from "#/utils/dropdown-classes.ts";
-import { cn } from "#/utils/utils.ts";
+} from "#/utils/classes/dropdown-classes.ts";
+import { cn } from "#/utils/cn.ts";
 
 type EnumFilterDropdownProps<Value extends string> = {
   testId: string;

@@ -2,8 +2,8 @@ import type { ReactNode } from "react";
 import {
   dropdownItemGapClassName,
   dropdownItemIconSlotClassName,
-} from "#/utils/dropdown-classes.ts";
-import { cn } from "#/utils/utils.ts";
+} from "#/utils/classes/dropdown-classes.ts";
+import { cn } from "#/utils/cn.ts";
 
 export function IconMenuLabel({
   icon,

@@ -1,7 +1,10 @@
 import type { ComponentType } from "react";
 import { SvgCheckmark } from "#/icons/checkmark.tsx";
-import { dropdownItemGapClassName, dropdownItemIconClassName } from "#/utils/dropdown-classes.ts";
-import { cn } from "#/utils/utils.ts";
+import {
+  dropdownItemGapClassName,
+  dropdownItemIconClassName,
+} from "#/utils/classes/dropdown-classes.ts";
+import { cn } from "#/utils/cn.ts";
 
 export type MenuIcon = ComponentType<{ className?: string; "aria-hidden"?: boolean }>;
 

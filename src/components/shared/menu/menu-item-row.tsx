@@ -1,6 +1,9 @@
 import type { ReactNode } from "react";
-import { dropdownItemGapClassName, dropdownItemIconClassName } from "#/utils/dropdown-classes.ts";
-import { cn } from "#/utils/utils.ts";
+import {
+  dropdownItemGapClassName,
+  dropdownItemIconClassName,
+} from "#/utils/classes/dropdown-classes.ts";
+import { cn } from "#/utils/cn.ts";
 
 export function MenuItemRow({
   icon,

@@ -1,5 +1,5 @@
 import { Text } from "#/ui/typography.tsx";
-import { cn } from "#/utils/utils.ts";
+import { cn } from "#/utils/cn.ts";
 import { type MenuIcon, MenuItemLabel } from "./menu-item-label.tsx";
 
 export function MenuItemWithDescription({

@@ -1,4 +1,4 @@
-import { cn } from "#/utils/utils.ts";
+import { cn } from "#/utils/cn.ts";
 
 export function Separator({
   inset = "none",

@@ -3,8 +3,8 @@ import { useTranslation } from "react-i18next";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { SvgXMark } from "#/icons/x-mark.tsx";
-import { modalTitleLgClassName } from "#/utils/modal-classes.ts";
-import { cn } from "#/utils/utils.ts";
+import { modalTitleLgClassName } from "#/utils/classes/modal-classes.ts";
+import { cn } from "#/utils/cn.ts";
 import { ModalBackdrop } from "./modal-backdrop.tsx";
 import { MODAL_MAX_WIDTH_VIEWPORT, modalWidthClassName } from "./modal-body.tsx";
 

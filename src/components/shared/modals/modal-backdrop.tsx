@@ -1,7 +1,7 @@
 import { type ReactNode, useEffect, useEffectEvent } from "react";
 import { AppearancePortal } from "#/components/shared/appearance-portal.tsx";
 import { isUnusedEscape, useEscapeBoundary } from "#/hooks/use-close-on-escape.ts";
-import { cn } from "#/utils/utils.ts";
+import { cn } from "#/utils/cn.ts";
 import { isTopmostModal, useModalFocus } from "./use-modal-focus.ts";
 
 type ModalBackdropProps = {

@@ -1,5 +1,5 @@
 import type { ReactNode } from "react";
-import { cn } from "#/utils/utils.ts";
+import { cn } from "#/utils/cn.ts";
 
 /** Keeps a panel inside a narrow window. */
 export const MODAL_MAX_WIDTH_VIEWPORT = "dialog-viewport-width";

@@ -2,7 +2,7 @@ import { useTranslation } from "react-i18next";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { SvgModalClose } from "#/icons/modal-close.tsx";
-import { cn } from "#/utils/utils.ts";
+import { cn } from "#/utils/cn.ts";
 
 /** The cross in the corner of a positioned panel. */
 export function ModalCloseButton({

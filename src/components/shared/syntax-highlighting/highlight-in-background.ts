@@ -1,4 +1,4 @@
-import { BackgroundThread } from "#/utils/background-thread.ts";
+import { BackgroundThread } from "#/utils/browser/background-thread.ts";
 import type { SyntaxNode } from "./highlight-code.ts";
 
 /** Null for code that is shown without colours. */

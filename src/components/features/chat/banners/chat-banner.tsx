@@ -3,7 +3,7 @@ import type { ReactNode } from "react";
 import { useTranslation } from "react-i18next";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
-import { cn } from "#/utils/utils.ts";
+import { cn } from "#/utils/cn.ts";
 
 export const bannerActionClassName =
   "cursor-pointer text-xs font-medium underline-offset-2 hover:underline disabled:cursor-not-allowed disabled:opacity-50";

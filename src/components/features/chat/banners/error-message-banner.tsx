@@ -6,7 +6,7 @@ import { CopyToClipboardButton } from "#/components/shared/buttons/copy-to-clipb
 import { useCopyToClipboard } from "#/hooks/use-copy-to-clipboard.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
-import { cn } from "#/utils/utils.ts";
+import { cn } from "#/utils/cn.ts";
 import { bannerActionClassName, ChatBanner } from "./chat-banner.tsx";
 
 /** Longer texts begin with their first lines only. */

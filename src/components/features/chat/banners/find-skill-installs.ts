@@ -1,6 +1,6 @@
 import type { ConversationEvent } from "#/types/conversation-event.ts";
-import { isBashObservationEvent } from "#/utils/event-guards.ts";
-import { joinTextParts } from "#/components/features/chat/steps/tool-record.ts";
+import { isBashObservationEvent } from "#/utils/conversations/event-guards.ts";
+import { joinTextParts } from "../steps/tool-record.ts";
 
 export type SkillInstall = { eventId: string; skillName: string; workspacePath: string };
 

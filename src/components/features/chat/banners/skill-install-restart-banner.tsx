@@ -4,13 +4,13 @@ import { create } from "zustand";
 import { getStoredConversationMetadata } from "#/api/conversation-metadata-store.ts";
 import { useNavigation } from "#/context/navigation-context.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
-import { useCreateConversation } from "#/hooks/mutation/use-create-conversation.ts";
-import { useConversationRecord } from "#/hooks/query/use-conversation-record.ts";
+import { useCreateConversation } from "#/hooks/conversations/use-create-conversation.ts";
+import { useConversationRecord } from "#/hooks/conversations/use-conversation-record.ts";
 import { useIsCreatingConversation } from "#/hooks/use-is-creating-conversation.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { useEventStore } from "#/stores/event-store.ts";
-import { encodePathSegment } from "#/utils/encode-path-segment.ts";
+import { encodePathSegment } from "#/utils/data/encode-path-segment.ts";
 import { bannerActionClassName, ChatBanner } from "./chat-banner.tsx";
 import { findSkillInstalls } from "./find-skill-installs.ts";
 

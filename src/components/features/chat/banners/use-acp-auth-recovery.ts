@@ -4,7 +4,7 @@ import { useNavigation } from "#/context/navigation-context.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
-import { cloudSettingsUrl } from "#/utils/cloud-integrations-url.ts";
+import { cloudSettingsUrl } from "#/utils/git/cloud-integrations-url.ts";
 import type { BannerLink } from "./error-message-banner.tsx";
 
 type AuthRecovery = { onReauth?: () => void; link?: BannerLink; hint?: string };

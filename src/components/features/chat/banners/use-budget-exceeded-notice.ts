@@ -5,7 +5,7 @@ import { getCloudOrganizationBudget } from "#/api/cloud/organization-service.api
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
-import { cloudSettingsUrl } from "#/utils/cloud-integrations-url.ts";
+import { cloudSettingsUrl } from "#/utils/git/cloud-integrations-url.ts";
 import type { BannerLink } from "./error-message-banner.tsx";
 
 const BUDGET_EXCEEDED = /Budget has been exceeded! (TeamMember=|User=\S+ in Team=|Team=)/;

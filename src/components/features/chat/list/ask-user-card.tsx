@@ -5,23 +5,23 @@ import { type FormEvent, useId, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { create } from "zustand";
 import { AgentServerConversationService } from "#/api/conversation-service/agent-server-conversation-service.ts";
-import { BrandButton } from "#/components/features/settings/brand-button.tsx";
+import { BrandButton } from "#/components/shared/buttons/brand-button.tsx";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
-import { useConversationRecord } from "#/hooks/query/use-conversation-record.ts";
+import { useConversationRecord } from "#/hooks/conversations/use-conversation-record.ts";
 import {
   experimentalFeaturesQueryKey,
   useIsExperimentalFeatureOn,
-} from "#/hooks/query/use-experimental-features.ts";
+} from "#/hooks/settings/use-experimental-features.ts";
 import { useOptionalConversationId } from "#/hooks/use-conversation-id.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { useEventStore } from "#/stores/event-store.ts";
-import type { AskUserClosure } from "#/utils/ask-user-answers.ts";
-import { isAskUserAnswerEvent } from "#/utils/chat-visibility.ts";
-import { isMessageEvent } from "#/utils/event-guards.ts";
-import { isRecord } from "#/utils/is-record.ts";
-import { cn } from "#/utils/utils.ts";
-import { readText } from "#/components/features/chat/steps/tool-record.ts";
+import type { AskUserClosure } from "#/utils/conversations/ask-user-answers.ts";
+import { isAskUserAnswerEvent } from "#/utils/conversations/chat-visibility.ts";
+import { isMessageEvent } from "#/utils/conversations/event-guards.ts";
+import { isRecord } from "#/utils/data/is-record.ts";
+import { cn } from "#/utils/cn.ts";
+import { readText } from "../steps/tool-record.ts";
 
 const ASK_USER_FEATURE_KEY = "ask_user";
 

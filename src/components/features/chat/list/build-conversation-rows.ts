@@ -1,7 +1,7 @@
 import type { SessionActivityEntry } from "#/stores/session-activity-store.ts";
 import type { UiEvent } from "#/types/conversation-event.ts";
-import { countSameItems } from "#/utils/growing-list.ts";
-import type { ActionMap } from "#/components/features/chat/steps/event-texts.ts";
+import { countSameItems } from "#/utils/data/growing-list.ts";
+import type { ActionMap } from "../steps/event-texts.ts";
 import {
   type ConversationRow,
   findSessionIndex,

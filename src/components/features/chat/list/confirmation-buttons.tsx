@@ -4,16 +4,17 @@ import { useEffect, useEffectEvent } from "react";
 import { useTranslation } from "react-i18next";
 import { create } from "zustand";
 import { EventService } from "#/api/event-service.ts";
-import { BrandButton } from "#/components/features/settings/brand-button.tsx";
+import { BrandButton } from "#/components/shared/buttons/brand-button.tsx";
 import { StyledTooltip } from "#/components/shared/buttons/styled-tooltip.tsx";
-import { useConversationRecord } from "#/hooks/query/use-conversation-record.ts";
+import { useConversationRecord } from "#/hooks/conversations/use-conversation-record.ts";
 import { useAgentState } from "#/hooks/use-agent-state.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { useEventStore } from "#/stores/event-store.ts";
 import { AgentState } from "#/types/agent-state.ts";
-import { isActionEvent } from "#/utils/event-guards.ts";
-import { ActionSecurityRisk, isMacPlatform } from "#/utils/utils.ts";
+import { isActionEvent } from "#/utils/conversations/event-guards.ts";
+import { ActionSecurityRisk } from "#/utils/conversations/execution-status.ts";
+import { isMacPlatform } from "#/utils/browser/device.ts";
 
 /** The actions that the user has decided about, until the agent reports what it does. */
 const useSubmittedConfirmations = create<{ eventIds: ReadonlySet<string> }>()(() => ({

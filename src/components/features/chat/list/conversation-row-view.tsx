@@ -2,16 +2,13 @@ import { memo, type ReactNode, useMemo } from "react";
 import { useOptionalConversationId } from "#/hooks/use-conversation-id.ts";
 import { useSessionActivityStore } from "#/stores/session-activity-store.ts";
 import type { ConversationEvent, UiEvent } from "#/types/conversation-event.ts";
-import { mapAskUserAnswers } from "#/utils/ask-user-answers.ts";
-import { cn } from "#/utils/utils.ts";
-import { ActionThoughtMessage } from "#/components/features/chat/messages/action-thought-message.tsx";
-import { CollapsibleThinking } from "#/components/features/chat/messages/collapsible-thinking.tsx";
-import { EventRowOpenContext } from "#/components/features/chat/messages/event-row-open-context.ts";
-import { ThinkingContent } from "#/components/features/chat/messages/thinking-content.tsx";
-import {
-  ExpansionScopeContext,
-  ExpansionSubScopeContext,
-} from "#/components/features/chat/steps/expansion.ts";
+import { mapAskUserAnswers } from "#/utils/conversations/ask-user-answers.ts";
+import { cn } from "#/utils/cn.ts";
+import { ActionThoughtMessage } from "../messages/action-thought-message.tsx";
+import { CollapsibleThinking } from "../messages/collapsible-thinking.tsx";
+import { EventRowOpenContext } from "../messages/event-row-open-context.ts";
+import { ThinkingContent } from "../messages/thinking-content.tsx";
+import { ExpansionScopeContext, ExpansionSubScopeContext } from "../steps/expansion.ts";
 import type { KeyedRow } from "./build-conversation-rows.ts";
 import { AskUserCard } from "./ask-user-card.tsx";
 import { getSingleStep } from "./event-categories.ts";

@@ -1,7 +1,7 @@
 import { ChevronRight } from "lucide-react";
 import { type ComponentProps, type ReactNode, useId } from "react";
-import { BusySign } from "#/components/features/chat/steps/busy-sign.tsx";
-import { cn } from "#/utils/utils.ts";
+import { BusySign } from "../steps/busy-sign.tsx";
+import { cn } from "#/utils/cn.ts";
 
 type DisclosureButtonProps = Omit<ComponentProps<"button">, "title"> & {
   title: ReactNode;

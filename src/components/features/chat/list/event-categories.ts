@@ -5,7 +5,7 @@ import {
   isHookExecutionEvent,
   isObservationEvent,
   isUserRejectionEvent,
-} from "#/utils/event-guards.ts";
+} from "#/utils/conversations/event-guards.ts";
 import type { Step } from "./group-conversation-rows.ts";
 
 /** The texts that count what a run of steps did. Each has forms for its number and its place. */

@@ -3,7 +3,7 @@ import { useConversationStore } from "#/stores/conversation-store.ts";
 import type { GoalStatusValue } from "#/stores/goal-store.ts";
 import { AgentState } from "#/types/agent-state.ts";
 import type { UiEvent } from "#/types/conversation-event.ts";
-import { isMissingFunctionCallNudge } from "#/utils/chat-visibility.ts";
+import { isMissingFunctionCallNudge } from "#/utils/conversations/chat-visibility.ts";
 import {
   isACPToolCallEvent,
   isActionEvent,
@@ -15,21 +15,18 @@ import {
   isPlanningFileEditorObservation,
   isStreamingDeltaEvent,
   isUserRejectionEvent,
-} from "#/utils/event-guards.ts";
-import { AgentErrorEventMessage } from "#/components/features/chat/messages/agent-error-message.tsx";
-import { ChatMessageEvent } from "#/components/features/chat/messages/chat-message-event.tsx";
-import { CollapsibleThinking } from "#/components/features/chat/messages/collapsible-thinking.tsx";
-import { CorrectiveNudgeMessage } from "#/components/features/chat/messages/corrective-nudge-message.tsx";
-import { FinishMessage } from "#/components/features/chat/messages/finish-message.tsx";
-import { GoalStatusMessage } from "#/components/features/chat/messages/goal-status-message.tsx";
-import { HookExecutionMessage } from "#/components/features/chat/messages/hook-execution-message.tsx";
-import { PlanPreviewRow } from "#/components/features/chat/messages/plan-preview.tsx";
-import { ToolEventMessage } from "#/components/features/chat/messages/tool-event-message.tsx";
-import {
-  createSkillReadyEvent,
-  hasSkillKnowledge,
-} from "#/components/features/chat/steps/skill-ready.ts";
-import { readText } from "#/components/features/chat/steps/tool-record.ts";
+} from "#/utils/conversations/event-guards.ts";
+import { AgentErrorEventMessage } from "../messages/agent-error-message.tsx";
+import { ChatMessageEvent } from "../messages/chat-message-event.tsx";
+import { CollapsibleThinking } from "../messages/collapsible-thinking.tsx";
+import { CorrectiveNudgeMessage } from "../messages/corrective-nudge-message.tsx";
+import { FinishMessage } from "../messages/finish-message.tsx";
+import { GoalStatusMessage } from "../messages/goal-status-message.tsx";
+import { HookExecutionMessage } from "../messages/hook-execution-message.tsx";
+import { PlanPreviewRow } from "../messages/plan-preview.tsx";
+import { ToolEventMessage } from "../messages/tool-event-message.tsx";
+import { createSkillReadyEvent, hasSkillKnowledge } from "../steps/skill-ready.ts";
+import { readText } from "../steps/tool-record.ts";
 import { type Action, isFinishAction } from "./group-conversation-rows.ts";
 
 function PlanMessage({ isLastMessage }: { isLastMessage: boolean }) {

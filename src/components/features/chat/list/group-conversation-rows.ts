@@ -5,7 +5,7 @@ import {
   isAskUserObservation,
   isEditMessageObservation,
   isReactionObservation,
-} from "#/utils/chat-visibility.ts";
+} from "#/utils/conversations/chat-visibility.ts";
 import {
   isACPToolCallEvent,
   isActionEvent,
@@ -14,17 +14,17 @@ import {
   isObservationEvent,
   isStreamingDeltaEvent,
   isUserRejectionEvent,
-} from "#/utils/event-guards.ts";
-import { parseServerTimestamp } from "#/utils/format-time-delta.ts";
-import { getMessageDisplayText } from "#/components/features/chat/messages/message-display-text.ts";
+} from "#/utils/conversations/event-guards.ts";
+import { parseServerTimestamp } from "#/utils/data/format-time-delta.ts";
+import { getMessageDisplayText } from "../messages/message-display-text.ts";
 import {
   type ActionMap,
   buildActionMap,
   getReasoningText,
   getThoughtActionFor,
   splitThinkTag,
-} from "#/components/features/chat/steps/event-texts.ts";
-import { isMarkdownFileCreation } from "#/components/features/chat/steps/markdown-file.ts";
+} from "../steps/event-texts.ts";
+import { isMarkdownFileCreation } from "../steps/markdown-file.ts";
 
 export type Action = Stored<ActionEvent>;
 

@@ -7,17 +7,17 @@ import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { AgentState } from "#/types/agent-state.ts";
 import type { ConversationEvent, UiEvent } from "#/types/conversation-event.ts";
-import { isAskUserObservation } from "#/utils/chat-visibility.ts";
+import { isAskUserObservation } from "#/utils/conversations/chat-visibility.ts";
 import {
   isACPToolCallEvent,
   isActionEvent,
   isAgentErrorEvent,
   isMessageEvent,
   isStreamingDeltaEvent,
-} from "#/utils/event-guards.ts";
-import { ModelSwitchMessages } from "#/components/features/chat/messages/model-switch-messages.tsx";
-import { BusySign } from "#/components/features/chat/steps/busy-sign.tsx";
-import { useExpansionStore } from "#/components/features/chat/steps/expansion.ts";
+} from "#/utils/conversations/event-guards.ts";
+import { ModelSwitchMessages } from "../messages/model-switch-messages.tsx";
+import { BusySign } from "../steps/busy-sign.tsx";
+import { useExpansionStore } from "../steps/expansion.ts";
 import type { KeyedRow } from "./build-conversation-rows.ts";
 import { ConfirmationButtons } from "./confirmation-buttons.tsx";
 import { ConversationRowView } from "./conversation-row-view.tsx";

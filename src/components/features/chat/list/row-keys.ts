@@ -4,7 +4,7 @@ import {
   isActionEvent,
   isObservationEvent,
   isUserRejectionEvent,
-} from "#/utils/event-guards.ts";
+} from "#/utils/conversations/event-guards.ts";
 import type { ConversationRow, GroupRow } from "./group-conversation-rows.ts";
 
 /*

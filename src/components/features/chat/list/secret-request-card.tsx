@@ -2,7 +2,7 @@ import { useMutation } from "@tanstack/react-query";
 import { type FocusEvent, type FormEvent, useEffect, useRef } from "react";
 import { useTranslation } from "react-i18next";
 import { SecretsService } from "#/api/secrets-service.ts";
-import { BrandButton } from "#/components/features/settings/brand-button.tsx";
+import { BrandButton } from "#/components/shared/buttons/brand-button.tsx";
 import { SettingsInput } from "#/components/shared/inputs/settings-input.tsx";
 import {
   secretRequestQueryKey,
@@ -12,7 +12,7 @@ import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import type { SecretRequest } from "#/stores/pending-secret-request-store.ts";
 import { useSecretRequestDraftStore } from "#/stores/secret-request-draft-store.ts";
-import { getApiErrorMessage } from "#/utils/api-error-message.ts";
+import { getApiErrorMessage } from "#/utils/errors/api-error-message.ts";
 
 /** By tool call. A card moves within the list as that grows, and takes the focus along. */
 const focusedFields = new Map<string, string>();

@@ -6,12 +6,12 @@ import {
   isActionEvent,
   isPlanningFileEditorObservation,
   isUserMessageEvent,
-} from "#/utils/event-guards.ts";
-import { parseServerTimestamp } from "#/utils/format-time-delta.ts";
-import { countSameItems, createGrowingFilter } from "#/utils/growing-list.ts";
-import { isPlanFilePath } from "#/utils/plan-file.ts";
-import type { ActionMap } from "#/components/features/chat/steps/event-texts.ts";
-import { readText } from "#/components/features/chat/steps/tool-record.ts";
+} from "#/utils/conversations/event-guards.ts";
+import { parseServerTimestamp } from "#/utils/data/format-time-delta.ts";
+import { countSameItems, createGrowingFilter } from "#/utils/data/growing-list.ts";
+import { isPlanFilePath } from "#/utils/conversations/plan-file.ts";
+import type { ActionMap } from "../steps/event-texts.ts";
+import { readText } from "../steps/tool-record.ts";
 import type { Action, SingleRow } from "./group-conversation-rows.ts";
 import { createRowBuilder, type KeyedRow } from "./build-conversation-rows.ts";
 import { useSessionActivity } from "./use-session-activity.ts";

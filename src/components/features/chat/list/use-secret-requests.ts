@@ -4,7 +4,7 @@ import {
   usePendingSecretRequestStore,
 } from "#/stores/pending-secret-request-store.ts";
 import type { UiEvent } from "#/types/conversation-event.ts";
-import { isActionEvent, isObservationEvent } from "#/utils/event-guards.ts";
+import { isActionEvent, isObservationEvent } from "#/utils/conversations/event-guards.ts";
 
 export function useConversationSecretRequests(conversationId: string | null) {
   const requests = usePendingSecretRequestStore((store) => store.requests);

@@ -1,5 +1,5 @@
 import type { ActionEvent } from "@velquin/agent-server-client";
-import { getThoughtText } from "#/components/features/chat/steps/event-texts.ts";
+import { getThoughtText } from "../steps/event-texts.ts";
 import { ChatMessage } from "./chat-message.tsx";
 
 export function ActionThoughtMessage({

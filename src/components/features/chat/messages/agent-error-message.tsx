@@ -1,15 +1,12 @@
 import type { AgentErrorEvent } from "@velquin/agent-server-client";
 import { ChevronDown } from "lucide-react";
 import { useTranslation } from "react-i18next";
-import { MarkdownRenderer } from "#/components/features/markdown/markdown-renderer.tsx";
+import { MarkdownRenderer } from "#/components/blocks/markdown/markdown-renderer.tsx";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
-import { cn } from "#/utils/utils.ts";
-import {
-  useExpansionState,
-  useNestedExpansionKey,
-} from "#/components/features/chat/steps/expansion.ts";
-import { DEFAULT_MARKDOWN_COMPONENTS } from "#/components/features/chat/steps/markdown-components.tsx";
+import { cn } from "#/utils/cn.ts";
+import { useExpansionState, useNestedExpansionKey } from "../steps/expansion.ts";
+import { DEFAULT_MARKDOWN_COMPONENTS } from "../steps/markdown-components.tsx";
 
 /** A call of the agent that went wrong. */
 export function AgentErrorEventMessage({ event }: { event: AgentErrorEvent }) {

@@ -1,8 +1,8 @@
 import type { MessageEvent } from "@velquin/agent-server-client";
 import { memo } from "react";
 import type { StreamingDeltaEvent } from "#/types/conversation-event.ts";
-import { useStreamedText } from "#/components/features/chat/shared/use-streamed-text.ts";
-import { getReasoningText, splitThinkTag } from "#/components/features/chat/steps/event-texts.ts";
+import { useStreamedText } from "../shared/use-streamed-text.ts";
+import { getReasoningText, splitThinkTag } from "../steps/event-texts.ts";
 import { ChatMessage } from "./chat-message.tsx";
 import { CollapsibleThinking } from "./collapsible-thinking.tsx";
 import { ImageCarousel } from "./image-carousel.tsx";

@@ -1,11 +1,11 @@
 import { CircleStop } from "lucide-react";
 import { type ReactNode, useState } from "react";
 import { useTranslation } from "react-i18next";
-import { MarkdownRenderer } from "#/components/features/markdown/markdown-renderer.tsx";
+import { MarkdownRenderer } from "#/components/blocks/markdown/markdown-renderer.tsx";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
-import { cn } from "#/utils/utils.ts";
-import { DEFAULT_MARKDOWN_COMPONENTS } from "#/components/features/chat/steps/markdown-components.tsx";
+import { cn } from "#/utils/cn.ts";
+import { DEFAULT_MARKDOWN_COMPONENTS } from "../steps/markdown-components.tsx";
 import { type ChatMessageAction, MessageActionBar } from "./message-action-bar.tsx";
 import { MessageTimestamp } from "./message-timestamp.tsx";
 import { SendFailure, SendingStatus } from "./pending-message-status.tsx";

@@ -2,8 +2,8 @@ import { ChevronRight } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
-import { cn } from "#/utils/utils.ts";
-import { useExpansionKey, useExpansionState } from "#/components/features/chat/steps/expansion.ts";
+import { cn } from "#/utils/cn.ts";
+import { useExpansionKey, useExpansionState } from "../steps/expansion.ts";
 import { ThinkingContent } from "./thinking-content.tsx";
 
 export function CollapsibleThinking({

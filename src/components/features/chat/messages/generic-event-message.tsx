@@ -1,13 +1,13 @@
 import { ChevronRight, TriangleAlert } from "lucide-react";
 import { type MouseEvent, type ReactNode, use, useEffect, useId } from "react";
 import { useTranslation } from "react-i18next";
-import { MarkdownRenderer } from "#/components/features/markdown/markdown-renderer.tsx";
+import { MarkdownRenderer } from "#/components/blocks/markdown/markdown-renderer.tsx";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
-import { cn } from "#/utils/utils.ts";
-import type { ResultStatus } from "#/components/features/chat/steps/event-status.ts";
-import { useExpansionKey, useExpansionState } from "#/components/features/chat/steps/expansion.ts";
-import { DEFAULT_MARKDOWN_COMPONENTS } from "#/components/features/chat/steps/markdown-components.tsx";
+import { cn } from "#/utils/cn.ts";
+import type { ResultStatus } from "../steps/event-status.ts";
+import { useExpansionKey, useExpansionState } from "../steps/expansion.ts";
+import { DEFAULT_MARKDOWN_COMPONENTS } from "../steps/markdown-components.tsx";
 import { EventRowOpenContext } from "./event-row-open-context.ts";
 import { TimeTooltip } from "./time-tooltip.tsx";
 

@@ -3,19 +3,19 @@ import { CircleCheck, CircleX } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import { getActiveBackend } from "#/api/backend-registry/active-backend-store.ts";
 import { bindToEnvironment } from "#/api/bind-to-environment.ts";
-import { BusySign } from "#/components/features/chat/steps/busy-sign.tsx";
+import { BusySign } from "../steps/busy-sign.tsx";
 import {
   interruptConversationById,
   resumeConversationGoal,
   stopConversationGoal,
-} from "#/hooks/conversation-control.ts";
+} from "#/hooks/conversations/conversation-control.ts";
 import { useOptionalConversationId } from "#/hooks/use-conversation-id.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { useEventStore } from "#/stores/event-store.ts";
 import { type GoalStatusValue, useGoalStore } from "#/stores/goal-store.ts";
-import { isGoalUpdate } from "#/utils/event-guards.ts";
-import { displayRequestErrorToast } from "#/utils/toasts.tsx";
+import { isGoalUpdate } from "#/utils/conversations/event-guards.ts";
+import { displayRequestErrorToast } from "#/utils/browser/toasts.tsx";
 import { GenericEventMessage } from "./generic-event-message.tsx";
 
 const LABELS: Record<GoalStatusValue["status"], I18nKey> = {

@@ -3,7 +3,7 @@ import type { ReactNode } from "react";
 import { useTranslation } from "react-i18next";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
-import { cn } from "#/utils/utils.ts";
+import { cn } from "#/utils/cn.ts";
 import { GenericEventMessage } from "./generic-event-message.tsx";
 
 const MAX_COMMAND_LENGTH = 80;

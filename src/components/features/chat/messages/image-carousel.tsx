@@ -1,7 +1,7 @@
 import { ChevronLeft, ChevronRight } from "lucide-react";
 import { useRef } from "react";
 import { useHorizontalScrollFade } from "#/hooks/use-horizontal-scroll-fade.ts";
-import { cn } from "#/utils/utils.ts";
+import { cn } from "#/utils/cn.ts";
 import { ImagePreview, type ImageSize } from "./image-preview.tsx";
 
 /** Images in one line. When they don't fit, arrows show at which ends there are more. */

@@ -1,5 +1,5 @@
 import type { LlmProfileSummary } from "@velquin/agent-server-client";
-import { useExpansionKey } from "#/components/features/chat/steps/expansion.ts";
+import { useExpansionKey } from "../steps/expansion.ts";
 import { NamedDetails } from "./named-details.tsx";
 
 const NOT_SET = "—";

@@ -3,11 +3,8 @@ import { useTranslation } from "react-i18next";
 import { StyledTooltip } from "#/components/shared/buttons/styled-tooltip.tsx";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
-import { cn } from "#/utils/utils.ts";
-import {
-  formatAbsoluteTimestamp,
-  formatRelativeTime,
-} from "#/components/features/chat/steps/event-timestamps.ts";
+import { cn } from "#/utils/cn.ts";
+import { formatAbsoluteTimestamp, formatRelativeTime } from "../steps/event-timestamps.ts";
 
 const TICK_MS = 1000;
 

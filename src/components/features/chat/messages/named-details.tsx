@@ -1,7 +1,7 @@
 import { ChevronRight } from "lucide-react";
 import type { ReactNode } from "react";
-import { cn } from "#/utils/utils.ts";
-import { useExpansionState } from "#/components/features/chat/steps/expansion.ts";
+import { cn } from "#/utils/cn.ts";
+import { useExpansionState } from "../steps/expansion.ts";
 
 /** A name in a list, which opens to show what stands behind it. */
 export function NamedDetails({

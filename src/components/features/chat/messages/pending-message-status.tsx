@@ -1,5 +1,5 @@
 import { useTranslation } from "react-i18next";
-import { BusySign } from "#/components/features/chat/steps/busy-sign.tsx";
+import { BusySign } from "../steps/busy-sign.tsx";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { TextShimmer } from "./text-shimmer.tsx";

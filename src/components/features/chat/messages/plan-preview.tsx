@@ -1,16 +1,16 @@
 import { useTranslation } from "react-i18next";
-import { MarkdownRenderer } from "#/components/features/markdown/markdown-renderer.tsx";
+import { MarkdownRenderer } from "#/components/blocks/markdown/markdown-renderer.tsx";
 import { usePlanningAgentState } from "#/hooks/use-planning-agent-state.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { AgentState } from "#/types/agent-state.ts";
-import { useOptionalScrollContext } from "#/components/features/chat/shared/chat-scroll-context.tsx";
-import { ChecklistTitle } from "#/components/features/chat/steps/checklist-title.tsx";
+import { useOptionalScrollContext } from "../shared/chat-scroll-context.tsx";
+import { ChecklistTitle } from "../steps/checklist-title.tsx";
 import {
   createMarkdownComponents,
   DEFAULT_MARKDOWN_COMPONENTS,
-} from "#/components/features/chat/steps/markdown-components.tsx";
-import { cutText } from "#/components/features/chat/steps/tool-record.ts";
+} from "../steps/markdown-components.tsx";
+import { cutText } from "../steps/tool-record.ts";
 import { useHandleBuildPlanClick } from "./use-handle-build-plan-click.ts";
 import "./text-shimmer.css";
 

@@ -1,11 +1,11 @@
 import { useTranslation } from "react-i18next";
-import { MarkdownRenderer } from "#/components/features/markdown/markdown-renderer.tsx";
+import { MarkdownRenderer } from "#/components/blocks/markdown/markdown-renderer.tsx";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
-import { cn } from "#/utils/utils.ts";
-import { useNestedExpansionKey } from "#/components/features/chat/steps/expansion.ts";
-import { DEFAULT_MARKDOWN_COMPONENTS } from "#/components/features/chat/steps/markdown-components.tsx";
-import type { SkillReadyItem } from "#/components/features/chat/steps/skill-ready.ts";
+import { cn } from "#/utils/cn.ts";
+import { useNestedExpansionKey } from "../steps/expansion.ts";
+import { DEFAULT_MARKDOWN_COMPONENTS } from "../steps/markdown-components.tsx";
+import type { SkillReadyItem } from "../steps/skill-ready.ts";
 import { NamedDetails } from "./named-details.tsx";
 import { emphasiseImportantTags, parseSkillContent } from "./skill-content.ts";
 

@@ -1,5 +1,5 @@
 import { type ComponentProps, memo } from "react";
-import { cn } from "#/utils/utils.ts";
+import { cn } from "#/utils/cn.ts";
 import "./text-shimmer.css";
 
 /** The distance from one gleam to the next, in percent of the gradient. */

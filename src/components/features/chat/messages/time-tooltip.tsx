@@ -2,7 +2,7 @@ import type { ReactElement } from "react";
 import { useTranslation } from "react-i18next";
 import { Tooltip } from "#/components/shared/tooltip.tsx";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
-import { formatAbsoluteTimestamp } from "#/components/features/chat/steps/event-timestamps.ts";
+import { formatAbsoluteTimestamp } from "../steps/event-timestamps.ts";
 
 /** Tells when something happened to those who rest on its line, not to those who pass over it. */
 export function TimeTooltip({

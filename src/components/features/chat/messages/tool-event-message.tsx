@@ -3,22 +3,16 @@ import { useTranslation } from "react-i18next";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { SvgSkills } from "#/icons/skills.tsx";
-import { isObservationEvent, isUserRejectionEvent } from "#/utils/event-guards.ts";
+import { isObservationEvent, isUserRejectionEvent } from "#/utils/conversations/event-guards.ts";
 import {
   getAcpToolCallStatus,
   getObservationResultStatus,
   type ResultStatus,
-} from "#/components/features/chat/steps/event-status.ts";
-import {
-  getEventTitleAndDetails,
-  type StepEvent,
-} from "#/components/features/chat/steps/event-title-and-details.tsx";
-import { isMarkdownFileCreation } from "#/components/features/chat/steps/markdown-file.ts";
-import {
-  isSkillReadyEvent,
-  type SkillReadyItem,
-} from "#/components/features/chat/steps/skill-ready.ts";
-import { joinTextParts, readText } from "#/components/features/chat/steps/tool-record.ts";
+} from "../steps/event-status.ts";
+import { getEventTitleAndDetails, type StepEvent } from "../steps/event-title-and-details.tsx";
+import { isMarkdownFileCreation } from "../steps/markdown-file.ts";
+import { isSkillReadyEvent, type SkillReadyItem } from "../steps/skill-ready.ts";
+import { joinTextParts, readText } from "../steps/tool-record.ts";
 import { CollapsibleThinking } from "./collapsible-thinking.tsx";
 import { EventMessageDetails, GenericEventMessage } from "./generic-event-message.tsx";
 import { SkillKnowledgeList } from "./skill-knowledge-list.tsx";

@@ -1,14 +1,11 @@
 import { useEffect, useLayoutEffect, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
-import { MarkdownRenderer } from "#/components/features/markdown/markdown-renderer.tsx";
+import { MarkdownRenderer } from "#/components/blocks/markdown/markdown-renderer.tsx";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
-import { cn } from "#/utils/utils.ts";
-import {
-  useExpansionState,
-  useNestedExpansionKey,
-} from "#/components/features/chat/steps/expansion.ts";
-import { DEFAULT_MARKDOWN_COMPONENTS } from "#/components/features/chat/steps/markdown-components.tsx";
+import { cn } from "#/utils/cn.ts";
+import { useExpansionState, useNestedExpansionKey } from "../steps/expansion.ts";
+import { DEFAULT_MARKDOWN_COMPONENTS } from "../steps/markdown-components.tsx";
 
 const MAX_LENGTH = 360;
 const MAX_LINE_BREAKS = 4;

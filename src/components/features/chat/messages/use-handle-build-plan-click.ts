@@ -5,8 +5,8 @@ import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { useConversationStore } from "#/stores/conversation-store.ts";
 import { usePendingMessageStore } from "#/stores/pending-message-store.ts";
-import { createMessageAction } from "#/components/features/chat/shared/message-action.ts";
-import { useSendMessage } from "#/components/features/chat/shared/use-send-message.ts";
+import { createMessageAction } from "../shared/message-action.ts";
+import { useSendMessage } from "../shared/use-send-message.ts";
 
 const BUILD_PROMPT = "Execute the plan based on the .agents_tmp/PLAN.md file.";
 

@@ -1,7 +1,7 @@
 import type { AcpToolCallEvent } from "@velquin/agent-server-client";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { i18n } from "#/i18n/index.ts";
-import { isRecord } from "#/utils/is-record.ts";
+import { isRecord } from "#/utils/data/is-record.ts";
 import {
   cutDetailsText,
   fenceCodeBlock,

@@ -1,7 +1,7 @@
 import type { ObservationEvent } from "@velquin/agent-server-client";
 import type { UiEvent } from "#/types/conversation-event.ts";
-import { isACPToolCallEvent } from "#/utils/event-guards.ts";
-import { isRecord } from "#/utils/is-record.ts";
+import { isACPToolCallEvent } from "#/utils/conversations/event-guards.ts";
+import { isRecord } from "#/utils/data/is-record.ts";
 
 export type ResultStatus = "success" | "error" | "timeout";
 

@@ -1,6 +1,10 @@
 import type { ActionEvent, ThinkingBlock } from "@velquin/agent-server-client";
 import type { Stored, UiEvent } from "#/types/conversation-event.ts";
-import { isActionEvent, isObservationEvent, isUserRejectionEvent } from "#/utils/event-guards.ts";
+import {
+  isActionEvent,
+  isObservationEvent,
+  isUserRejectionEvent,
+} from "#/utils/conversations/event-guards.ts";
 import { joinTextParts } from "./tool-record.ts";
 
 type Action = Stored<ActionEvent>;

@@ -1,4 +1,4 @@
-import { parseServerTimestamp } from "#/utils/format-time-delta.ts";
+import { parseServerTimestamp } from "#/utils/data/format-time-delta.ts";
 
 const MINUTE = 60_000;
 const HOUR = 60 * MINUTE;

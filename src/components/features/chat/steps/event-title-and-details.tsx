@@ -9,8 +9,8 @@ import {
   isObservationEvent,
   isTavrelUIAction,
   isUserRejectionEvent,
-} from "#/utils/event-guards.ts";
-import { isRecord } from "#/utils/is-record.ts";
+} from "#/utils/conversations/event-guards.ts";
+import { isRecord } from "#/utils/data/is-record.ts";
 import { getAcpToolCallDetailsText } from "./acp-details.ts";
 import { getActionDetailsText, getObservationDetailsText } from "./event-details.ts";
 import { getActionTitle, getObservationTitle, renderTitle } from "./event-title.tsx";

@@ -3,8 +3,8 @@ import { createContext, type ReactNode, use } from "react";
 import { RichText } from "#/components/shared/rich-text.tsx";
 import { openFileInFilesTab } from "#/hooks/client-tools/tavrel-ui.ts";
 import type { UiEvent } from "#/types/conversation-event.ts";
-import { isObservationEvent } from "#/utils/event-guards.ts";
-import { getPathBasename } from "#/utils/workspace-paths.ts";
+import { isObservationEvent } from "#/utils/conversations/event-guards.ts";
+import { getPathBasename } from "#/utils/conversations/workspace-paths.ts";
 import {
   getActionTitleDescriptor,
   getObservationTitleDescriptor,

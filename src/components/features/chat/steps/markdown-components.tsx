@@ -1,7 +1,7 @@
 import type { ComponentProps } from "react";
-import type { MarkdownComponents } from "#/components/features/markdown/markdown-block.tsx";
-import { MarkdownCode } from "#/components/features/markdown/markdown-code.tsx";
-import { cn } from "#/utils/utils.ts";
+import type { MarkdownComponents } from "#/components/blocks/markdown/markdown-block.tsx";
+import { MarkdownCode } from "#/components/blocks/markdown/markdown-code.tsx";
+import { cn } from "#/utils/cn.ts";
 
 const LOOKS = {
   h1: "mt-3 mb-1.5 text-lg/6 font-bold first:mt-0",

@@ -1,6 +1,6 @@
 import type { ActionEvent, ToolRecord } from "@velquin/agent-server-client";
 import type { UiEvent } from "#/types/conversation-event.ts";
-import { isActionEvent, isObservationEvent } from "#/utils/event-guards.ts";
+import { isActionEvent, isObservationEvent } from "#/utils/conversations/event-guards.ts";
 import { readText } from "./tool-record.ts";
 
 export const isMarkdownPath = (path: string) => /\.(md|markdown|mdx)$/i.test(path);

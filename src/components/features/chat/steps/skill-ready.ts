@@ -1,6 +1,6 @@
 import type { MessageEvent } from "@velquin/agent-server-client";
-import { concatenateTextParts } from "#/utils/concatenate-text-parts.ts";
-import { isRecord } from "#/utils/is-record.ts";
+import { concatenateTextParts } from "#/utils/conversations/concatenate-text-parts.ts";
+import { isRecord } from "#/utils/data/is-record.ts";
 import { joinTextParts } from "./tool-record.ts";
 
 export type SkillReadyItem = { name: string; content: string };

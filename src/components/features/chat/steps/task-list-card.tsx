@@ -2,7 +2,7 @@ import { useTranslation } from "react-i18next";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { SvgUCheckCircle } from "#/icons/u-check-circle.tsx";
-import { cn } from "#/utils/utils.ts";
+import { cn } from "#/utils/cn.ts";
 import { ChecklistTitle } from "./checklist-title.tsx";
 import { TaskInProgressIcon, TaskTodoIcon } from "./task-icons.tsx";
 import type { Task } from "./task-list.ts";

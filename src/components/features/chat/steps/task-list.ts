@@ -1,4 +1,4 @@
-import { isRecord } from "#/utils/is-record.ts";
+import { isRecord } from "#/utils/data/is-record.ts";
 import { readText } from "./tool-record.ts";
 
 export type Task = {

@@ -1,4 +1,4 @@
-import { isRecord } from "#/utils/is-record.ts";
+import { isRecord } from "#/utils/data/is-record.ts";
 
 // Tools shape their actions and observations themselves: nothing in them is taken for granted.
 

@@ -1,5 +1,5 @@
 import type { ReactNode } from "react";
-import { cn } from "#/utils/utils.ts";
+import { cn } from "#/utils/cn.ts";
 
 /** One tab of a row. The caller draws the tab list around it, and the panel. */
 export function TabButton({

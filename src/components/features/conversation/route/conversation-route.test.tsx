@@ -13,7 +13,7 @@ import { openTestCloud, startCloudConversation } from "#/api/cloud/open-test-clo
 import { openTestAgentServer } from "#/api/open-test-agent-server.ts";
 import { NavigationContextProvider } from "#/context/navigation-context-provider.tsx";
 import { ActiveBackendProvider } from "#/contexts/active-backend-context.tsx";
-import { patchCachedConversation } from "#/hooks/query/cached-conversations.ts";
+import { patchCachedConversation } from "#/hooks/conversations/cached-conversations.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { createAgentServerQueryClient } from "#/query-client-config.ts";
 import { useConversationStore } from "#/stores/conversation-store.ts";

@@ -3,8 +3,8 @@ import { useTranslation } from "react-i18next";
 import { useLocation } from "react-router";
 import { useNavigation } from "#/context/navigation-context.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
-import { useConversationRecord } from "#/hooks/query/use-conversation-record.ts";
-import { useIsAuthed } from "#/hooks/query/use-is-authed.ts";
+import { useConversationRecord } from "#/hooks/conversations/use-conversation-record.ts";
+import { useIsAuthed } from "#/hooks/settings/use-is-authed.ts";
 import { useConversationId } from "#/hooks/use-conversation-id.ts";
 import { useConversationPanelRoute } from "#/hooks/use-conversation-panel-route.ts";
 import { useStartTaskHandoff } from "#/hooks/use-start-task-handoff.ts";
@@ -17,10 +17,10 @@ import {
   isReturnedIn,
   usePendingTaskAttachmentsStore,
 } from "#/stores/pending-task-attachments-store.ts";
-import { encodePathSegment } from "#/utils/encode-path-segment.ts";
-import { isFilledText } from "#/utils/is-filled-text.ts";
-import { isRecord } from "#/utils/is-record.ts";
-import { displayErrorToast } from "#/utils/toasts.tsx";
+import { encodePathSegment } from "#/utils/data/encode-path-segment.ts";
+import { isFilledText } from "#/utils/data/is-filled-text.ts";
+import { isRecord } from "#/utils/data/is-record.ts";
+import { displayErrorToast } from "#/utils/browser/toasts.tsx";
 import { ConversationSocketScope } from "./conversation-socket-scope.tsx";
 import { useAutoResumePausedSandbox } from "./use-auto-resume-paused-sandbox.ts";
 import { useConversationErrorToasts } from "./use-conversation-error-toasts.ts";

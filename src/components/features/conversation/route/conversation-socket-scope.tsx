@@ -1,11 +1,11 @@
 import type { ReactNode } from "react";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { ConversationWebSocketProvider } from "#/contexts/conversation-websocket/conversation-websocket-provider.tsx";
-import { useConversationRecord } from "#/hooks/query/use-conversation-record.ts";
-import { useSubConversations } from "#/hooks/query/use-sub-conversations.ts";
+import { useConversationRecord } from "#/hooks/conversations/use-conversation-record.ts";
+import { useSubConversations } from "#/hooks/conversations/use-sub-conversations.ts";
 import { useConversationStore } from "#/stores/conversation-store.ts";
 import type { AppConversation } from "#/types/app-conversation.ts";
-import { findPlannerConversationId } from "#/utils/plan-file.ts";
+import { findPlannerConversationId } from "#/utils/conversations/plan-file.ts";
 
 const UNREACHABLE_SANDBOX_STATUSES = ["PAUSED", "STARTING", "MISSING", "ERROR"];
 

@@ -1,7 +1,11 @@
 import { useEffect } from "react";
 import { useEventStore } from "#/stores/event-store.ts";
-import { isAgentErrorEvent, isAgentEvent, isHookExecutionEvent } from "#/utils/event-guards.ts";
-import { displayErrorToast } from "#/utils/toasts.tsx";
+import {
+  isAgentErrorEvent,
+  isAgentEvent,
+  isHookExecutionEvent,
+} from "#/utils/conversations/event-guards.ts";
+import { displayErrorToast } from "#/utils/browser/toasts.tsx";
 
 /** What the user is to hear of an event; the chat itself shows the failures of tools and hooks. */
 export function getErrorToastText(event: object): string | null {

@@ -3,9 +3,9 @@ import { useTranslation } from "react-i18next";
 import { useNavigation } from "#/context/navigation-context.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { I18nKey } from "#/i18n/declaration.ts";
-import { isTaskConversationId } from "#/utils/conversation-local-storage.ts";
-import { encodePathSegment } from "#/utils/encode-path-segment.ts";
-import { displayErrorToast } from "#/utils/toasts.tsx";
+import { isTaskConversationId } from "#/utils/conversations/conversation-local-storage.ts";
+import { encodePathSegment } from "#/utils/data/encode-path-segment.ts";
+import { displayErrorToast } from "#/utils/browser/toasts.tsx";
 import { useSharedConversation } from "./use-shared-conversation.ts";
 
 /** Leads to the shared view of a conversation that isn't the user's, or home when there is none. */

@@ -1,7 +1,7 @@
 import type { ReactNode } from "react";
 import { MODAL_MAX_WIDTH_VIEWPORT, ModalBody } from "#/components/shared/modals/modal-body.tsx";
-import { modalTitleClassName } from "#/utils/modal-classes.ts";
-import { cn } from "#/utils/utils.ts";
+import { modalTitleClassName } from "#/utils/classes/modal-classes.ts";
+import { cn } from "#/utils/cn.ts";
 
 export function BaseModalTitle({
   title,

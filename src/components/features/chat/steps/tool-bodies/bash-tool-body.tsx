@@ -1,13 +1,10 @@
 import { useTranslation } from "react-i18next";
-import {
-  getSecurityRiskKey,
-  isWorthWarning,
-} from "#/components/features/chat/steps/details-text.ts";
-import { joinTextParts, readText } from "#/components/features/chat/steps/tool-record.ts";
+import { getSecurityRiskKey, isWorthWarning } from "../details-text.ts";
+import { joinTextParts, readText } from "../tool-record.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
-import { statusToneBadgeClassName } from "#/utils/status-tone-classes.ts";
-import { cn } from "#/utils/utils.ts";
+import { statusToneBadgeClassName } from "#/utils/classes/status-tone-classes.ts";
+import { cn } from "#/utils/cn.ts";
 import type { ToolBodyProps } from "./tool-body-props.ts";
 import { ToolCodeBlock } from "./tool-code-block.tsx";
 

@@ -1,9 +1,9 @@
 import type { ToolRecord } from "@velquin/agent-server-client";
 import { use } from "react";
-import { PathLinksEnabledContext } from "#/components/features/chat/steps/event-title.tsx";
-import { getLanguageFromPath } from "#/components/features/chat/steps/language-from-path.ts";
-import { isMarkdownPath } from "#/components/features/chat/steps/markdown-file.ts";
-import { joinTextParts, readText } from "#/components/features/chat/steps/tool-record.ts";
+import { PathLinksEnabledContext } from "../event-title.tsx";
+import { getLanguageFromPath } from "../language-from-path.ts";
+import { isMarkdownPath } from "../markdown-file.ts";
+import { joinTextParts, readText } from "../tool-record.ts";
 import { openFileInFilesTab } from "#/hooks/client-tools/tavrel-ui.ts";
 import { FilePathChip } from "./file-path-chip.tsx";
 import { InlineDiff } from "./inline-diff.tsx";

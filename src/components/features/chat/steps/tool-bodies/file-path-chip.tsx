@@ -1,8 +1,8 @@
 import { use } from "react";
-import { PathLinksEnabledContext } from "#/components/features/chat/steps/event-title.tsx";
+import { PathLinksEnabledContext } from "../event-title.tsx";
 import { openFileInFilesTab } from "#/hooks/client-tools/tavrel-ui.ts";
 import { SvgFile } from "#/icons/file.tsx";
-import { cn } from "#/utils/utils.ts";
+import { cn } from "#/utils/cn.ts";
 
 /** Names a file, and opens it. `range` are the lines that it is about, such as "10-20". */
 export function FilePathChip({ path, range }: { path: string; range?: string }) {

@@ -1,6 +1,6 @@
-import { CopyableCodeBlock } from "#/components/features/markdown/copyable-code-block.tsx";
-import { MarkdownRenderer } from "#/components/features/markdown/markdown-renderer.tsx";
-import { cn } from "#/utils/utils.ts";
+import { CopyableCodeBlock } from "#/components/blocks/markdown/copyable-code-block.tsx";
+import { MarkdownRenderer } from "#/components/blocks/markdown/markdown-renderer.tsx";
+import { cn } from "#/utils/cn.ts";
 
 type LabelledMarkdownBlockProps = { label: string; text: string; isError?: boolean };
 

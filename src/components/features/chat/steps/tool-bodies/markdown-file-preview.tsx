@@ -1,8 +1,8 @@
 import { ArrowUpRight } from "lucide-react";
 import { useTranslation } from "react-i18next";
-import { DEFAULT_MARKDOWN_COMPONENTS } from "#/components/features/chat/steps/markdown-components.tsx";
-import { CopyableCodeBlock } from "#/components/features/markdown/copyable-code-block.tsx";
-import { MarkdownRenderer } from "#/components/features/markdown/markdown-renderer.tsx";
+import { DEFAULT_MARKDOWN_COMPONENTS } from "../markdown-components.tsx";
+import { CopyableCodeBlock } from "#/components/blocks/markdown/copyable-code-block.tsx";
+import { MarkdownRenderer } from "#/components/blocks/markdown/markdown-renderer.tsx";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { SvgFile } from "#/icons/file.tsx";

@@ -1,7 +1,7 @@
 import type { ActionEvent } from "@velquin/agent-server-client";
 import type { ComponentType, ReactNode } from "react";
 import type { UiEvent } from "#/types/conversation-event.ts";
-import { isActionEvent, isObservationEvent } from "#/utils/event-guards.ts";
+import { isActionEvent, isObservationEvent } from "#/utils/conversations/event-guards.ts";
 import { BashToolBody } from "./bash-tool-body.tsx";
 import { FileEditorToolBody } from "./file-editor-tool-body.tsx";
 import { SearchToolBody } from "./search-tool-body.tsx";

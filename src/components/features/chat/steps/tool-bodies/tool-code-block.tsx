@@ -1,17 +1,11 @@
 import { useTranslation } from "react-i18next";
-import {
-  cutDetailsText,
-  DETAILS_CUT_LENGTH,
-} from "#/components/features/chat/steps/details-text.ts";
-import {
-  useExpansionState,
-  useNestedExpansionKey,
-} from "#/components/features/chat/steps/expansion.ts";
-import { CopyableCodeBlock } from "#/components/features/markdown/copyable-code-block.tsx";
+import { cutDetailsText, DETAILS_CUT_LENGTH } from "../details-text.ts";
+import { useExpansionState, useNestedExpansionKey } from "../expansion.ts";
+import { CopyableCodeBlock } from "#/components/blocks/markdown/copyable-code-block.tsx";
 import { ThemedSyntaxHighlighter } from "#/components/shared/syntax-highlighting/themed-syntax-highlighter.tsx";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
-import { cn } from "#/utils/utils.ts";
+import { cn } from "#/utils/cn.ts";
 
 type ToolCodeBlockProps = {
   code: string;

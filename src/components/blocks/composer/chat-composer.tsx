@@ -1,0 +1,158 @@
+import {
+  type InputEvent,
+  type KeyboardEvent,
+  useCallback,
+  useEffect,
+  useRef,
+  useState,
+} from "react";
+import { useConversationStore } from "#/stores/conversation-store.ts";
+import { cn } from "#/utils/cn.ts";
+import { isMobileDevice } from "#/utils/browser/device.ts";
+import { AttachmentPreviewList } from "./attachment-preview-list.tsx";
+import { ChatInputField } from "./chat-input-field.tsx";
+import { ComposerActionRow } from "./composer-action-row.tsx";
+import { FileDropOverlay } from "./file-drop-overlay.tsx";
+import { isBlank } from "./text-box.ts";
+import { useComposerAutoResize } from "./use-composer-auto-resize.ts";
+import { type TakeFiles, useComposerFileDrop } from "./use-composer-file-drop.ts";
+import { useComposerInput } from "./use-composer-input.ts";
+
+export type ChatComposerProps = {
+  /** Nothing can be sent; text can still be written. */
+  disabled?: boolean;
+  /** Nothing can be written either. */
+  isNewConversationPending?: boolean;
+  showButton?: boolean;
+  placeholder?: string;
+  persistDraft?: boolean;
+  onSubmit?: (text: string) => void;
+  onFocus?: () => void;
+  onBlur?: () => void;
+  onFilesPaste?: TakeFiles;
+  className?: string;
+  buttonClassName?: string;
+};
+
+/** The box in which the user writes to an agent. Attachments stay until the host clears them. */
+export function ChatComposer({
+  disabled = false,
+  isNewConversationPending = false,
+  showButton = true,
+  placeholder,
+  persistDraft = true,
+  onSubmit,
+  onFocus,
+  onBlur,
+  onFilesPaste,
+  className,
+  buttonClassName,
+}: ChatComposerProps) {
+  const inputRef = useRef<HTMLTextAreaElement>(null);
+  const [hasText, setHasText] = useState(false);
+  const hasAttachments = useConversationStore(
+    ({ images, files }) => images.length + files.length > 0,
+  );
+  const isPlanning = useConversationStore((store) => store.conversationMode === "plan");
+
+  const { followText, ...resize } = useComposerAutoResize(inputRef);
+  const noticeText = useCallback(() => {
+    setHasText(!isBlank(inputRef.current));
+    followText();
+  }, [followText]);
+  const { saveDraft } = useComposerInput(inputRef, { persistDraft, onPlaced: noticeText });
+  const fileDrop = useComposerFileDrop(onFilesPaste, disabled);
+
+  useEffect(() => () => useConversationStore.getState().clearAllFiles(), []);
+
+  function submit(): void {
+    const input = inputRef.current;
+    if (!input || (isBlank(input) && !hasAttachments)) return;
+    // Kept until the agent has the message.
+    saveDraft({ isUrgent: true });
+    const text = input.value;
+    input.value = "";
+    noticeText();
+    resize.forgetHeight();
+    onSubmit?.(text);
+  }
+
+  function handleInput({
+    currentTarget: input,
+    nativeEvent,
+  }: InputEvent<HTMLTextAreaElement>): void {
+    const isUndo = nativeEvent.inputType === "historyUndo";
+    if (input.value && isBlank(input) && !isUndo && !nativeEvent.isComposing) {
+      // Shows the placeholder again. Through the editor, or the text before could not be brought back.
+      input.select();
+      document.execCommand("delete");
+    }
+    noticeText();
+    saveDraft();
+  }
+
+  function handleKeyDown(event: KeyboardEvent): void {
+    // Safari ends the composition before it reports the key that did so, but keeps the code 229.
+    const isComposing = event.nativeEvent.isComposing || event.keyCode === 229;
+    if (event.key !== "Enter" || isComposing) return;
+    if (isBlank(inputRef.current)) {
+      event.preventDefault();
+      resize.addLine();
+      return;
+    }
+    if (event.shiftKey || disabled || isMobileDevice()) return;
+    event.preventDefault();
+    submit();
+  }
+
+  return (
+    <div className={cn("relative w-full", className)}>
+      <input
+        ref={fileDrop.fileInputRef}
+        type="file"
+        multiple
+        hidden
+        data-testid="upload-files"
+        onChange={fileDrop.handleFileInputChange}
+      />
+      <div
+        id="resize-grip"
+        aria-hidden
+        {...resize.grip}
+        className="absolute inset-x-4 -top-1.5 z-10 h-3 touch-none"
+      />
+      <div
+        {...fileDrop.dropTarget}
+        data-testid="composer"
+        className={cn(
+          "bg-surface-raised border-border focus-within:border-border-input relative flex flex-col gap-2 rounded-2xl border px-4 pt-3.5 pb-2.5 transition-colors",
+          isPlanning && "border-info focus-within:border-info",
+        )}
+      >
+        {fileDrop.isDragOver && <FileDropOverlay />}
+        <AttachmentPreviewList />
+        <ChatInputField
+          inputRef={inputRef}
+          disabled={isNewConversationPending}
+          placeholder={placeholder}
+          style={resize.heightStyle}
+          onInput={handleInput}
+          onKeyDown={handleKeyDown}
+          onFocus={onFocus}
+          onBlur={() => {
+            if (inputRef.current && isBlank(inputRef.current)) inputRef.current.value = "";
+            onBlur?.();
+          }}
+        />
+        <ComposerActionRow
+          disabled={disabled}
+          canSubmit={hasText || hasAttachments}
+          onAddFileClick={fileDrop.chooseFiles}
+          showButton={showButton}
+          buttonClassName={buttonClassName}
+          handleSubmit={submit}
+        />
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,18 @@
+import type { ReactNode } from "react";
+import { CopyToClipboardButton } from "#/components/shared/buttons/copy-to-clipboard-button.tsx";
+import { useCopyToClipboard } from "#/hooks/use-copy-to-clipboard.ts";
+import { hoverRevealActionClassName } from "#/utils/classes/hover-reveal-classes.ts";
+import { cn } from "#/utils/cn.ts";
+
+/** A block with a button that copies its text. */
+export function CopyableCodeBlock({ text, children }: { text: string; children: ReactNode }) {
+  const { isCopied, copy } = useCopyToClipboard(text);
+  return (
+    <div className="group relative my-3">
+      <div className={cn("absolute top-2 right-2 z-10", hoverRevealActionClassName(isCopied))}>
+        <CopyToClipboardButton mode={isCopied ? "copied" : "copy"} onClick={copy} />
+      </div>
+      {children}
+    </div>
+  );
+}

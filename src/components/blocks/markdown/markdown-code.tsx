@@ -1,0 +1,57 @@
+import { type ComponentProps, memo } from "react";
+import { ThemedSyntaxHighlighter } from "#/components/shared/syntax-highlighting/themed-syntax-highlighter.tsx";
+import { cn } from "#/utils/cn.ts";
+import { CopyableCodeBlock } from "./copyable-code-block.tsx";
+import { MermaidDiagram } from "./mermaid-diagram.tsx";
+
+const HighlightedCode = memo(function HighlightedCode({
+  language,
+  text,
+}: {
+  language: string;
+  text: string;
+}) {
+  return (
+    <CopyableCodeBlock text={text}>
+      <ThemedSyntaxHighlighter language={language} PreTag="div" className="rounded-lg">
+        {text}
+      </ThemedSyntaxHighlighter>
+    </CopyableCodeBlock>
+  );
+});
+
+/** Code in a line, or a block of it. Without state, so that other renderers can call it. */
+export function MarkdownCode({
+  className,
+  children,
+}: Pick<ComponentProps<"code">, "className" | "children">) {
+  const code = typeof children === "string" ? children : "";
+  const text = code.replace(/\n$/, "");
+  // Raw HTML may put elements into code, which no highlighter can show.
+  const isText = !children || code !== "";
+  const [, language] = (isText && /language-(\w+)/.exec(className ?? "")) || [];
+
+  if (language) {
+    const block = <HighlightedCode language={language} text={text} />;
+    return language === "mermaid" ? <MermaidDiagram source={text} fallback={block} /> : block;
+  }
+  if (code.includes("\n")) {
+    return (
+      <CopyableCodeBlock text={text}>
+        <pre className="border-surface-raised bg-surface-raised p-code-block text-foreground overflow-auto rounded border">
+          <code className={className}>{text}</code>
+        </pre>
+      </CopyableCodeBlock>
+    );
+  }
+  return (
+    <code
+      className={cn(
+        className,
+        "border-border bg-surface-raised px-code-inline-x py-code-inline-y rounded border text-[0.875em]",
+      )}
+    >
+      {children}
+    </code>
+  );
+}

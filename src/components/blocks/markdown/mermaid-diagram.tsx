@@ -1,0 +1,61 @@
+import { type ReactNode, useEffect, useState } from "react";
+import { cn } from "#/utils/cn.ts";
+import { drawDiagram, getStoredDrawing } from "./draw-diagram.ts";
+import "./markdown.css";
+
+/** A source that streams in changes with every word: it is drawn when it has come to rest. */
+const DRAW_DELAY_MS = 100;
+
+type MermaidDiagramProps = {
+  source: string;
+  /** Shown when the source is no diagram. */
+  fallback: ReactNode;
+  className?: string;
+};
+
+/** A diagram drawn from its text, in the colours of the page. */
+export function MermaidDiagram({ source, fallback, className }: MermaidDiagramProps) {
+  const stored = getStoredDrawing(source);
+  /** Undefined before the first drawing, null when the source is no diagram. */
+  const [drawn, setDrawn] = useState<string | null | undefined>(stored);
+  if (stored !== undefined && stored !== drawn) setDrawn(stored);
+
+  useEffect(() => {
+    if (getStoredDrawing(source) !== undefined) return;
+    let isAbandoned = false;
+    const timer = setTimeout(() => {
+      const showUnlessAbandoned = (svg: string | null) => {
+        if (!isAbandoned) setDrawn(svg);
+      };
+      drawDiagram(source).then(showUnlessAbandoned, () => showUnlessAbandoned(null));
+    }, DRAW_DELAY_MS);
+    return () => {
+      isAbandoned = true;
+      clearTimeout(timer);
+    };
+  }, [source]);
+
+  if (drawn === null) return fallback;
+  if (drawn === undefined) {
+    return (
+      <div
+        aria-busy
+        data-testid="mermaid-diagram-pending"
+        className={cn(
+          "border-border bg-surface-raised/40 my-3 h-40 animate-pulse rounded-lg border",
+          className,
+        )}
+      />
+    );
+  }
+  return (
+    <div
+      data-testid="mermaid-diagram"
+      className={cn(
+        "mermaid-diagram border-border bg-surface my-3 overflow-x-auto rounded-lg border p-4 [&>svg]:mx-auto [&>svg]:max-h-96",
+        className,
+      )}
+      dangerouslySetInnerHTML={{ __html: drawn }}
+    />
+  );
+}

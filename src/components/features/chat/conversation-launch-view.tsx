@@ -1,0 +1,105 @@
+import { useEffect, useRef } from "react";
+import { useTranslation } from "react-i18next";
+import { CompactAgentStatusContext } from "#/components/blocks/agent-status/compact-agent-status-context.ts";
+import { ConversationStartupProgress } from "./list/conversation-startup-progress.tsx";
+import { ChatMessage } from "./messages/chat-message.tsx";
+import { InteractiveChatBox } from "#/components/blocks/composer/interactive-chat-box.tsx";
+import { BrandButton } from "#/components/shared/buttons/brand-button.tsx";
+import { useNavigation } from "#/context/navigation-context.ts";
+import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
+import { useConversationId } from "#/hooks/use-conversation-id.ts";
+import { I18nKey } from "#/i18n/declaration.ts";
+import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
+import {
+  type ConversationLaunch,
+  useConversationLaunchStore,
+} from "#/stores/conversation-launch-store.ts";
+import { useConversationStore } from "#/stores/conversation-store.ts";
+import { encodePathSegment } from "#/utils/data/encode-path-segment.ts";
+
+/** The start as this tab knows it, if it belongs to where the user is now. */
+function useLaunch(launchId: string): ConversationLaunch | undefined {
+  const { backend, orgId } = useActiveBackend();
+  const launch = useConversationLaunchStore(({ launches }) => launches[launchId]);
+  return launch?.backendId === backend.id && launch.orgId === orgId ? launch : undefined;
+}
+
+function UnknownLaunch() {
+  const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
+  const { navigate } = useNavigation();
+  return (
+    <div className="flex h-full flex-col items-center justify-center gap-4 p-6 text-center">
+      <p role="status" className="text-muted max-w-md text-sm text-balance">
+        {t(I18nKey.CONVERSATION$START_NOT_IN_TAB)}
+      </p>
+      <BrandButton
+        type="button"
+        variant="secondary"
+        onClick={() => void navigate("/conversations")}
+      >
+        {t(I18nKey.COMMON$BACK)}
+      </BrandButton>
+    </div>
+  );
+}
+
+/** Gives the home page's composer back what the start was made of. */
+function useEdit(launchId: string): (launch: ConversationLaunch) => void {
+  const { navigate } = useNavigation();
+  const isEdited = useRef(false);
+  useEffect(
+    () => () => {
+      // Not before: this page would say that it doesn't know the start.
+      if (isEdited.current) useConversationLaunchStore.getState().remove(launchId);
+    },
+    [launchId],
+  );
+  return ({ message, attachments }) => {
+    isEdited.current = true;
+    useConversationStore.getState().setMessageToSend(message, "home", attachments);
+    void navigate("/conversations");
+  };
+}
+
+function Launch({ launch }: { launch: ConversationLaunch }) {
+  const { message, files, error } = launch;
+  const edit = useEdit(launch.id);
+  return (
+    <div className="flex h-full flex-col">
+      <div className="min-h-0 flex-1 [scrollbar-gutter:stable_both-edges] overflow-y-auto">
+        <div className="mx-auto flex w-full max-w-3xl flex-col gap-2 px-4 pt-4 pb-6">
+          <ChatMessage type="user" message={message}>
+            {files.length > 0 && (
+              <ul className="text-muted text-xs wrap-anywhere">
+                {files.map(({ name }) => (
+                  <li key={name}>{name}</li>
+                ))}
+              </ul>
+            )}
+          </ChatMessage>
+          <ConversationStartupProgress error={error} onEdit={() => edit(launch)} />
+        </div>
+      </div>
+      <div className="mx-auto w-full max-w-3xl px-4 pb-3">
+        <CompactAgentStatusContext value={true}>
+          <InteractiveChatBox onSubmit={() => {}} disabled persistDraft={false} />
+        </CompactAgentStatusContext>
+      </div>
+    </div>
+  );
+}
+
+/** A start that the backend hasn't answered yet: the user's message, and how it goes. */
+export function ConversationLaunchView() {
+  const { conversationId: launchId } = useConversationId();
+  const launch = useLaunch(launchId);
+  const { navigate } = useNavigation();
+  const targetId = launch?.targetId;
+
+  useEffect(() => {
+    if (!targetId) return;
+    void navigate(`/conversations/${encodePathSegment(targetId)}`, { replace: true });
+  }, [targetId, navigate]);
+
+  return launch ? <Launch launch={launch} /> : <UnknownLaunch />;
+}

@@ -1,0 +1,83 @@
+import { type QueryClient, queryOptions } from "@tanstack/react-query";
+import {
+  AgentProfilesService,
+  WELL_KNOWN_DEFAULT_AGENT_PROFILE_NAME,
+} from "#/api/agent-profiles-service.ts";
+import { getActiveBackend } from "#/api/backend-registry/active-backend-store.ts";
+import { bindToEnvironment } from "#/api/bind-to-environment.ts";
+import { ProfilesService } from "#/api/profiles-service.ts";
+import { SettingsService } from "#/api/settings-service.ts";
+import { takeAgentProfileTurn } from "./update-agent-profiles.ts";
+import { buildDefaultProfileMigration } from "#/utils/profiles/build-default-profile-migration.ts";
+import { mergeAgentProfileSaveInput } from "#/utils/profiles/merge-agent-profile-save-input.ts";
+import { AGENT_PROFILES_QUERY_KEYS, SETTINGS_QUERY_KEYS } from "#/hooks/query-keys.ts";
+
+type Step = ReturnType<typeof bindToEnvironment>;
+
+/** Null when the active profile can't be told: the agent then keeps the one that it has. */
+async function readActiveLlmProfile(step: Step): Promise<string | null> {
+  const list = await step(() => ProfilesService.listProfiles()).catch(() => null);
+  return list?.active_profile ?? null;
+}
+
+/**
+ * Conversations once took their agent from the settings; now all start from a profile. Once for every
+ * agent server, this brings the settings into its profile "default". Tells whether it had to.
+ */
+async function migrateDefaultAgentProfile(step: Step): Promise<boolean> {
+  // Masked secrets would be saved as the mask.
+  const settings = await step(() => SettingsService.fetchSettingsFromApi("encrypted"));
+  const preferences = settings.misc_settings?.app_preferences ?? {};
+  if (preferences.default_profile_migrated) return false;
+
+  const name = WELL_KNOWN_DEFAULT_AGENT_PROFILE_NAME;
+  const { profiles } = await step(() => AgentProfilesService.listProfiles());
+  if (profiles.some((profile) => profile.name === name && profile.agent_kind === "velquin")) {
+    const { profile } = await step(() => AgentProfilesService.getProfile(name, "encrypted"));
+    if (profile.agent_kind === "velquin") {
+      const llmProfile = await readActiveLlmProfile(step);
+      const migrated = mergeAgentProfileSaveInput(profile, {
+        agent_kind: "velquin",
+        ...buildDefaultProfileMigration({
+          ...preferences,
+          agent_settings: settings.agent_settings,
+        }),
+        mcp_server_refs: null,
+        secret_refs: null,
+        ...(llmProfile && { llm_profile_ref: llmProfile }),
+      });
+      await step(() => AgentProfilesService.saveProfile(name, migrated));
+    }
+  }
+  await step(() => SettingsService.saveSettings({ default_profile_migrated: true }));
+  return true;
+}
+
+/** Runs the migration of a backend, which has to be the active one. */
+export function migrationQuery(queryClient: QueryClient, backendId: string) {
+  return queryOptions({
+    queryKey: ["default-profile-migration", backendId],
+    async queryFn() {
+      const active = getActiveBackend();
+      const step = bindToEnvironment({ ...active, backend: { ...active.backend, id: backendId } });
+      if (await takeAgentProfileTurn(() => migrateDefaultAgentProfile(step))) {
+        await Promise.all([
+          queryClient.invalidateQueries({ queryKey: AGENT_PROFILES_QUERY_KEYS.all }),
+          queryClient.invalidateQueries({ queryKey: SETTINGS_QUERY_KEYS.all }),
+        ]);
+      }
+      return true;
+    },
+    staleTime: Infinity,
+    retry: false,
+    meta: { disableToast: true },
+  });
+}
+
+/** For whoever needs the profile "default" as it will stay. Tries again what has failed before. */
+export async function ensureDefaultAgentProfileMigrated(
+  queryClient: QueryClient,
+  backendId: string,
+): Promise<void> {
+  await queryClient.fetchQuery(migrationQuery(queryClient, backendId));
+}

@@ -1,0 +1,122 @@
+import type { QueryClient } from "@tanstack/react-query";
+import type { AgentProfile } from "@velquin/agent-server-client";
+import {
+  AgentProfilesService,
+  WELL_KNOWN_DEFAULT_AGENT_PROFILE_NAME,
+} from "#/api/agent-profiles-service.ts";
+import { getActiveBackend } from "#/api/backend-registry/active-backend-store.ts";
+import { type ActiveBackend, isNoBackend } from "#/api/backend-registry/backend.ts";
+import { bindToEnvironment } from "#/api/bind-to-environment.ts";
+import { AGENT_PROFILES_QUERY_KEYS } from "#/hooks/query-keys.ts";
+import { I18nKey } from "#/i18n/declaration.ts";
+import { i18n } from "#/i18n/index.ts";
+import type { AgentProfileChange } from "#/utils/profiles/agent-profile-changes.ts";
+import { mergeAgentProfileSaveInput } from "#/utils/profiles/merge-agent-profile-save-input.ts";
+import { runInTurn } from "#/utils/data/run-in-turn.ts";
+import { isSdkHttpStatusError } from "#/utils/errors/sdk-http-error.ts";
+import { settleAll } from "#/utils/data/settle-all.ts";
+import { reportFailedChange } from "#/hooks/report-failed-change.ts";
+
+type JobOptions = {
+  /**
+   * Where the names in the change belong. Whoever waits for a request before the job hands in the
+   * backend that it began with; absent, it is the one that is active now.
+   */
+  environment?: ActiveBackend;
+  /** Takes the place of the message to the user. */
+  onError?: (error: unknown) => void;
+  /** Lets the job's promise fail, without a message to the user. */
+  throwOnError?: boolean;
+};
+
+type Step = ReturnType<typeof bindToEnvironment>;
+
+/**
+ * A save replaces the whole profile, so two changes of one profile at the same time would lose one of
+ * them. All that read, change and save profiles in the background take turns here.
+ */
+export function takeAgentProfileTurn<Result>(job: () => Promise<Result>): Promise<Result> {
+  return runInTurn("agent-profiles", job);
+}
+
+/** The write tells whether it has saved anything. */
+async function enqueue(
+  queryClient: QueryClient,
+  write: (step: Step) => Promise<boolean>,
+  { environment = getActiveBackend(), onError, throwOnError = false }: JobOptions,
+): Promise<void> {
+  if (isNoBackend(environment.backend)) return;
+  try {
+    const hasSaved = await takeAgentProfileTurn(() => write(bindToEnvironment(environment)));
+    if (!hasSaved) return;
+    await queryClient.invalidateQueries({ queryKey: AGENT_PROFILES_QUERY_KEYS.all });
+  } catch (error) {
+    console.error("Failed to update agent profiles:", error);
+    if (throwOnError) throw error;
+    if (onError) return onError(error);
+    const message = i18n.t(I18nKey.SETTINGS$DEFAULT_PROFILE_NOT_UPDATED);
+    reportFailedChange(queryClient, new Error(message));
+  }
+}
+
+async function readProfile(name: string, step: Step): Promise<AgentProfile | null> {
+  try {
+    const { profile } = await step(() => AgentProfilesService.getProfile(name, "encrypted"));
+    return profile;
+  } catch (error) {
+    if (isSdkHttpStatusError(error, 404)) return null;
+    throw error;
+  }
+}
+
+async function changeProfile(
+  name: string,
+  change: AgentProfileChange,
+  step: Step,
+): Promise<boolean> {
+  const stored = await readProfile(name, step);
+  const patch = stored && change(stored);
+  if (!patch) return false;
+  const edited = { ...patch, agent_kind: stored.agent_kind } as AgentProfile;
+  const profile = mergeAgentProfileSaveInput(stored, edited);
+  await step(() => AgentProfilesService.saveProfile(name, profile));
+  return true;
+}
+
+/** Changes one profile, on a backend of any kind. */
+export async function updateAgentProfile(
+  queryClient: QueryClient,
+  name: string,
+  change: AgentProfileChange,
+  options: JobOptions = {},
+): Promise<void> {
+  await enqueue(queryClient, (step) => changeProfile(name, change, step), options);
+}
+
+const isLocal = ({ environment = getActiveBackend() }: JobOptions) =>
+  environment.backend.kind === "local";
+
+/** Changes the profile "default" of an agent server, which follows the settings. */
+export async function updateDefaultAgentProfile(
+  queryClient: QueryClient,
+  change: AgentProfileChange,
+  options: JobOptions = {},
+): Promise<void> {
+  if (!isLocal(options)) return;
+  await updateAgentProfile(queryClient, WELL_KNOWN_DEFAULT_AGENT_PROFILE_NAME, change, options);
+}
+
+/** Changes every profile of an agent server. */
+export async function updateAllAgentProfiles(
+  queryClient: QueryClient,
+  change: AgentProfileChange,
+  options: JobOptions = {},
+): Promise<void> {
+  if (!isLocal(options)) return;
+  const changeAll = async (step: Step) => {
+    const { profiles } = await step(() => AgentProfilesService.listProfiles());
+    const changes = await settleAll(profiles.map(({ name }) => changeProfile(name, change, step)));
+    return changes.includes(true);
+  };
+  await enqueue(queryClient, changeAll, options);
+}

@@ -1,0 +1,113 @@
+import { type UseQueryResult, useQueries } from "@tanstack/react-query";
+import { useSyncExternalStore } from "react";
+import { MISSING_BACKEND_API_KEY_ERROR } from "#/api/backend-health/health-errors.ts";
+import {
+  getHealthSnapshot,
+  recordBackendFailure,
+  recordBackendSuccess,
+  subscribeBackendHealth,
+} from "#/api/backend-health/health-store.ts";
+import {
+  hasMissingBackendApiKey,
+  probeBackendWithQuickRetry,
+} from "#/api/backend-health/probe-backend.ts";
+import type { Backend } from "#/api/backend-registry/backend.ts";
+import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
+import { isCorsOrNetworkErrorMessage } from "#/utils/errors/user-facing-error.ts";
+import { BACKEND_HEALTH_QUERY_KEYS } from "#/hooks/query-keys.ts";
+
+const REFRESH_INTERVAL_MS = 30_000;
+const CLOUD_REFRESH_INTERVAL_MS = 300_000;
+
+export type BackendHealthStatus = {
+  /** Null while nobody knows. */
+  isConnected: boolean | null;
+  consecutiveFailures: number;
+  lastError: string | null;
+  /** It failed so often that it is no longer asked by itself. */
+  disabled: boolean;
+};
+
+function isConnected({ isSuccess, isError, errorUpdatedAt, dataUpdatedAt }: UseQueryResult) {
+  if (isError || errorUpdatedAt > dataUpdatedAt) return false;
+  return isSuccess || null;
+}
+
+/** Watches the backends and tells how each is, by its id. */
+export function useBackendsHealth(
+  backends: Backend[],
+  /** Asks disabled backends once more whenever the screen opens. */
+  { probeDisabledOnce = false } = {},
+): Record<string, BackendHealthStatus> {
+  const health = useSyncExternalStore(subscribeBackendHealth, getHealthSnapshot, getHealthSnapshot);
+  const active = useActiveBackend();
+
+  const probes = useQueries({
+    queries: backends.map((backend) => {
+      const { id, kind, host, apiKey } = backend;
+      const entry = health.get(id);
+      const isDisabled = entry?.disabled ?? false;
+      const isMissingKey = hasMissingBackendApiKey(backend);
+      // A managed agent that nobody works with may sleep, and being asked would wake it.
+      const isIdle = Boolean(backend.dravSessionId) && id !== active.backend.id;
+      const isWatched = !isDisabled && !isMissingKey && !isIdle;
+      // Only earlier versions stored this text for a cloud: they called it without a proxy.
+      const isOutdatedVerdict =
+        isDisabled && kind === "cloud" && isCorsOrNetworkErrorMessage(entry?.lastError);
+      const interval = kind === "cloud" ? CLOUD_REFRESH_INTERVAL_MS : REFRESH_INTERVAL_MS;
+      return {
+        queryKey: [...BACKEND_HEALTH_QUERY_KEYS.forBackend(id), kind, host, apiKey],
+        queryFn: async ({ signal }: { signal: AbortSignal }) => {
+          // Once aborted, the backend is gone or has another address, and this says nothing about it.
+          try {
+            await probeBackendWithQuickRetry(backend);
+          } catch (error) {
+            if (!signal.aborted) recordBackendFailure(id, error);
+            throw error;
+          }
+          if (!signal.aborted) recordBackendSuccess(id);
+          return true;
+        },
+        enabled: !isMissingKey && (!isDisabled || probeDisabledOnce || isOutdatedVerdict),
+        refetchInterval: isWatched && interval,
+        refetchOnMount: isDisabled && probeDisabledOnce ? ("always" as const) : true,
+        refetchOnReconnect: isWatched && kind !== "cloud",
+        refetchOnWindowFocus: isWatched && kind !== "cloud",
+        retry: false,
+        staleTime: isDisabled ? 0 : interval,
+        meta: { disableToast: true },
+      };
+    }),
+  });
+
+  return Object.fromEntries(
+    backends.map((backend, index): [string, BackendHealthStatus] => {
+      if (hasMissingBackendApiKey(backend)) {
+        return [
+          backend.id,
+          {
+            isConnected: false,
+            consecutiveFailures: 0,
+            lastError: MISSING_BACKEND_API_KEY_ERROR,
+            disabled: false,
+          },
+        ];
+      }
+      const {
+        consecutiveFailures = 0,
+        lastError = null,
+        disabled = false,
+      } = health.get(backend.id) ?? {};
+      const probe = probes[index];
+      return [
+        backend.id,
+        {
+          isConnected: disabled ? false : probe ? isConnected(probe) : null,
+          consecutiveFailures,
+          lastError,
+          disabled,
+        },
+      ];
+    }),
+  );
+}

@@ -1,0 +1,18 @@
+import { queryOptions, skipToken } from "@tanstack/react-query";
+import type { Backend } from "#/api/backend-registry/backend.ts";
+import { getCloudOrganizationMe } from "#/api/cloud/organization-service.api.ts";
+import { QUIET_QUERY_OPTIONS } from "#/hooks/quiet-query-options.ts";
+
+/**
+ * Who the account of a cloud is in one of its organisations. Whoever needs the user's id, role or
+ * permissions there reads them with these options, so that the cloud is asked once. Idle without an
+ * organisation.
+ */
+export function cloudCurrentUserOptions(backend: Backend, orgId: string | null) {
+  return queryOptions({
+    ...QUIET_QUERY_OPTIONS,
+    queryKey: ["cloud-current-user", backend.id, orgId, backend.connectionRevision ?? 0],
+    queryFn:
+      backend.kind === "cloud" && orgId ? () => getCloudOrganizationMe(orgId, backend) : skipToken,
+  });
+}

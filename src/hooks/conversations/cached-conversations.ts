@@ -1,0 +1,70 @@
+import type { InfiniteData, QueryClient } from "@tanstack/react-query";
+import type { ExecutionStatus } from "@velquin/agent-server-client";
+import type { AppConversation } from "#/types/app-conversation.ts";
+import { CONVERSATION_QUERY_KEYS } from "#/hooks/query-keys.ts";
+
+type ConversationPage = { items: AppConversation[] };
+
+const getDetailsKey = (conversationId: string) => [
+  ...CONVERSATION_QUERY_KEYS.details,
+  conversationId,
+];
+
+/** Changes the items of every list that the page has. */
+function changeListedConversations(
+  queryClient: QueryClient,
+  change: (items: AppConversation[]) => AppConversation[],
+): void {
+  queryClient.setQueriesData<InfiniteData<ConversationPage>>(
+    { queryKey: CONVERSATION_QUERY_KEYS.lists },
+    (lists) =>
+      lists?.pages && {
+        ...lists,
+        pages: lists.pages.map((page) => ({ ...page, items: change(page.items) })),
+      },
+  );
+}
+
+export const removeCachedConversation = (queryClient: QueryClient, conversationId: string): void =>
+  changeListedConversations(queryClient, (items) =>
+    items.filter(({ id }) => id !== conversationId),
+  );
+
+/** Changes the conversation wherever the page has it: in its record and in every list. */
+export function patchCachedConversation(
+  queryClient: QueryClient,
+  conversationId: string,
+  patch: Partial<AppConversation>,
+): void {
+  queryClient.setQueriesData<AppConversation | null>(
+    { queryKey: getDetailsKey(conversationId) },
+    (record) => record && { ...record, ...patch },
+  );
+  changeListedConversations(queryClient, (items) =>
+    items.map((item) => (item.id === conversationId ? { ...item, ...patch } : item)),
+  );
+}
+
+export const setCachedExecutionStatus = (
+  queryClient: QueryClient,
+  conversationId: string,
+  execution_status: ExecutionStatus,
+): void => patchCachedConversation(queryClient, conversationId, { execution_status });
+
+export const setCachedLlmModel = (
+  queryClient: QueryClient,
+  conversationId: string,
+  llm_model: string,
+): void => patchCachedConversation(queryClient, conversationId, { llm_model });
+
+export async function invalidateConversationQueries(
+  queryClient: QueryClient,
+  conversationId: string,
+): Promise<void> {
+  const stale = [
+    getDetailsKey(conversationId),
+    CONVERSATION_QUERY_KEYS.lists,
+    ["unified", "vscode_url"],
+  ];
+  await Promise.all(stale.map((queryKey) => queryClient.invalidateQueries({ queryKey })));
+}

@@ -1,0 +1,71 @@
+import { skipToken, useQuery, useQueryClient } from "@tanstack/react-query";
+import type { LlmProfileList } from "@velquin/agent-server-client";
+import { WELL_KNOWN_DEFAULT_AGENT_PROFILE_NAME } from "#/api/agent-profiles-service.ts";
+import { bindToEnvironment } from "#/api/bind-to-environment.ts";
+import { ProfilesService } from "#/api/profiles-service.ts";
+import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
+import { isSubstituteSettings } from "#/api/settings.ts";
+import { isSubscriptionLlmConfig } from "#/utils/profiles/llm-auth-type.ts";
+import { CONFIG_CACHE_OPTIONS, LLM_PROFILES_QUERY_KEYS } from "#/hooks/query-keys.ts";
+import { useActiveAgentProfile } from "#/hooks/agent-profiles/use-active-agent-profile.ts";
+import { configOptions } from "#/hooks/settings/use-config.ts";
+import { useLlmProfiles } from "./use-llm-profiles.ts";
+import { useSettings } from "#/hooks/settings/use-settings.ts";
+
+const findByName = (list: LlmProfileList | undefined, name: string | null | undefined) =>
+  list?.profiles.find((profile) => profile.name === name);
+
+/** A key may also come from a subscription, of which only the whole profile tells. */
+function useIsSubscriptionProfile(name: string | null) {
+  const active = useActiveBackend();
+  const readDetail = (profile: string) =>
+    bindToEnvironment(active)(() => ProfilesService.getProfile(profile));
+  const detail = useQuery({
+    ...CONFIG_CACHE_OPTIONS,
+    queryKey: [...LLM_PROFILES_QUERY_KEYS.all, active.backend.id, active.orgId, "detail", name],
+    queryFn: name === null ? skipToken : () => readDetail(name),
+    meta: { disableToast: true },
+  });
+  return {
+    isSubscription: isSubscriptionLlmConfig(detail.data?.config),
+    isLoading: name !== null && !detail.data,
+  };
+}
+
+/** Whether a new conversation would have a language model. Loading until that is certain. */
+export function useLlmConfigured(): { isConfigured: boolean; isLoading: boolean } {
+  const { backend } = useActiveBackend();
+  const isLocal = backend.kind === "local";
+  const settings = useSettings();
+  // The page shows nothing before this is there. A second observer would replace its retry rules.
+  const config = useQueryClient().getQueryData(configOptions.queryKey);
+  const profiles = useLlmProfiles();
+  const agent = useActiveAgentProfile();
+
+  const ofAgent = findByName(profiles.data, agent.activeProfile?.llm_profile_ref);
+  const active = findByName(profiles.data, profiles.data?.active_profile);
+  // The profile "default" of an agent server follows the active LLM profile.
+  const followsActive =
+    isLocal && agent.activeProfile?.name === WELL_KNOWN_DEFAULT_AGENT_PROFILE_NAME;
+  const used = followsActive ? (active ?? ofAgent) : (ofAgent ?? active);
+  const hasKey = used?.api_key_set ?? false;
+  const subscription = useIsSubscriptionProfile(isLocal && used && !hasKey ? used.name : null);
+
+  const isConfigured =
+    agent.agentKind === "acp" ||
+    config?.feature_flags.hide_llm_settings === true ||
+    hasKey ||
+    (isLocal ? subscription.isSubscription : (settings.data?.llm_api_key_set ?? false));
+  const isUnsettled = [settings, profiles].some(
+    ({ isLoading, isError, data }) => isLoading || (isError && !data),
+  );
+  return {
+    isConfigured,
+    isLoading:
+      isUnsettled ||
+      (!isConfigured && isSubstituteSettings(settings.data)) ||
+      agent.isLoading ||
+      agent.isError ||
+      subscription.isLoading,
+  };
+}

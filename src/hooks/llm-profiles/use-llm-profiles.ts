@@ -1,0 +1,9 @@
+import { ProfilesService } from "#/api/profiles-service.ts";
+import { LLM_PROFILES_QUERY_KEYS } from "#/hooks/query-keys.ts";
+import { useBackendList } from "#/hooks/backends/use-backend-list.ts";
+
+export function useLlmProfiles({ enabled = true } = {}) {
+  return useBackendList(LLM_PROFILES_QUERY_KEYS.all, () => ProfilesService.listProfiles(), {
+    enabled,
+  });
+}

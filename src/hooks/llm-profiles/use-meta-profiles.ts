@@ -1,0 +1,13 @@
+import { MetaProfilesService } from "#/api/meta-profiles-service.ts";
+import { META_PROFILES_QUERY_KEYS } from "#/hooks/query-keys.ts";
+import { useBackendList } from "#/hooks/backends/use-backend-list.ts";
+
+export function useMetaProfiles({ enabled = true } = {}) {
+  return useBackendList(
+    META_PROFILES_QUERY_KEYS.all,
+    () => MetaProfilesService.listMetaProfiles(),
+    {
+      enabled,
+    },
+  );
+}

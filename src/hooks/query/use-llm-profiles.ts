@@ -1,9 +1,0 @@
-import { ProfilesService } from "#/api/profiles-service.ts";
-import { LLM_PROFILES_QUERY_KEYS } from "./query-keys.ts";
-import { useBackendList } from "./use-backend-list.ts";
-
-export function useLlmProfiles({ enabled = true } = {}) {
-  return useBackendList(LLM_PROFILES_QUERY_KEYS.all, () => ProfilesService.listProfiles(), {
-    enabled,
-  });
-}

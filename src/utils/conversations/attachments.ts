@@ -1,0 +1,114 @@
+import { I18nKey } from "#/i18n/declaration.ts";
+
+const MAX_ATTACHMENT_FILE_BYTES = 3 * 1024 * 1024;
+const MAX_ATTACHMENTS_TOTAL_BYTES = MAX_ATTACHMENT_FILE_BYTES;
+
+type AttachmentValidation =
+  { isValid: true } | { isValid: false; errorMessage: string; oversizedFiles?: string[] };
+
+/** Whether the new files can go with the same message as those that it has. */
+export function validateAttachments(
+  added: readonly File[],
+  attached: readonly File[] = [],
+): AttachmentValidation {
+  const oversizedFiles = added
+    .filter(({ size }) => size > MAX_ATTACHMENT_FILE_BYTES)
+    .map(({ name }) => name);
+  if (oversizedFiles.length > 0) {
+    const errorMessage = `Files exceeding 3MB are not allowed: ${oversizedFiles.join(", ")}`;
+    return { isValid: false, errorMessage, oversizedFiles };
+  }
+  const total = [...attached, ...added].reduce((sum, { size }) => sum + size, 0);
+  if (total <= MAX_ATTACHMENTS_TOTAL_BYTES) return { isValid: true };
+  const megabytes = (total / 1024 / 1024).toFixed(1);
+  return {
+    isValid: false,
+    errorMessage: `Total file size would be ${megabytes}MB, exceeding the 3MB limit. Please select fewer or smaller files.`,
+  };
+}
+
+/** The next free one of "name.txt", "name-2.txt", "name-3.txt" for each, in their order. */
+export function getUniqueNames(names: readonly string[], taken: readonly string[] = []): string[] {
+  // To many a disk, two names that differ only in case are one.
+  const used = new Set(taken.map((name) => name.toLowerCase()));
+  return names.map((name) => {
+    const [, stem = name, extension = ""] = /^(.+?)(\.[^.]*)?$/s.exec(name) ?? [];
+    let unique = name;
+    for (let count = 2; used.has(unique.toLowerCase()); count++) {
+      unique = `${stem}-${count}${extension}`;
+    }
+    used.add(unique.toLowerCase());
+    return unique;
+  });
+}
+
+const renameFile = (file: File, name: string): File => {
+  const { type, lastModified } = file;
+  return name === file.name ? file : new File([file], name, { type, lastModified });
+};
+
+/** Files of one message are told apart by their names alone, here and in the workspace. */
+export function makeNamesUnique(files: readonly File[], taken: readonly string[] = []): File[] {
+  const names = getUniqueNames(
+    files.map(({ name }) => name),
+    taken,
+  );
+  return files.map((file, index) => renameFile(file, names[index] ?? file.name));
+}
+
+export function splitImagesForUpload(images: readonly File[], markedNames: readonly string[]) {
+  const isMarked = ({ name }: File) => markedNames.includes(name);
+  return {
+    /** They travel within the message. */
+    imagesToEmbed: images.filter((image) => !isMarked(image)),
+    imagesAsFiles: images.filter(isMarked),
+  };
+}
+
+export function readFileAsDataUrl(file: File): Promise<string> {
+  return new Promise((resolve, reject) => {
+    const reader = new FileReader();
+    reader.onload = () => resolve(reader.result as string);
+    reader.onerror = () => reject(reader.error ?? new Error(`${file.name} could not be read.`));
+    reader.readAsDataURL(file);
+  });
+}
+
+/** What the agent is told: the user's text, and the names under which it finds the files. */
+export function describeUploadedFiles(
+  text: string,
+  fileNames: readonly string[],
+  t: (key: I18nKey) => string,
+): string {
+  if (fileNames.length === 0) return text;
+  const title = t(I18nKey.CHAT_INTERFACE$AUGMENTED_PROMPT_FILES_TITLE);
+  const list = `${title}: ${fileNames.join("\n\n")}`;
+  return text ? `${text}\n\n${list}` : list;
+}
+
+const IMAGE_EXTENSIONS = new Map([
+  ["image/png", "png"],
+  ["image/jpeg", "jpg"],
+  ["image/jpg", "jpg"],
+  ["image/gif", "gif"],
+  ["image/webp", "webp"],
+  ["image/bmp", "bmp"],
+]);
+
+function withName(file: File): File {
+  if (file.name.trim()) return file;
+  const fallback = file.type.startsWith("image/") ? "png" : "bin";
+  const extension = IMAGE_EXTENSIONS.get(file.type) ?? fallback;
+  return renameFile(file, `pasted-image-${Date.now()}.${extension}`);
+}
+
+/** The files that were pasted or dropped, each with a name of its own. */
+export function getFilesFromDataTransfer({ files, items }: DataTransfer): File[] {
+  const found =
+    files.length > 0 ? [...files] : [...items].flatMap((item) => item.getAsFile() ?? []);
+  return makeNamesUnique(found.map(withName));
+}
+
+export function getFileExtensionLabel(fileName: string): string {
+  return fileName.split(".").at(-1)?.toUpperCase() || "FILE";
+}

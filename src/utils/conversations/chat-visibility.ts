@@ -1,0 +1,94 @@
+import type { AskUserAnswerEvent, MessageEvent } from "@velquin/agent-server-client";
+import { CHILD_CONVERSATION_RESULT_PREFIX } from "#/constants/child-conversation.ts";
+import { SECRET_REQUEST_RESULT_PREFIX } from "#/constants/secret-request.ts";
+import type { Stored, UiEvent } from "#/types/conversation-event.ts";
+import {
+  isACPToolCallEvent,
+  isActionEvent,
+  isAgentErrorEvent,
+  isConversationStateUpdateEvent,
+  isGoalUpdate,
+  isHookExecutionEvent,
+  isMessageEvent,
+  isObservationEvent,
+  isStreamingDeltaEvent,
+  isUserMessageEvent,
+  isUserRejectionEvent,
+} from "./event-guards.ts";
+import { isRecord } from "#/utils/data/is-record.ts";
+
+/** Begins the message that brings the agent the user's answer. */
+export const ASK_USER_ANSWER_PREFIX = "[Answer to your question";
+
+/** How messages begin that were written for the agent alone. */
+const HIDDEN_MESSAGE_PREFIXES = [
+  "The goal is NOT yet complete (audit iteration",
+  "Resuming a goal that was paused or interrupted.",
+  CHILD_CONVERSATION_RESULT_PREFIX,
+  SECRET_REQUEST_RESULT_PREFIX,
+  ASK_USER_ANSWER_PREFIX,
+];
+const STOP_HOOK_FEEDBACK_PREFIX = "[Stop hook feedback]";
+const MISSING_FUNCTION_CALL_NUDGE =
+  "Your last response did not include a function call or a message.";
+
+const HIDDEN_ACTIONS = ["PlanningFileEditorAction", "SwitchLLMAction"];
+/** Notes tell of these switches, unless they failed. */
+const MODEL_SWITCH_OBSERVATIONS = ["SwitchLLMObservation", "ClassifyAndSwitchLLMObservation"];
+
+/** Null for an answer of the agent. */
+export function getUserMessageText(event: Stored<MessageEvent>): string | null {
+  if (!isUserMessageEvent(event)) return null;
+  const { content } = event.llm_message;
+  if (!Array.isArray(content)) return "";
+  return content.flatMap((part) => (part.type === "text" ? part.text : [])).join("\n");
+}
+
+const isFromEnvironment = (event: UiEvent, prefix: string) =>
+  event.source === "environment" &&
+  isMessageEvent(event) &&
+  (getUserMessageText(event) ?? "").startsWith(prefix);
+
+export const isMissingFunctionCallNudge = (event: UiEvent) =>
+  isFromEnvironment(event, MISSING_FUNCTION_CALL_NUDGE);
+
+const isSuccess = (event: UiEvent, kind: string) =>
+  isObservationEvent(event) && event.observation.kind === kind && !event.observation.is_error;
+
+export const isReactionObservation = (event: UiEvent) => isSuccess(event, "ReactionObservation");
+export const isEditMessageObservation = (event: UiEvent) =>
+  isSuccess(event, "EditMessageObservation");
+export const isAskUserObservation = (event: UiEvent) => isSuccess(event, "AskUserObservation");
+
+export const isAskUserAnswerEvent = (event: UiEvent): event is Stored<AskUserAnswerEvent> =>
+  event.kind === "AskUserAnswerEvent";
+
+export function hasUserEvent(events: Iterable<UiEvent>): boolean {
+  for (const { source } of events) if (source === "user") return true;
+  return false;
+}
+
+/** Much of what happens is between the page, the agent and its server. */
+export function isChatVisibleEvent(event: UiEvent): boolean {
+  if (isConversationStateUpdateEvent(event)) {
+    return isGoalUpdate(event) && isRecord(event.value) && event.value.active === false;
+  }
+  if (isActionEvent(event)) return !HIDDEN_ACTIONS.includes(event.action.kind);
+  if (isObservationEvent(event)) {
+    const { kind, is_error } = event.observation;
+    return !MODEL_SWITCH_OBSERVATIONS.includes(kind) || Boolean(is_error);
+  }
+  if (isMessageEvent(event)) {
+    const text = getUserMessageText(event);
+    const isHidden = HIDDEN_MESSAGE_PREFIXES.some((prefix) => text?.startsWith(prefix));
+    return !isHidden && !isFromEnvironment(event, STOP_HOOK_FEEDBACK_PREFIX);
+  }
+  if (isStreamingDeltaEvent(event)) return Boolean(event.content || event.reasoning_content);
+  return [isUserRejectionEvent, isAgentErrorEvent, isHookExecutionEvent, isACPToolCallEvent].some(
+    (isShown) => isShown(event),
+  );
+}
+
+/** Whether notes of model switches may follow it: reactions and edits have no row of their own. */
+export const isModelSwitchAnchor = (event: UiEvent) =>
+  isChatVisibleEvent(event) && !isReactionObservation(event) && !isEditMessageObservation(event);

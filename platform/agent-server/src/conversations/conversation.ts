@@ -1,3 +1,4 @@
+import { setMaxListeners } from "node:events";
 import { statSync } from "node:fs";
 import { join } from "node:path";
 import type { ConversationInfo } from "@velquin/agent-server-client";
@@ -37,6 +38,8 @@ export class Conversation implements RecordKeeper {
     this.#record = record;
     this.#context = context;
     this.#maskFor = openMaskKeeper(context);
+    // Every run listens for as long as the conversation is here.
+    setMaxListeners(0, this.#closing.signal);
   }
 
   get record(): ConversationRecord {

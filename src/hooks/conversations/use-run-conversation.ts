@@ -1,6 +1,7 @@
 import { type QueryKey, useMutation, useQueryClient } from "@tanstack/react-query";
-import { interruptConversationById, resumeConversation } from "./conversation-control.ts";
+import { interruptConversationById } from "#/api/conversation-service/control-conversation.ts";
 import { CONVERSATION_QUERY_KEYS } from "#/hooks/query-keys.ts";
+import { resumeConversation } from "./resume-conversation.ts";
 
 function useConversationCommand(
   command: (conversationId: string) => Promise<unknown>,

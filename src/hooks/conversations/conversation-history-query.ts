@@ -4,6 +4,7 @@ import { offers } from "#/api/backend-registry/backend-offers.ts";
 import type { ActiveBackend } from "#/api/backend-registry/backend.ts";
 import { getBackendScopeKey } from "#/api/backend-scope-key.ts";
 import { EventService, getCorruptHistoryError } from "#/api/event-service.ts";
+import { CONVERSATION_QUERY_KEYS } from "#/hooks/query-keys.ts";
 import type { AppConversation } from "#/types/app-conversation.ts";
 import { cancelRead } from "./conversation-record-query.ts";
 
@@ -85,8 +86,7 @@ export function conversationHistoryQuery(
   return queryOptions({
     ...SHARED_OPTIONS,
     queryKey: [
-      "conversation-history",
-      conversationId,
+      ...CONVERSATION_QUERY_KEYS.history(conversationId),
       conversation_url,
       session_api_key,
       scope,

@@ -15,7 +15,7 @@ function useConversationCommand(
     onSettled: (_answer, _error, { conversationId }) =>
       Promise.all(
         [
-          [...CONVERSATION_QUERY_KEYS.details, conversationId],
+          CONVERSATION_QUERY_KEYS.detailsOf(conversationId),
           CONVERSATION_QUERY_KEYS.lists,
           ["v1-batch-get-app-conversations"],
           ...alsoStale,
@@ -27,4 +27,4 @@ function useConversationCommand(
 export const useInterruptConversation = () => useConversationCommand(interruptConversationById);
 
 export const useResumeConversation = () =>
-  useConversationCommand(resumeConversation, [["unified", "vscode_url"]]);
+  useConversationCommand(resumeConversation, [CONVERSATION_QUERY_KEYS.editorAddress]);

@@ -6,11 +6,9 @@ import { useNavigation } from "#/context/navigation-context.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { stopConversationRuntime } from "#/api/conversation-service/control-conversation.ts";
 import { patchCachedConversation } from "./cached-conversations.ts";
-import { CONVERSATION_QUERY_KEYS } from "#/hooks/query-keys.ts";
+import { CONVERSATION_QUERY_KEYS, STOP_CONVERSATION_MUTATION_KEY } from "#/hooks/query-keys.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { displayErrorToast, displaySuccessToast } from "#/utils/browser/toasts.tsx";
-
-export const STOP_CONVERSATION_MUTATION_KEY = ["stop-conversation"] as const;
 
 /** On a cloud the whole sandbox stops, on an agent server the agent. */
 export function useStopConversation() {

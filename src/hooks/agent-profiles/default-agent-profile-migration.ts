@@ -22,6 +22,8 @@ async function migrateDefaultAgentProfile(environment: ActiveBackend): Promise<b
   const agentProfiles = connect(environment, AgentProfilesService);
   const llmProfiles = connect(environment, ProfilesService);
 
+  // The mark never goes away again, so that only its absence has to be asked for anew.
+  if ((await settingsService.getKnownSettings()).default_profile_migrated) return false;
   // Masked secrets would be saved as the mask.
   const settings = await settingsService.fetchSettingsFromApi("encrypted");
   const preferences = settings.misc_settings?.app_preferences ?? {};

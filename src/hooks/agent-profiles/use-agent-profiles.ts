@@ -7,9 +7,6 @@ export function useAgentProfiles({ enabled = true } = {}) {
   return useBackendList(
     AGENT_PROFILES_QUERY_KEYS.all,
     (environment) => connect(environment, AgentProfilesService).listProfiles(),
-    {
-      ...AGENT_PROFILES_RETRY_OPTIONS,
-      enabled,
-    },
+    { ...AGENT_PROFILES_RETRY_OPTIONS, enabled },
   );
 }

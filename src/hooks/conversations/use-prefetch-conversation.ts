@@ -16,8 +16,8 @@ export function usePrefetchConversation() {
   return useCallback(
     async (conversationId: string): Promise<void> => {
       const isHere = () => getBackendScopeKey() === getBackendScopeKey(active);
-      const isKept = offers(active.backend, "sandboxes") && active.orgId !== null;
-      if (!isKept || !isHere() || !isFetchedConversationId(conversationId)) return;
+      const hasHistory = offers(active.backend, "sandboxes") && active.orgId !== null;
+      if (!hasHistory || !isHere() || !isFetchedConversationId(conversationId)) return;
       const record = conversationRecordQuery(conversationId, active);
       await queryClient.prefetchQuery(record);
       const conversation = queryClient.getQueryData(record.queryKey);

@@ -7,8 +7,6 @@ export function useLlmProfiles({ enabled = true } = {}) {
   return useBackendList(
     LLM_PROFILES_QUERY_KEYS.all,
     (environment) => connect(environment, ProfilesService).listProfiles(),
-    {
-      enabled,
-    },
+    { enabled },
   );
 }

@@ -7,8 +7,6 @@ export function useMetaProfiles({ enabled = true } = {}) {
   return useBackendList(
     META_PROFILES_QUERY_KEYS.all,
     (environment) => connect(environment, MetaProfilesService).listMetaProfiles(),
-    {
-      enabled,
-    },
+    { enabled },
   );
 }

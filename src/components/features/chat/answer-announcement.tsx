@@ -1,4 +1,5 @@
 import { useState } from "react";
+import { getMarkdownText } from "#/components/blocks/markdown/parse-markdown.ts";
 import type { UiEvent } from "#/types/conversation-event.ts";
 import { isFinishAction, isMessageEvent } from "#/utils/conversations/event-guards.ts";
 import { getMessageDisplayText } from "./messages/message-display-text.ts";
@@ -28,7 +29,7 @@ export function AnswerAnnouncement({
   const isNews = isHistoryReady && newestEvent?.id !== knownId;
   return (
     <div aria-live="polite" data-testid="answer-announcement" className="sr-only">
-      {isNews && readAnswer(newestEvent)}
+      {isNews && getMarkdownText(readAnswer(newestEvent))}
     </div>
   );
 }

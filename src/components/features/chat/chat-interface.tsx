@@ -24,6 +24,7 @@ import { type ChatState, useChatState } from "./use-chat-state.ts";
 import { useChatSubmit } from "./use-chat-submit.ts";
 import { useOlderEventsOnScroll } from "./use-older-events-on-scroll.ts";
 import { usePlanBuildShortcut } from "./use-plan-build-shortcut.ts";
+import { getOwn } from "#/utils/data/get-own.ts";
 
 /** A start is over once the conversation is connected and has the first message. */
 function useCompleteSession({ conversationId, session, socket, hasPending }: ChatState): void {
@@ -70,7 +71,7 @@ function FetchingOlderMessages() {
 export function ChatInterface() {
   const chat = useChatState();
   const { conversationId, session, isSessionStarting, pendingLabel } = chat;
-  const goal = useGoalStore((store) => store.statusByConversation[conversationId ?? ""]);
+  const goal = useGoalStore((store) => getOwn(store.statusByConversation, conversationId));
   const activeGoal = goal?.active ? goal : undefined;
   const shouldHideSuggestions = useConversationStore((store) => store.shouldHideSuggestions);
 

@@ -13,6 +13,7 @@ import { isSandboxUnavailable } from "#/utils/conversations/sandbox-status.ts";
 import { useSessionActivity } from "./list/use-session-activity.ts";
 import { isPendingIn } from "./pending-messages.tsx";
 import { useChatEvents } from "./use-chat-events.ts";
+import { getOwn } from "#/utils/data/get-own.ts";
 
 /** What the chat shows and allows follows from these. */
 export function useChatState() {
@@ -29,7 +30,7 @@ export function useChatState() {
     pendingMessages.some(isPendingIn(conversationId)),
   );
   const hasModelEntries = useModelStore(({ entriesByConversation }) =>
-    Boolean(entriesByConversation[conversationId ?? ""]?.length),
+    Boolean(getOwn(entriesByConversation, conversationId)?.length),
   );
 
   const isSessionStarting = session?.phase === "pending" || session?.phase === "connecting";

@@ -39,11 +39,11 @@ function getEventCategory({ event, action }: Step): EventCategory {
 const isThought = ({ event, action }: Step): boolean =>
   isThinkAction(action ?? event) || isThinkObservation(event);
 
-/** Each kind of work once, in the order in which it first came. */
+/** Each kind of work that was done once, in the order in which it first came. */
 export function countEventCategories(steps: readonly Step[]): { key: string; count: number }[] {
   const counts = new Map<string, number>();
   for (const step of steps) {
-    if (isThought(step)) continue;
+    if (isThought(step) || isUserRejectionEvent(step.event)) continue;
     const key = SUMMARY_KEYS[getEventCategory(step)];
     counts.set(key, (counts.get(key) ?? 0) + 1);
   }

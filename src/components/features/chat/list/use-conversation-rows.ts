@@ -15,6 +15,7 @@ import { readText } from "../steps/tool-record.ts";
 import type { Action, SingleRow } from "./group-conversation-rows.ts";
 import { createRowBuilder, type KeyedRow } from "./build-conversation-rows.ts";
 import { useSessionActivity } from "./use-session-activity.ts";
+import { getOwn } from "#/utils/data/get-own.ts";
 
 /** Each turn shows the plan as its last edit left it. */
 function findPlanPreviews(events: readonly ConversationEvent[]): ReadonlySet<string> {
@@ -89,7 +90,7 @@ export function useConversationRows({
 }) {
   const { sessions } = useSessionActivity(conversationId);
   const switches = useModelStore(({ entriesByConversation }) =>
-    conversationId ? entriesByConversation[conversationId] : undefined,
+    getOwn(entriesByConversation, conversationId),
   );
   const switchAnchors: ReadonlySet<string | null> = useMemo(
     () => new Set(switches?.map(({ anchorEventId }) => anchorEventId)),

@@ -17,6 +17,7 @@ import { type GoalStatusValue, useGoalStore } from "#/stores/goal-store.ts";
 import { isGoalUpdate } from "#/utils/conversations/event-guards.ts";
 import { displayRequestErrorToast } from "#/utils/browser/toasts.tsx";
 import { GenericEventMessage } from "./generic-event-message.tsx";
+import { getOwn } from "#/utils/data/get-own.ts";
 
 const LABELS: Record<GoalStatusValue["status"], I18nKey> = {
   running: I18nKey.GOAL$STATUS_RUNNING,
@@ -44,8 +45,7 @@ function useCanResume(
       isInterrupted && (eventId === undefined || events.findLast(isGoalUpdate)?.id === eventId),
   );
   const isAnyActive = useGoalStore(
-    ({ statusByConversation }) =>
-      conversationId !== null && statusByConversation[conversationId]?.active === true,
+    ({ statusByConversation }) => getOwn(statusByConversation, conversationId)?.active === true,
   );
   return isLatest && !isAnyActive;
 }

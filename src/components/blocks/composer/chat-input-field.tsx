@@ -58,7 +58,7 @@ export function ChatInputField({
       onPaste={handlePaste}
       style={style}
       className={cn(
-        "placeholder:text-muted field-sizing-content w-full resize-none overflow-y-auto bg-transparent text-base leading-5 wrap-break-word outline-none [unicode-bidi:plaintext]",
+        "placeholder:text-muted field-sizing-content w-full resize-none overflow-y-auto bg-transparent text-base leading-5 wrap-break-word outline-none [unicode-bidi:plaintext] placeholder:[unicode-bidi:plaintext]",
         "disabled:cursor-not-allowed disabled:opacity-60",
       )}
     />

@@ -28,7 +28,7 @@ export function OutsidePictureButton({
       type="button"
       title={address}
       onClick={handleClick}
-      className="border-border bg-surface text-text-secondary hover:text-contrast inline-flex max-w-full items-center gap-1.5 rounded-md border px-2 py-1 align-middle text-xs"
+      className="border-border bg-surface text-text-secondary hover:text-contrast my-0.5 inline-flex max-w-full items-center gap-1.5 rounded-md border px-2 py-0.5 align-middle text-xs"
     >
       <Image aria-hidden size={14} className="shrink-0" />
       {label && <span className="truncate">{label}</span>}

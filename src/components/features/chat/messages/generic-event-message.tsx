@@ -114,7 +114,7 @@ export function GenericEventMessage({
         >
           {chevronPosition === "before" && chevron}
           {titleIcon}
-          <span id={titleId} className="truncate">
+          <span id={titleId} dir="auto" className="truncate">
             {title}
           </span>
           {chevronPosition === "after" && chevron}

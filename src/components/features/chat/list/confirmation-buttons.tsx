@@ -138,7 +138,7 @@ export function ConfirmationButtons() {
       <div
         key={event.id}
         ref={questionRef}
-        className="flex flex-wrap items-center justify-between gap-3 transition-opacity duration-600 starting:opacity-30"
+        className="flex scroll-mb-10 flex-wrap items-center justify-between gap-3 transition-opacity duration-600 starting:opacity-30"
       >
         <p role="status" className="text-sm font-medium">
           {t(I18nKey.CHAT_INTERFACE$USER_ASK_CONFIRMATION)}

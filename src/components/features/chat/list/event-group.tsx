@@ -81,7 +81,8 @@ export function EventGroup({
           aria-controls={isOpen ? bodyId : undefined}
           onClick={() => onOpenChange(!isOpen)}
         >
-          <ResultMark status={result} />
+          {/* While the agent is at a step, the title is that step's. */}
+          {!liveStep && !isLive && <ResultMark status={result} />}
           {rejected && <span className="text-danger shrink-0">{t(I18nKey.EVENT$REJECTED)}</span>}
         </DisclosureButton>
       </TimeTooltip>

@@ -9,13 +9,13 @@ import { cn } from "#/utils/cn.ts";
 /** A file in `kit/` shows one family of parts: its `title`, and a component as default export. */
 type Family = { title: string; default: ComponentType };
 
-const families = Object.entries(import.meta.glob<Family>("./kit/*.tsx", { eager: true })).map(
-  ([path, family]) => ({
-    id: path.replace("./kit/", "").replace(".tsx", ""),
-    title: family.title,
-    Content: family.default,
-  }),
-);
+const families = Object.entries(
+  import.meta.glob<Family>(["./kit/*.tsx", "!./kit/specimen.tsx"], { eager: true }),
+).map(([path, family]) => ({
+  id: path.replace("./kit/", "").replace(".tsx", ""),
+  title: family.title,
+  Content: family.default,
+}));
 
 function ThemeSwitch() {
   const colorTheme = useColorTheme();

@@ -7,6 +7,7 @@ import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { useConversationStore } from "#/stores/conversation-store.ts";
 import { useGoalStore } from "#/stores/goal-store.ts";
 import { useSessionActivityStore } from "#/stores/session-activity-store.ts";
+import { getOwn } from "#/utils/data/get-own.ts";
 import { AnswerAnnouncement } from "./answer-announcement.tsx";
 import { ChatBottomStack } from "./chat-bottom-stack.tsx";
 import { ChatMessagesSkeleton } from "./chat-messages-skeleton.tsx";
@@ -24,7 +25,6 @@ import { type ChatState, useChatState } from "./use-chat-state.ts";
 import { useChatSubmit } from "./use-chat-submit.ts";
 import { useOlderEventsOnScroll } from "./use-older-events-on-scroll.ts";
 import { usePlanBuildShortcut } from "./use-plan-build-shortcut.ts";
-import { getOwn } from "#/utils/data/get-own.ts";
 
 /** A start is over once the conversation is connected and has the first message. */
 function useCompleteSession({ conversationId, session, socket, hasPending }: ChatState): void {

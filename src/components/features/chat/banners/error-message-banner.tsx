@@ -7,8 +7,8 @@ import { useCopyToClipboard } from "#/hooks/use-copy-to-clipboard.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { cn } from "#/utils/cn.ts";
-import { bannerActionClassName, ChatBanner } from "./chat-banner.tsx";
 import { getOwn } from "#/utils/data/get-own.ts";
+import { bannerActionClassName, ChatBanner } from "./chat-banner.tsx";
 
 /** Longer texts begin with their first lines only. */
 const ERROR_BANNER_CLAMP_THRESHOLD = 220;

@@ -16,9 +16,10 @@ import { AgentState } from "#/types/agent-state.ts";
 import { isActionEvent } from "#/utils/conversations/event-guards.ts";
 import { ActionSecurityRisk } from "#/utils/conversations/execution-status.ts";
 import { isMacPlatform } from "#/utils/browser/device.ts";
+import { hasTypedText } from "../use-plan-build-shortcut.ts";
 import { WholeAction } from "../steps/whole-action.tsx";
 import { findWaitingActions } from "./find-waiting-actions.ts";
-import { useTimeOnScreen } from "./use-time-on-screen.ts";
+import { useIsInView } from "./use-is-in-view.ts";
 
 /** The actions that the user has decided about, until the agent reports what it does. */
 const useSubmittedConfirmations = create<{ eventIds: ReadonlySet<string> }>()(() => ({
@@ -77,18 +78,17 @@ export function ConfirmationButtons() {
   const pending = usePendingConfirmation();
   const actions = useWaitingActions(pending !== null);
   const questionRef = useRef<HTMLDivElement>(null);
-  const getTimeOnScreen = useTimeOnScreen(questionRef, pending?.event.id);
-
-  function answer(isAllowed: boolean): void {
-    if (getTimeOnScreen() >= FIRST_MOMENTS_MS) pending?.answer(isAllowed);
-    else questionRef.current?.scrollIntoView({ block: "nearest" });
-  }
+  const isReady = useIsInView(questionRef, pending?.event.id, FIRST_MOMENTS_MS);
   const handleKey = useEffectEvent((event: KeyboardEvent) => {
     if (event.repeat || !(event.metaKey || event.ctrlKey)) return;
     const isRejection = event.shiftKey && event.key === "Backspace";
-    if ((!isRejection && event.key !== "Enter") || isMessageBegun()) return;
+    if (!isRejection && event.key !== "Enter") return;
+    const isWriting = isMessageBegun() || hasTypedText(document.activeElement);
+    const isCovered = document.querySelector("[aria-modal=true]") !== null;
+    if (isWriting || isCovered) return;
     event.preventDefault();
-    answer(!isRejection);
+    if (isReady) pending?.answer(!isRejection);
+    else questionRef.current?.scrollIntoView({ block: "nearest" });
   });
   const isShown = pending !== null;
   useEffect(() => {
@@ -99,7 +99,7 @@ export function ConfirmationButtons() {
   }, [isShown]);
   if (!pending) return null;
 
-  const { event } = pending;
+  const { event, answer } = pending;
   const isMac = isMacPlatform();
   const isRisky = [event, ...actions].some(
     (action) => isActionEvent(action) && action.security_risk === ActionSecurityRisk.HIGH,
@@ -136,9 +136,8 @@ export function ConfirmationButtons() {
         <WholeAction key={action.id} event={action} />
       ))}
       <div
-        key={event.id}
         ref={questionRef}
-        className="flex scroll-mb-10 flex-wrap items-center justify-between gap-3 transition-opacity duration-600 starting:opacity-30"
+        className="flex scroll-mb-10 flex-wrap items-center justify-between gap-3"
       >
         <p role="status" className="text-sm font-medium">
           {t(I18nKey.CHAT_INTERFACE$USER_ASK_CONFIRMATION)}
@@ -150,6 +149,7 @@ export function ConfirmationButtons() {
                 type="button"
                 variant={accept ? "primary" : "secondary"}
                 ariaLabel={t(name)}
+                isDisabled={!isReady}
                 onClick={() => answer(accept)}
               >
                 {t(label)}

@@ -10,12 +10,12 @@ import {
 import { parseServerTimestamp } from "#/utils/data/format-time-delta.ts";
 import { countSameItems, createGrowingFilter } from "#/utils/data/growing-list.ts";
 import { isPlanFilePath } from "#/utils/conversations/plan-file.ts";
+import { getOwn } from "#/utils/data/get-own.ts";
 import type { ActionMap } from "../steps/event-texts.ts";
 import { readText } from "../steps/tool-record.ts";
 import type { Action, SingleRow } from "./group-conversation-rows.ts";
 import { createRowBuilder, type KeyedRow } from "./build-conversation-rows.ts";
 import { useSessionActivity } from "./use-session-activity.ts";
-import { getOwn } from "#/utils/data/get-own.ts";
 
 /** Each turn shows the plan as its last edit left it. */
 function findPlanPreviews(events: readonly ConversationEvent[]): ReadonlySet<string> {

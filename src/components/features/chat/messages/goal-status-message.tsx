@@ -3,6 +3,7 @@ import { CircleCheck, CircleX } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import { getActiveBackend } from "#/api/backend-registry/active-backend-store.ts";
 import { bindToEnvironment } from "#/api/bind-to-environment.ts";
+import { getOwn } from "#/utils/data/get-own.ts";
 import { BusySign } from "../steps/busy-sign.tsx";
 import {
   interruptConversationById,
@@ -17,7 +18,6 @@ import { type GoalStatusValue, useGoalStore } from "#/stores/goal-store.ts";
 import { isGoalUpdate } from "#/utils/conversations/event-guards.ts";
 import { displayRequestErrorToast } from "#/utils/browser/toasts.tsx";
 import { GenericEventMessage } from "./generic-event-message.tsx";
-import { getOwn } from "#/utils/data/get-own.ts";
 
 const LABELS: Record<GoalStatusValue["status"], I18nKey> = {
   running: I18nKey.GOAL$STATUS_RUNNING,

@@ -4,9 +4,9 @@ import { RichText } from "#/components/shared/rich-text.tsx";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { type ModelSwitchEntry, useModelStore } from "#/stores/model-store.ts";
+import { getOwn } from "#/utils/data/get-own.ts";
 import { GenericEventMessage } from "./generic-event-message.tsx";
 import { LlmProfileDetails } from "./llm-profile-details.tsx";
-import { getOwn } from "#/utils/data/get-own.ts";
 
 const SWITCHES = {
   user: { title: I18nKey.MODEL$USER_SWITCHED },

@@ -19,25 +19,24 @@ test("the user sees all that they allow, and allows nothing in haste", async ({ 
   const action = page.getByTestId("whole-action");
   const confirm = page.getByRole("button", { name: "Confirm action" });
   const pressKeys = () => page.keyboard.press("Control+Enter");
-  /** As long as a new question takes no answer. */
-  const firstMoments = 700;
+  /** Within it an answer that counts would show. */
+  const shortWhile = 700;
   await expect(action).toContainText("# U+202Eend");
   await alwaysAsk(false);
-  await page.waitForTimeout(firstMoments);
+  await expect(confirm).toBeEnabled();
 
   // What the user writes instead is no consent.
   await composer.fill("No, rather");
   await confirm.focus();
   await pressKeys();
-  await page.waitForTimeout(firstMoments);
+  await page.waitForTimeout(shortWhile);
   await expect(action).toContainText("echo one");
   await composer.fill("");
 
   // An answer that didn't reach the agent can be given again.
   await page.route("**/confirmation", (route) => route.fulfill({ status: 500 }), { times: 1 });
   await Promise.all([page.waitForResponse("**/confirmation"), confirm.click()]);
-  await expect(confirm).toBeVisible();
-  await page.waitForTimeout(firstMoments);
+  await expect(confirm).toBeEnabled();
 
   // The second click of a double click meets the next question.
   const hastyClick = page.waitForFunction(() => {
@@ -48,7 +47,7 @@ test("the user sees all that they allow, and allows nothing in haste", async ({ 
   });
   await pressKeys();
   await hastyClick;
-  await page.waitForTimeout(firstMoments);
+  await page.waitForTimeout(shortWhile);
   await expect(action).toContainText("echo two");
   await confirm.click();
   await expect(page.getByTestId("agent-message")).toBeVisible();

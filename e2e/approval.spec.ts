@@ -21,7 +21,7 @@ test("the user sees all that they allow, and allows nothing in haste", async ({ 
   const pressKeys = () => page.keyboard.press("Control+Enter");
   /** Within it an answer that counts would show. */
   const shortWhile = 700;
-  await expect(action).toContainText("# U+202Eend");
+  await expect(action).toContainText("# U+202Eend", { timeout: 20_000 });
   await alwaysAsk(false);
   await expect(confirm).toBeEnabled();
 

@@ -82,7 +82,7 @@ test("the user stops the agent, lets it go on, and decides what it may do", asyn
     await expect(page.getByTestId("event-group").last()).toHaveText(/Ran 2 commands/);
 
     await send(page, "run: echo refused");
-    await expect(page.getByTestId("confirmation")).toBeVisible();
+    await expect(page.getByRole("button", { name: "Reject action" })).toBeEnabled();
     await page.keyboard.press("Control+Shift+Backspace");
     await expect(page.getByTestId("event-group").last()).toHaveText(/Rejected/);
   } finally {

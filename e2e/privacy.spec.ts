@@ -1,6 +1,6 @@
 import { type Browser, expect, type Page } from "@playwright/test";
 import { recordOutsideRequests } from "./record-outside-requests.ts";
-import { savePreferences } from "./save-preferences.ts";
+import { savePreferences, settleIn } from "./save-preferences.ts";
 import { test } from "./stack.ts";
 
 const ANALYTICS_HOST = "http://analytics.example";
@@ -82,4 +82,42 @@ test("a visit leaves no trace outside unless the user has agreed to it", async (
 
   await forgetAnswer();
   expect(await visit(browser, stack.address, { consent: false })).toEqual([]);
+});
+
+test("what a message shows loads nothing from elsewhere until the user asks", async ({
+  page,
+  stack,
+}) => {
+  const outside: string[] = [];
+  await page.route(
+    ({ hostname }) => hostname !== "localhost",
+    (route) => {
+      outside.push(route.request().url());
+      return route.fulfill({ contentType: "image/svg+xml", body: "<svg/>" });
+    },
+  );
+  await settleIn(stack, page);
+  await page.goto("/");
+  const host = "http://outside.example";
+  const message = [
+    `say slowly: ![chart](${host}/chart.png?secret) <img src="${host}/1.png" srcset="${host}/2.png"> <picture><source srcset="${host}/3.png"><img src="${host}/4.png"></picture> <video poster="${host}/5.png"></video> <p style="background:url(${host}/6.png)">seen</p>`,
+    "```mermaid",
+    "graph LR",
+    `A@{ img: "${host}/7.png", label: "picture" } --> B[link]`,
+    'click B "https://example.com/" _self',
+    "```",
+  ].join("\n");
+  await page.getByTestId("chat-input").fill(message);
+  await page.keyboard.press("Enter");
+
+  const answer = page.getByTestId("agent-message");
+  await expect(answer.getByText("seen")).toBeVisible({ timeout: 20_000 });
+  const link = page.getByTestId("mermaid-diagram").locator("a");
+  await expect(link).toHaveAttribute("target", "_blank");
+  await expect(link).toHaveAttribute("rel", /noopener/);
+  expect(outside).toEqual([]);
+
+  await answer.getByRole("button", { name: "chart outside.example" }).click();
+  await expect(answer.getByRole("img", { name: "chart" })).toBeAttached();
+  await expect.poll(() => outside).toEqual([`${host}/chart.png?secret`]);
 });

@@ -60,6 +60,8 @@ export function Layout({ children }: { children: ReactNode }) {
       <head>
         <meta charSet="utf-8" />
         <meta name="viewport" content="width=device-width, initial-scale=1, viewport-fit=cover" />
+        {/* The browser would look up the host of every link, and a host's name can carry data out. */}
+        <meta httpEquiv="x-dns-prefetch-control" content="off" />
         <Meta />
         <Links />
         <script dangerouslySetInnerHTML={{ __html: COLOR_THEME_BOOTSTRAP_SCRIPT }} />

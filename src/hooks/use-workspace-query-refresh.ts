@@ -5,21 +5,16 @@ import { useEventStore } from "#/stores/event-store.ts";
 import { useFileRevisionStore } from "#/stores/file-revision-store.ts";
 import type { ConversationEvent } from "#/types/conversation-event.ts";
 import { isBashObservationEvent, isObservationEvent } from "#/utils/conversations/event-guards.ts";
+import { getToolFamily } from "#/utils/conversations/tool-families.ts";
 
 const WORKSPACE_REFRESH_INTERVAL_MS = 2000;
 
 /** A planning agent's events may come a little late, and then stand before others. */
 const LATE_REACH = 50;
 
-const EDITORS: ReadonlySet<string> = new Set([
-  "FileEditorObservation",
-  "StrReplaceEditorObservation",
-  "PlanningFileEditorObservation",
-]);
-
 const isFileEdit = (event: ConversationEvent): boolean =>
   isObservationEvent(event) &&
-  EDITORS.has(event.observation.kind) &&
+  ["edit", "plan"].includes(getToolFamily(event.observation)) &&
   event.observation.command !== "view";
 
 /** Refreshes at once, then once for all that happens within each interval. */

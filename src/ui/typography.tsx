@@ -2,7 +2,7 @@ import type { ReactNode } from "react";
 import { cn } from "#/utils/cn.ts";
 
 const typographyVariants = {
-  h1: { Element: "h1", className: "text-title text-contrast font-medium leading-5" },
+  h1: { Element: "h1", className: "text-title text-contrast font-medium leading-tight" },
   h2: {
     Element: "h2",
     className: "text-xl font-medium leading-6 tracking-heading text-contrast",

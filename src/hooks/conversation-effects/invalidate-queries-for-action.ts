@@ -3,9 +3,8 @@ import type { ActionEvent } from "@velquin/agent-server-client";
 import { CONVERSATION_QUERY_KEYS, WORKSPACE_QUERY_KEYS } from "#/hooks/query-keys.ts";
 import { useModelStore } from "#/stores/model-store.ts";
 import { isFilledText } from "#/utils/data/is-filled-text.ts";
+import { getToolFamily } from "#/utils/conversations/tool-families.ts";
 import { stripWorkspacePrefix } from "#/utils/conversations/workspace-paths.ts";
-
-const EDITOR_ACTIONS: readonly string[] = ["StrReplaceEditorAction", "FileEditorAction"];
 
 /** Marks what the agent is about to change as outdated. */
 export function invalidateQueriesForAction(
@@ -16,11 +15,11 @@ export function invalidateQueriesForAction(
   const invalidate = (queryKey: QueryKey) =>
     void queryClient.invalidateQueries({ queryKey }, { cancelRefetch: false });
 
-  const isEdit = EDITOR_ACTIONS.includes(action.kind);
-  if (isEdit || action.kind === "ExecuteBashAction") {
+  const family = getToolFamily(action);
+  if (family === "edit" || family === "command") {
     invalidate([...WORKSPACE_QUERY_KEYS.changes, conversationId]);
   }
-  if (isEdit && isFilledText(action.path)) {
+  if (family === "edit" && isFilledText(action.path)) {
     invalidate([...WORKSPACE_QUERY_KEYS.diffs, conversationId, stripWorkspacePrefix(action.path)]);
   }
   if (tool_name === "SwitchLLMTool") {

@@ -2,6 +2,7 @@ import type { TFunction } from "i18next";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { AgentState } from "#/types/agent-state.ts";
 import type { WebsocketConnectionState } from "#/types/websocket-connection-state.ts";
+import { getOwn } from "#/utils/data/get-own.ts";
 
 type MaybeText = string | null | undefined;
 
@@ -23,7 +24,7 @@ const EXECUTION_KEYS: Readonly<Partial<Record<string, I18nKey>>> = {
 
 /** For a conversation that is still being started. */
 export const getRuntimeStatusKey = (taskStatus: string): I18nKey =>
-  RUNTIME_KEYS[taskStatus] ?? I18nKey.CONVERSATION$STARTING_CONVERSATION;
+  getOwn(RUNTIME_KEYS, taskStatus) ?? I18nKey.CONVERSATION$STARTING_CONVERSATION;
 
 /** The one line that says how a conversation stands. */
 export function getStatusMessageKey(
@@ -45,7 +46,7 @@ export function getStatusMessageKey(
       ? I18nKey.CHAT_INTERFACE$CONNECTING
       : I18nKey.CHAT_INTERFACE$DISCONNECTED;
   }
-  return EXECUTION_KEYS[executionStatus ?? ""] ?? I18nKey.CHAT_INTERFACE$AGENT_ERROR_MESSAGE;
+  return getOwn(EXECUTION_KEYS, executionStatus) ?? I18nKey.CHAT_INTERFACE$AGENT_ERROR_MESSAGE;
 }
 
 /** For the mark that shows whether a conversation's server runs. */

@@ -16,6 +16,7 @@ import {
   isUserRejectionEvent,
 } from "./event-guards.ts";
 import { isRecord } from "#/utils/data/is-record.ts";
+import { getToolFamily, type ToolFamily } from "./tool-families.ts";
 
 /** Begins the message that brings the agent the user's answer. */
 export const ASK_USER_ANSWER_PREFIX = "[Answer to your question";
@@ -31,10 +32,6 @@ const HIDDEN_MESSAGE_PREFIXES = [
 const STOP_HOOK_FEEDBACK_PREFIX = "[Stop hook feedback]";
 const MISSING_FUNCTION_CALL_NUDGE =
   "Your last response did not include a function call or a message.";
-
-const HIDDEN_ACTIONS = ["PlanningFileEditorAction", "SwitchLLMAction"];
-/** Notes tell of these switches, unless they failed. */
-const MODEL_SWITCH_OBSERVATIONS = ["SwitchLLMObservation", "ClassifyAndSwitchLLMObservation"];
 
 /** Null for an answer of the agent. */
 export function getUserMessageText(event: Stored<MessageEvent>): string | null {
@@ -52,13 +49,14 @@ const isFromEnvironment = (event: UiEvent, prefix: string) =>
 export const isMissingFunctionCallNudge = (event: UiEvent) =>
   isFromEnvironment(event, MISSING_FUNCTION_CALL_NUDGE);
 
-const isSuccess = (event: UiEvent, kind: string) =>
-  isObservationEvent(event) && event.observation.kind === kind && !event.observation.is_error;
+const isSuccess = (event: UiEvent, family: ToolFamily) =>
+  isObservationEvent(event) &&
+  getToolFamily(event.observation) === family &&
+  !event.observation.is_error;
 
-export const isReactionObservation = (event: UiEvent) => isSuccess(event, "ReactionObservation");
-export const isEditMessageObservation = (event: UiEvent) =>
-  isSuccess(event, "EditMessageObservation");
-export const isAskUserObservation = (event: UiEvent) => isSuccess(event, "AskUserObservation");
+export const isReactionObservation = (event: UiEvent) => isSuccess(event, "reaction");
+export const isEditMessageObservation = (event: UiEvent) => isSuccess(event, "message-edit");
+export const isAskUserObservation = (event: UiEvent) => isSuccess(event, "question");
 
 export const isAskUserAnswerEvent = (event: UiEvent): event is Stored<AskUserAnswerEvent> =>
   event.kind === "AskUserAnswerEvent";
@@ -73,11 +71,11 @@ export function isChatVisibleEvent(event: UiEvent): boolean {
   if (isConversationStateUpdateEvent(event)) {
     return isGoalUpdate(event) && isRecord(event.value) && event.value.active === false;
   }
-  if (isActionEvent(event)) return !HIDDEN_ACTIONS.includes(event.action.kind);
-  if (isObservationEvent(event)) {
-    const { kind, is_error } = event.observation;
-    return !MODEL_SWITCH_OBSERVATIONS.includes(kind) || Boolean(is_error);
+  if (isActionEvent(event)) {
+    return getToolFamily(event.action) !== "plan" && event.action.kind !== "SwitchLLMAction";
   }
+  // Notes tell of the switches to other models, unless they failed.
+  if (isObservationEvent(event)) return !isSuccess(event, "model");
   if (isMessageEvent(event)) {
     const text = getUserMessageText(event);
     const isHidden = HIDDEN_MESSAGE_PREFIXES.some((prefix) => text?.startsWith(prefix));

@@ -24,6 +24,7 @@ import type {
 } from "#/types/conversation-event.ts";
 import { isFilledText } from "#/utils/data/is-filled-text.ts";
 import { isRecord } from "#/utils/data/is-record.ts";
+import { getToolFamily, type ToolFamily } from "./tool-families.ts";
 
 // Events are told apart by their fields where older servers name the same thing differently, and by
 // their kind everywhere else.
@@ -85,25 +86,35 @@ export const isSystemPromptEvent = (event: UiEvent): event is Stored<SystemPromp
   isRecord(event.system_prompt) &&
   Array.isArray(event.tools);
 
-const isAction =
-  (...kinds: string[]) =>
+const isActionOf =
+  (family: ToolFamily) =>
   (event: UiEvent): event is Stored<ActionEvent> =>
-    isActionEvent(event) && kinds.includes(event.action.kind);
+    isActionEvent(event) && getToolFamily(event.action) === family;
+
+const isObservationOf =
+  (family: ToolFamily) =>
+  (event: UiEvent): event is Stored<ObservationEvent> =>
+    isObservationEvent(event) && getToolFamily(event.observation) === family;
+
+export const isBashActionEvent = isActionOf("command");
+export const isThinkAction = isActionOf("think");
+export const isFinishAction = isActionOf("finish");
+export const isBashObservationEvent = isObservationOf("command");
+export const isThinkObservation = isObservationOf("think");
+export const isTaskTrackerObservation = isObservationOf("tasks");
+export const isInvokeSkillObservation = isObservationOf("skill");
+export const isPlanningFileEditorObservation = isObservationOf("plan");
+
+// Each of these tells something that the others of its family don't.
+export const isBrowserNavigateAction = (event: UiEvent): event is Stored<ActionEvent> =>
+  isActionEvent(event) && event.action.kind === "BrowserNavigateAction";
 
 const isObservation =
-  (...kinds: string[]) =>
+  (kind: string) =>
   (event: UiEvent): event is Stored<ObservationEvent> =>
-    isObservationEvent(event) && kinds.includes(event.observation.kind);
+    isObservationEvent(event) && event.observation.kind === kind;
 
-export const isBashActionEvent = isAction("ExecuteBashAction", "TerminalAction");
-export const isBrowserNavigateAction = isAction("BrowserNavigateAction");
-
-export const isBashObservationEvent = isObservation(
-  "ExecuteBashObservation",
-  "TerminalObservation",
-);
 export const isBrowserObservation = isObservation("BrowserObservation");
-export const isPlanningFileEditorObservation = isObservation("PlanningFileEditorObservation");
 export const isSwitchLLMObservation = isObservation("SwitchLLMObservation");
 export const isClassifyAndSwitchLLMObservation = isObservation("ClassifyAndSwitchLLMObservation");
 

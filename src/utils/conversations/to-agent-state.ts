@@ -1,4 +1,5 @@
 import { AgentState } from "#/types/agent-state.ts";
+import { getOwn } from "#/utils/data/get-own.ts";
 
 const STATES: Readonly<Partial<Record<string, AgentState>>> = {
   idle: AgentState.AWAITING_USER_INPUT,
@@ -11,4 +12,4 @@ const STATES: Readonly<Partial<Record<string, AgentState>>> = {
 };
 
 export const toAgentState = (status: string | null | undefined): AgentState =>
-  STATES[status ?? ""] ?? AgentState.LOADING;
+  getOwn(STATES, status) ?? AgentState.LOADING;

@@ -14,6 +14,7 @@ import { AgentState } from "#/types/agent-state.ts";
 import type { WebsocketConnectionState } from "#/types/websocket-connection-state.ts";
 import { getStatusMessageKey } from "#/utils/conversations/agent-status-labels.ts";
 import { isTransitionalStatus } from "#/utils/conversations/execution-status.ts";
+import { getOwn } from "#/utils/data/get-own.ts";
 
 export type AgentStatusKind = "busy" | "running" | "stopped" | "error" | "idle" | "waiting";
 
@@ -47,7 +48,7 @@ export function getAgentStatusKind(status: {
 export function useAgentStatus(isPausing: boolean) {
   const { conversationId } = useOptionalConversationId();
   const launchError = useConversationLaunchStore(
-    ({ launches }) => launches[conversationId ?? ""]?.error,
+    ({ launches }) => getOwn(launches, conversationId)?.error,
   );
   const { curAgentState, executionStatus } = useAgentState();
   const connectionState = useConnectionState();

@@ -125,7 +125,7 @@ export function ChatComposer({
         {...fileDrop.dropTarget}
         data-testid="composer"
         className={cn(
-          "bg-surface-raised border-border focus-within:border-border-input relative flex flex-col gap-2 rounded-2xl border px-4 pt-3.5 pb-2.5 transition-colors",
+          "bg-surface-raised border-border focus-within:border-muted relative flex flex-col gap-2 rounded-2xl border px-4 pt-3.5 pb-2.5 transition-colors",
           isPlanning && "border-info focus-within:border-info",
         )}
       >

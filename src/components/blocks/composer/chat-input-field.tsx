@@ -6,7 +6,7 @@ import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { useConversationStore } from "#/stores/conversation-store.ts";
 import { getFilesFromDataTransfer } from "#/utils/conversations/attachments.ts";
 import { cn } from "#/utils/cn.ts";
-import { focusAtEnd } from "./text-box.ts";
+import { focusAtEnd, MESSAGE_BOX_NAME } from "./text-box.ts";
 import { announcePastedFiles } from "./use-composer-file-drop.ts";
 
 /** Text is left to the browser, which inserts it at once however long it is, and can undo it. */
@@ -47,6 +47,7 @@ export function ChatInputField({
     <textarea
       {...handlers}
       ref={inputRef}
+      name={MESSAGE_BOX_NAME}
       rows={1}
       disabled={disabled}
       placeholder={label}
@@ -57,7 +58,7 @@ export function ChatInputField({
       onPaste={handlePaste}
       style={style}
       className={cn(
-        "placeholder:text-muted field-sizing-content w-full resize-none overflow-y-auto bg-transparent text-base leading-5 wrap-break-word outline-none [unicode-bidi:plaintext]",
+        "placeholder:text-muted field-sizing-content w-full resize-none overflow-y-auto bg-transparent text-base leading-5 wrap-break-word outline-none [unicode-bidi:plaintext] placeholder:[unicode-bidi:plaintext]",
         "disabled:cursor-not-allowed disabled:opacity-60",
       )}
     />

@@ -14,3 +14,10 @@ export function placeText(box: HTMLTextAreaElement, text: string): void {
   box.value = text;
   focusAtEnd(box);
 }
+
+/** Told apart by this name from the other text boxes of the page. */
+export const MESSAGE_BOX_NAME = "message";
+
+/** The user has begun to write to the agent, which is an answer of its own. */
+export const isMessageBegun = (): boolean =>
+  !isBlank(document.querySelector(`textarea[name=${MESSAGE_BOX_NAME}]`));

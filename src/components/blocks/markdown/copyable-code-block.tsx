@@ -9,7 +9,13 @@ export function CopyableCodeBlock({ text, children }: { text: string; children: 
   const { isCopied, copy } = useCopyToClipboard(text);
   return (
     <div className="group relative my-3">
-      <div className={cn("absolute top-2 right-2 z-10", hoverRevealActionClassName(isCopied))}>
+      {/* Where it is always there, it stands above the code and not on it. */}
+      <div
+        className={cn(
+          "z-10 flex justify-end pb-1 [@media(hover:hover)_and_(pointer:fine)]:absolute [@media(hover:hover)_and_(pointer:fine)]:top-2 [@media(hover:hover)_and_(pointer:fine)]:right-2",
+          hoverRevealActionClassName(isCopied),
+        )}
+      >
         <CopyToClipboardButton mode={isCopied ? "copied" : "copy"} onClick={copy} />
       </div>
       {children}

@@ -1,4 +1,5 @@
 import { type ComponentProps, memo } from "react";
+import { CODE_BLOCK_STYLE } from "#/components/shared/syntax-highlighting/code-block-style.ts";
 import { ThemedSyntaxHighlighter } from "#/components/shared/syntax-highlighting/themed-syntax-highlighter.tsx";
 import { cn } from "#/utils/cn.ts";
 import { CopyableCodeBlock } from "./copyable-code-block.tsx";
@@ -38,7 +39,7 @@ export function MarkdownCode({
   if (code.includes("\n")) {
     return (
       <CopyableCodeBlock text={text}>
-        <pre className="border-surface-raised bg-surface-raised p-code-block text-foreground overflow-auto rounded border">
+        <pre style={CODE_BLOCK_STYLE} className="rounded-lg">
           <code className={className}>{text}</code>
         </pre>
       </CopyableCodeBlock>

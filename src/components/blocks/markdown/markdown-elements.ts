@@ -2,6 +2,7 @@ import type { MarkdownComponents } from "./markdown-block.tsx";
 import { MarkdownBlockquote } from "./markdown-blockquote.tsx";
 import { MarkdownCode } from "./markdown-code.tsx";
 import { MARKDOWN_HEADINGS } from "./markdown-headings.tsx";
+import { MarkdownImage } from "./markdown-image.tsx";
 import { MarkdownLink } from "./markdown-link.tsx";
 import { MarkdownDataCell, MarkdownHeaderCell, MarkdownTable } from "./markdown-table.tsx";
 import {
@@ -28,6 +29,7 @@ export function createMarkdownElements({
 }): MarkdownComponents {
   return {
     code: MarkdownCode,
+    img: MarkdownImage,
     ul: MarkdownUnorderedList,
     ol: MarkdownOrderedList,
     li: MarkdownListItem,

@@ -19,8 +19,8 @@ test.each([
   ["a hidden script address", '<a href=" java\tscript:alert(1)">x</a>', "<p><a>x</a></p>"],
   [
     "event attributes",
-    '<img src="https://a.b/c.png" onerror="alert(1)">',
-    '<img src="https://a.b/c.png">',
+    '<img src="/api/conversations/1/workspace/c.png" onerror="alert(1)">',
+    '<img src="/api/conversations/1/workspace/c.png">',
   ],
   ["a data address", "![x](data:image/svg+xml,y)", '<p><img alt="x"></p>'],
   ["a form", '<form action="/x"><button>Send</button></form>', "Send"],

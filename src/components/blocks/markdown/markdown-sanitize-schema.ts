@@ -12,7 +12,10 @@ const isNoClassRule = (attribute: Attributes[number]) =>
 /** What raw HTML in a Markdown text may hold: what GitHub lets through, and a little more. */
 export const MARKDOWN_SANITIZE_SCHEMA: Schema = {
   ...defaultSchema,
-  tagNames: [...(defaultSchema.tagNames ?? []), ...EXTRA_ELEMENTS],
+  // Among several sources the browser would choose by itself, and load what nobody has asked for.
+  tagNames: [...(defaultSchema.tagNames ?? []), ...EXTRA_ELEMENTS].filter(
+    (name) => name !== "source",
+  ),
   attributes: {
     ...Object.fromEntries(
       Object.entries(defaultSchema.attributes ?? {}).map(([element, attributes]) => [

@@ -1,6 +1,9 @@
-import { type ReactNode, useEffect, useState } from "react";
+import { type ReactNode, useEffect, useMemo, useState } from "react";
 import { cn } from "#/utils/cn.ts";
 import { drawDiagram, getStoredDrawing } from "./draw-diagram.ts";
+import { OutsidePictureButton } from "./outside-picture-button.tsx";
+import { usePictureGate } from "./outside-pictures.ts";
+import { secureDrawing } from "./secure-drawing.ts";
 import "./markdown.css";
 
 /** A source that streams in changes with every word: it is drawn when it has come to rest. */
@@ -35,8 +38,14 @@ export function MermaidDiagram({ source, fallback, className }: MermaidDiagramPr
     };
   }, [source]);
 
+  const { isWaiting, showPicture } = usePictureGate();
+  const drawing = useMemo(
+    () => (drawn ? secureDrawing(drawn, isWaiting) : null),
+    [drawn, isWaiting],
+  );
+
   if (drawn === null) return fallback;
-  if (drawn === undefined) {
+  if (!drawing) {
     return (
       <div
         aria-busy
@@ -49,13 +58,24 @@ export function MermaidDiagram({ source, fallback, className }: MermaidDiagramPr
     );
   }
   return (
-    <div
-      data-testid="mermaid-diagram"
-      className={cn(
-        "mermaid-diagram border-border bg-surface my-3 overflow-x-auto rounded-lg border p-4 [&>svg]:mx-auto [&>svg]:max-h-96",
-        className,
-      )}
-      dangerouslySetInnerHTML={{ __html: drawn }}
-    />
+    <>
+      <div
+        data-testid="mermaid-diagram"
+        // It scrolls, so the keyboard must get there too.
+        tabIndex={0}
+        className={cn(
+          "mermaid-diagram border-border bg-surface my-3 max-h-96 overflow-auto rounded-lg border p-4 [&>svg]:mx-auto",
+          className,
+        )}
+        dangerouslySetInnerHTML={{ __html: drawing.svg }}
+      />
+      {drawing.waitingPictures.map((address) => (
+        <OutsidePictureButton
+          key={address}
+          address={address}
+          onClick={() => showPicture(address)}
+        />
+      ))}
+    </>
   );
 }

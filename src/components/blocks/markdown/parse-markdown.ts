@@ -10,15 +10,23 @@ const TOO_DEEP = Array(60).fill("*").join(" > ");
 
 export type MarkdownReferences = Env["references"];
 
-/** The elements of a Markdown text, without any that could do harm. */
-export function parseMarkdown(
-  source: string,
-  { allowHtml, references }: { allowHtml: boolean; references?: MarkdownReferences },
-): Root {
+type ParseOptions = { allowHtml: boolean; references?: MarkdownReferences };
+
+/** Inside a template nothing runs and nothing is loaded. */
+function renderTemplate(source: string, { allowHtml, references }: ParseOptions) {
   const parser = allowHtml ? htmlParser : plainParser;
-  // Inside a template nothing runs and nothing is loaded.
   const template = document.createElement("template");
   template.innerHTML = parser.render(source, { references: { ...references } }).trimEnd();
+  return template;
+}
+
+/** The words of a Markdown text, to be read out. */
+export const getMarkdownText = (source: string): string =>
+  renderTemplate(source, { allowHtml: true }).content.textContent;
+
+/** The elements of a Markdown text, without any that could do harm. */
+export function parseMarkdown(source: string, options: ParseOptions): Root {
+  const template = renderTemplate(source, options);
   for (const element of template.content.querySelectorAll(TOO_DEEP)) {
     if (template.content.contains(element)) element.replaceWith(element.textContent);
   }

@@ -1,6 +1,7 @@
 import { useState } from "react";
+import { getMarkdownText } from "#/components/blocks/markdown/parse-markdown.ts";
 import type { UiEvent } from "#/types/conversation-event.ts";
-import { isActionEvent, isMessageEvent } from "#/utils/conversations/event-guards.ts";
+import { isFinishAction, isMessageEvent } from "#/utils/conversations/event-guards.ts";
 import { getMessageDisplayText } from "./messages/message-display-text.ts";
 import { splitThinkTag } from "./steps/event-texts.ts";
 import { readText } from "./steps/tool-record.ts";
@@ -8,8 +9,7 @@ import { readText } from "./steps/tool-record.ts";
 function readAnswer(event: UiEvent | undefined): string {
   if (event?.source !== "agent") return "";
   if (isMessageEvent(event)) return splitThinkTag(getMessageDisplayText(event), false).message;
-  const isFinish = isActionEvent(event) && event.action.kind === "FinishAction";
-  return isFinish ? readText(event.action.message) : "";
+  return isFinishAction(event) ? readText(event.action.message) : "";
 }
 
 /**
@@ -29,7 +29,7 @@ export function AnswerAnnouncement({
   const isNews = isHistoryReady && newestEvent?.id !== knownId;
   return (
     <div aria-live="polite" data-testid="answer-announcement" className="sr-only">
-      {isNews && readAnswer(newestEvent)}
+      {isNews && getMarkdownText(readAnswer(newestEvent))}
     </div>
   );
 }

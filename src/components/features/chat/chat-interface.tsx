@@ -7,6 +7,7 @@ import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { useConversationStore } from "#/stores/conversation-store.ts";
 import { useGoalStore } from "#/stores/goal-store.ts";
 import { useSessionActivityStore } from "#/stores/session-activity-store.ts";
+import { getOwn } from "#/utils/data/get-own.ts";
 import { AnswerAnnouncement } from "./answer-announcement.tsx";
 import { ChatBottomStack } from "./chat-bottom-stack.tsx";
 import { ChatMessagesSkeleton } from "./chat-messages-skeleton.tsx";
@@ -70,7 +71,7 @@ function FetchingOlderMessages() {
 export function ChatInterface() {
   const chat = useChatState();
   const { conversationId, session, isSessionStarting, pendingLabel } = chat;
-  const goal = useGoalStore((store) => store.statusByConversation[conversationId ?? ""]);
+  const goal = useGoalStore((store) => getOwn(store.statusByConversation, conversationId));
   const activeGoal = goal?.active ? goal : undefined;
   const shouldHideSuggestions = useConversationStore((store) => store.shouldHideSuggestions);
 

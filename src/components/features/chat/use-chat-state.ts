@@ -10,6 +10,7 @@ import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { useModelStore } from "#/stores/model-store.ts";
 import { usePendingMessageStore } from "#/stores/pending-message-store.ts";
 import { isSandboxUnavailable } from "#/utils/conversations/sandbox-status.ts";
+import { getOwn } from "#/utils/data/get-own.ts";
 import { useSessionActivity } from "./list/use-session-activity.ts";
 import { isPendingIn } from "./pending-messages.tsx";
 import { useChatEvents } from "./use-chat-events.ts";
@@ -29,7 +30,7 @@ export function useChatState() {
     pendingMessages.some(isPendingIn(conversationId)),
   );
   const hasModelEntries = useModelStore(({ entriesByConversation }) =>
-    Boolean(entriesByConversation[conversationId ?? ""]?.length),
+    Boolean(getOwn(entriesByConversation, conversationId)?.length),
   );
 
   const isSessionStarting = session?.phase === "pending" || session?.phase === "connecting";

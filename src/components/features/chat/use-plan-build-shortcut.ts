@@ -10,7 +10,7 @@ const BUSY: ReadonlySet<AgentState> = new Set([
 ]);
 
 /** There the keys send what was typed. */
-function hasTypedText(element: Element | null): boolean {
+export function hasTypedText(element: Element | null): boolean {
   if (element instanceof HTMLInputElement || element instanceof HTMLTextAreaElement) {
     return element.value.trim() !== "";
   }

@@ -10,9 +10,7 @@ function HomeHeader() {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   return (
     <header className="flex flex-col gap-2 text-center text-balance">
-      <Typography.H1 className="tracking-heading leading-tight">
-        {t(I18nKey.HOME$WHAT_TO_WORK_ON)}
-      </Typography.H1>
+      <Typography.H1 className="tracking-heading">{t(I18nKey.HOME$WHAT_TO_WORK_ON)}</Typography.H1>
       <p className="text-muted text-sm">{t(I18nKey.HOME$ENGINEERING_TASKS_SUBHEADER)}</p>
     </header>
   );

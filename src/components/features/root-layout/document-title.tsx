@@ -6,6 +6,7 @@ import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { CONVERSATION_QUERY_KEYS } from "#/hooks/query-keys.ts";
 import { useExecutionStatusStore } from "#/stores/execution-status-store.ts";
 import type { AppConversation } from "#/types/app-conversation.ts";
+import { getOwn } from "#/utils/data/get-own.ts";
 
 const PRODUCT_TITLE = "Velquin";
 
@@ -36,8 +37,8 @@ function useLoadedConversation(conversationId: string | null): AppConversation |
 function useDocumentTitle(): string {
   const { conversationId } = useNavigation();
   const record = useLoadedConversation(conversationId);
-  const liveStatus = useExecutionStatusStore(
-    ({ executionStatusByConversation }) => executionStatusByConversation[conversationId ?? ""],
+  const liveStatus = useExecutionStatusStore(({ executionStatusByConversation }) =>
+    getOwn(executionStatusByConversation, conversationId),
   );
   if (!conversationId) return PRODUCT_TITLE;
   const emoji = STATUS_EMOJI.get(liveStatus ?? record?.execution_status ?? "");

@@ -51,7 +51,7 @@ export function ModalBackdrop({
         onFocus={onFocus}
         onKeyDown={onKeyDown}
         className={cn(
-          "fixed inset-0 flex items-center justify-center outline-none",
+          "fixed inset-0 flex overflow-y-auto overscroll-contain py-4 outline-none",
           elevated ? "z-70" : "z-60",
         )}
       >
@@ -61,7 +61,8 @@ export function ModalBackdrop({
             if (closeOnBackdropClick) onClose?.();
           }}
         />
-        <div className="relative">{children}</div>
+        {/* Centred as long as it fits; the margins never push its beginning out of reach. */}
+        <div className="relative m-auto">{children}</div>
       </div>
     </AppearancePortal>
   );

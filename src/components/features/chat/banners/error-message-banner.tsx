@@ -7,6 +7,7 @@ import { useCopyToClipboard } from "#/hooks/use-copy-to-clipboard.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { cn } from "#/utils/cn.ts";
+import { getOwn } from "#/utils/data/get-own.ts";
 import { bannerActionClassName, ChatBanner } from "./chat-banner.tsx";
 
 /** Longer texts begin with their first lines only. */
@@ -44,7 +45,7 @@ export function ErrorMessageBanner({
   const text = i18n.exists(message, { ns: VELQUIN_I18N_NAMESPACE }) ? t(message) : message;
   const [isExpanded, setIsExpanded] = useState(false);
   const { isCopied, copy } = useCopyToClipboard(text);
-  const title = code ? TITLES[code] : undefined;
+  const title = getOwn(TITLES, code);
   const isLong = text.length > ERROR_BANNER_CLAMP_THRESHOLD;
 
   // What has a name is the user's to mend; everything else went wrong on our side.

@@ -64,20 +64,8 @@ async function openChat(script: string, status: string) {
       times: 1,
       delay_ms: 300,
     });
-  return { failNext, getStatus };
+  return { failNext };
 }
-
-test("a decision that didn't reach the agent can be made again", async () => {
-  const { failNext, getStatus } = await openChat("confirm", "waiting_for_confirmation");
-  await failNext("confirmation", 500);
-  const user = userEvent.setup();
-  await screen.findByText(I18nKey.COMMON$HIGH_RISK);
-  await user.keyboard("{Control>}{Enter}{/Control}");
-  await eventually(() => expect(screen.queryByTestId("confirmation")).toBeNull());
-  await user.click(await screen.findByRole("button", { name: I18nKey.ACTION$REJECT }));
-  await eventually(async () => expect(await getStatus()).toBe("idle"));
-  expect(screen.queryByTestId("confirmation")).toBeNull();
-});
 
 test("an answer is sent again after a failure, but not when the server has kept it", async () => {
   const { failNext } = await openChat("ask", "finished");

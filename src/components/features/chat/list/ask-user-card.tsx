@@ -13,6 +13,7 @@ import {
   useIsExperimentalFeatureOn,
 } from "#/hooks/settings/use-experimental-features.ts";
 import { useOptionalConversationId } from "#/hooks/use-conversation-id.ts";
+import { CONVERSATION_QUERY_KEYS } from "#/hooks/query-keys.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { useEventStore } from "#/stores/event-store.ts";
@@ -75,7 +76,9 @@ function useAnswer(askId: string) {
       // The server has kept the answer and only can't go on with it yet.
       if (status === 429) setIsAnswered(true);
       setError(status === 429 ? I18nKey.ASK_USER$SAVED_NOT_RUNNING : I18nKey.ASK_USER$SEND_FAILED);
-      void queryClient.invalidateQueries({ queryKey: ["conversation-history", conversationId] });
+      void queryClient.invalidateQueries({
+        queryKey: CONVERSATION_QUERY_KEYS.history(conversationId),
+      });
       if (status === 409) {
         void queryClient.invalidateQueries({ queryKey: experimentalFeaturesQueryKey(backend) });
       }

@@ -1,9 +1,10 @@
 import { useMutation } from "@tanstack/react-query";
 import { TriangleAlert } from "lucide-react";
-import { useEffect, useEffectEvent } from "react";
+import { useEffect, useEffectEvent, useMemo, useRef } from "react";
 import { useTranslation } from "react-i18next";
 import { create } from "zustand";
 import { EventService } from "#/api/event-service.ts";
+import { isMessageBegun } from "#/components/blocks/composer/text-box.ts";
 import { BrandButton } from "#/components/shared/buttons/brand-button.tsx";
 import { StyledTooltip } from "#/components/shared/buttons/styled-tooltip.tsx";
 import { useConversationRecord } from "#/hooks/conversations/use-conversation-record.ts";
@@ -15,6 +16,10 @@ import { AgentState } from "#/types/agent-state.ts";
 import { isActionEvent } from "#/utils/conversations/event-guards.ts";
 import { ActionSecurityRisk } from "#/utils/conversations/execution-status.ts";
 import { isMacPlatform } from "#/utils/browser/device.ts";
+import { hasTypedText } from "../use-plan-build-shortcut.ts";
+import { WholeAction } from "../steps/whole-action.tsx";
+import { findWaitingActions } from "./find-waiting-actions.ts";
+import { useIsInView } from "./use-is-in-view.ts";
 
 /** The actions that the user has decided about, until the agent reports what it does. */
 const useSubmittedConfirmations = create<{ eventIds: ReadonlySet<string> }>()(() => ({
@@ -27,6 +32,9 @@ function setSubmitted(eventId: string, isSubmitted: boolean): void {
   else eventIds.delete(eventId);
   useSubmittedConfirmations.setState({ eventIds });
 }
+
+/** A click or key this soon after a question was meant for what stood there before. */
+const FIRST_MOMENTS_MS = 600;
 
 /** What the agent waits to be allowed, with the way to say so. */
 function usePendingConfirmation() {
@@ -59,27 +67,43 @@ function usePendingConfirmation() {
   };
 }
 
+/** All that an answer holds for. */
+function useWaitingActions(isAsking: boolean) {
+  const events = useEventStore((store) => (isAsking ? store.events : null));
+  return useMemo(() => (events ? findWaitingActions(events) : []), [events]);
+}
+
 export function ConfirmationButtons() {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const pending = usePendingConfirmation();
+  const actions = useWaitingActions(pending !== null);
+  const questionRef = useRef<HTMLDivElement>(null);
+  const isReady = useIsInView(questionRef, pending?.event.id, FIRST_MOMENTS_MS);
   const handleKey = useEffectEvent((event: KeyboardEvent) => {
     if (event.repeat || !(event.metaKey || event.ctrlKey)) return;
     const isRejection = event.shiftKey && event.key === "Backspace";
     if (!isRejection && event.key !== "Enter") return;
+    const isWriting = isMessageBegun() || hasTypedText(document.activeElement);
+    const isCovered = document.querySelector("[aria-modal=true]") !== null;
+    if (isWriting || isCovered) return;
     event.preventDefault();
-    pending?.answer(!isRejection);
+    if (isReady) pending?.answer(!isRejection);
+    else questionRef.current?.scrollIntoView({ block: "nearest" });
   });
   const isShown = pending !== null;
   useEffect(() => {
     if (!isShown) return;
-    document.addEventListener("keydown", handleKey);
-    return () => document.removeEventListener("keydown", handleKey);
+    // Before the composer, which sends its text with the same keys and is empty afterwards.
+    document.addEventListener("keydown", handleKey, true);
+    return () => document.removeEventListener("keydown", handleKey, true);
   }, [isShown]);
   if (!pending) return null;
 
   const { event, answer } = pending;
   const isMac = isMacPlatform();
-  const isRisky = isActionEvent(event) && event.security_risk === ActionSecurityRisk.HIGH;
+  const isRisky = [event, ...actions].some(
+    (action) => isActionEvent(action) && action.security_risk === ActionSecurityRisk.HIGH,
+  );
   const buttons = [
     {
       accept: false,
@@ -97,7 +121,7 @@ export function ConfirmationButtons() {
     },
   ];
   return (
-    <div data-testid="confirmation" className="flex flex-col gap-3 pt-2">
+    <div data-testid="confirmation" className="flex flex-col gap-3 pt-2 pb-10">
       {isRisky && (
         <div
           role="alert"
@@ -108,7 +132,13 @@ export function ConfirmationButtons() {
           {t(I18nKey.CHAT_INTERFACE$HIGH_RISK_WARNING)}
         </div>
       )}
-      <div className="flex flex-wrap items-center justify-between gap-3">
+      {actions.map((action) => (
+        <WholeAction key={action.id} event={action} />
+      ))}
+      <div
+        ref={questionRef}
+        className="flex scroll-mb-10 flex-wrap items-center justify-between gap-3"
+      >
         <p role="status" className="text-sm font-medium">
           {t(I18nKey.CHAT_INTERFACE$USER_ASK_CONFIRMATION)}
         </p>
@@ -119,6 +149,7 @@ export function ConfirmationButtons() {
                 type="button"
                 variant={accept ? "primary" : "secondary"}
                 ariaLabel={t(name)}
+                isDisabled={!isReady}
                 onClick={() => answer(accept)}
               >
                 {t(label)}

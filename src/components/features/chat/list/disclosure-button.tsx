@@ -29,7 +29,7 @@ export function DisclosureButton({
       className="text-muted hover:text-foreground flex w-fit max-w-full cursor-pointer items-center gap-1.5 py-0.5 text-left text-sm"
     >
       {isBusy && <BusySign />}
-      <span id={titleId} className="truncate">
+      <span id={titleId} dir="auto" className="truncate">
         {title}
       </span>
       <ChevronRight

@@ -1,11 +1,15 @@
+import type { ToolRecord } from "@velquin/agent-server-client";
 import type { UiEvent } from "#/types/conversation-event.ts";
 import {
   isACPToolCallEvent,
   isActionEvent,
   isHookExecutionEvent,
   isObservationEvent,
+  isThinkAction,
+  isThinkObservation,
   isUserRejectionEvent,
 } from "#/utils/conversations/event-guards.ts";
+import { getToolFamily } from "#/utils/conversations/tool-families.ts";
 import type { Step } from "./group-conversation-rows.ts";
 
 /** The texts that count what a run of steps did. Each has forms for its number and its place. */
@@ -19,20 +23,10 @@ const SUMMARY_KEYS = {
 };
 type EventCategory = keyof typeof SUMMARY_KEYS;
 
-function getToolCategory({ kind, command }: { kind: string; command?: unknown }): EventCategory {
-  switch (kind.replace(/(Action|Observation)$/, "")) {
-    case "ExecuteBash":
-    case "Terminal":
-      return "command";
-    case "FileEditor":
-    case "StrReplaceEditor":
-      return command === "view" ? "read" : "edit";
-    case "Grep":
-    case "Glob":
-      return "search";
-    default:
-      return "tool";
-  }
+function getToolCategory(record: ToolRecord): EventCategory {
+  const family = getToolFamily(record);
+  if (family === "edit") return record.command === "view" ? "read" : "edit";
+  return family === "command" || family === "search" ? family : "tool";
 }
 
 function getEventCategory({ event, action }: Step): EventCategory {
@@ -43,14 +37,13 @@ function getEventCategory({ event, action }: Step): EventCategory {
 }
 
 const isThought = ({ event, action }: Step): boolean =>
-  (isActionEvent(event) ? event : action)?.action.kind === "ThinkAction" ||
-  (isObservationEvent(event) && event.observation.kind === "ThinkObservation");
+  isThinkAction(action ?? event) || isThinkObservation(event);
 
-/** Each kind of work once, in the order in which it first came. */
+/** Each kind of work that was done once, in the order in which it first came. */
 export function countEventCategories(steps: readonly Step[]): { key: string; count: number }[] {
   const counts = new Map<string, number>();
   for (const step of steps) {
-    if (isThought(step)) continue;
+    if (isThought(step) || isUserRejectionEvent(step.event)) continue;
     const key = SUMMARY_KEYS[getEventCategory(step)];
     counts.set(key, (counts.get(key) ?? 0) + 1);
   }

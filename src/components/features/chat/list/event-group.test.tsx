@@ -28,6 +28,22 @@ const search = call("GrepAction");
 const edit = call("FileEditorAction", { command: "create" });
 const view = call("FileEditorAction", { command: "view" });
 
+const answer = (step: Step, fields: object): Step => ({
+  index: 0,
+  action: step.event as Step["action"],
+  event: {
+    id: "answer",
+    source: "environment",
+    timestamp: "2026-01-01T00:00:00",
+    action_id: step.event.id,
+    ...fields,
+  } as object as UiEvent,
+});
+const rejected = answer(run, { rejection_reason: "No" });
+const failed = answer(run, {
+  observation: { kind: "TerminalObservation", is_error: true, exit_code: 1 },
+});
+
 const sandbox = { phase: "pending", steps: ["WAITING_FOR_SANDBOX"], sandboxFromWarmPool: true };
 const createSession = (fields: object) =>
   ({ id: "s", kind: "resume", steps: [], ...fields }) as object as SessionActivityEntry;
@@ -63,6 +79,15 @@ test.each<[string, Step[], object?, (Step | null)?]>([
 ])("the line reads %s", (text, steps, session, liveStep) => {
   const shown = renderGroup(steps, session, liveStep);
   expect(shown.replaceAll("EVENT_GROUP$SUMMARY_SEPARATOR", " ")).toBe(text);
+});
+
+test("what failed or was refused does not look done while it is folded away", () => {
+  expect(renderGroup([failed, rejected, search])).toBe(
+    "EVENT_GROUP$RAN_COMMANDSEVENT_GROUP$SUMMARY_SEPARATOREVENT_GROUP$RAN_SEARCHESEVENT$REJECTED",
+  );
+  expect(screen.getByRole("img", { name: "COMMON$ERROR" })).toBeTruthy();
+  cleanup();
+  expect(renderGroup([rejected, rejected])).toBe("ACTION_MESSAGE$RUNEVENT$REJECTED");
 });
 
 test("a session lists each of its steps once", () => {

@@ -1,11 +1,11 @@
-import { TriangleAlert } from "lucide-react";
 import { type ReactNode, useId } from "react";
 import { useTranslation } from "react-i18next";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { isObservationEvent, isUserRejectionEvent } from "#/utils/conversations/event-guards.ts";
+import { ResultMark } from "../messages/result-mark.tsx";
 import { TimeTooltip } from "../messages/time-tooltip.tsx";
-import { getObservationResultStatus } from "../steps/event-status.ts";
+import { getAcpToolCallStatus, getObservationResultStatus } from "../steps/event-status.ts";
 import { PathLinksEnabledContext } from "../steps/event-title.tsx";
 import { getEventTitle } from "../steps/event-title-and-details.tsx";
 import { DisclosureButton } from "./disclosure-button.tsx";
@@ -48,11 +48,14 @@ export function EventGroup({
   const summary = useSummary(steps);
   const single = getSingleStep(steps);
 
+  const rejected = steps.find(({ event }) => isUserRejectionEvent(event));
+
   function findTitle(): ReactNode {
     if (session && session.phase !== "complete") return t(getSessionLiveLabel(session));
     if (liveStep) return getEventTitle(liveStep.event, liveStep.action);
     if (isLive) return t(I18nKey.ACTION_MESSAGE$THINK);
-    if (single) return getEventTitle(single.event, single.action);
+    const named = single ?? (summary ? undefined : rejected);
+    if (named) return getEventTitle(named.event, named.action);
     return summary || t(session ? getSessionLabel(session) : I18nKey.THINKING$TITLE);
   }
   // It stands in a button.
@@ -61,10 +64,11 @@ export function EventGroup({
     session?.phase === "pending" ||
     session?.phase === "connecting" ||
     (isLive && session?.phase !== "failed");
-  const hasTimedOut =
-    single &&
-    isObservationEvent(single.event) &&
-    getObservationResultStatus(single.event) === "timeout";
+  const results = steps.map(({ event }) =>
+    isObservationEvent(event) ? getObservationResultStatus(event) : getAcpToolCallStatus(event),
+  );
+  const result =
+    results.find((status) => status === "error") ?? results.find((status) => status === "timeout");
 
   return (
     <div data-testid="event-group" className="flex flex-col">
@@ -77,10 +81,9 @@ export function EventGroup({
           aria-controls={isOpen ? bodyId : undefined}
           onClick={() => onOpenChange(!isOpen)}
         >
-          {hasTimedOut && <TriangleAlert aria-hidden size={14} className="text-warning shrink-0" />}
-          {single && isUserRejectionEvent(single.event) && (
-            <span className="text-danger shrink-0">{t(I18nKey.EVENT$REJECTED)}</span>
-          )}
+          {/* While the agent is at a step, the title is that step's. */}
+          {!liveStep && !isLive && <ResultMark status={result} />}
+          {rejected && <span className="text-danger shrink-0">{t(I18nKey.EVENT$REJECTED)}</span>}
         </DisclosureButton>
       </TimeTooltip>
       <span role="status" aria-atomic className="sr-only">

@@ -16,6 +16,7 @@ import {
   isStreamingDeltaEvent,
   isUserRejectionEvent,
 } from "#/utils/conversations/event-guards.ts";
+import { getToolFamily } from "#/utils/conversations/tool-families.ts";
 import { AgentErrorEventMessage } from "../messages/agent-error-message.tsx";
 import { ChatMessageEvent } from "../messages/chat-message-event.tsx";
 import { CollapsibleThinking } from "../messages/collapsible-thinking.tsx";
@@ -27,7 +28,7 @@ import { PlanPreviewRow } from "../messages/plan-preview.tsx";
 import { ToolEventMessage } from "../messages/tool-event-message.tsx";
 import { createSkillReadyEvent, hasSkillKnowledge } from "../steps/skill-ready.ts";
 import { readText } from "../steps/tool-record.ts";
-import { type Action, isFinishAction } from "./group-conversation-rows.ts";
+import type { Action } from "./group-conversation-rows.ts";
 
 function PlanMessage({ isLastMessage }: { isLastMessage: boolean }) {
   const planContent = useConversationStore((store) => store.planContent);
@@ -61,11 +62,14 @@ export function EventMessage({
   if (isAgentErrorEvent(event)) return <AgentErrorEventMessage event={event} />;
   if (isHookExecutionEvent(event)) return <HookExecutionMessage event={event} />;
   if (isPlanningFileEditorObservation(event)) return <PlanMessage isLastMessage={isLastMessage} />;
-  if (isActionEvent(event) && isFinishAction(event)) {
-    return <FinishMessage event={event} isFromPlanningAgent={isFromPlanningAgent} />;
-  }
-  if (isActionEvent(event) && event.action.kind === "ThinkAction") {
-    return <CollapsibleThinking content={readText(event.action.thought)} />;
+  if (isActionEvent(event)) {
+    const family = getToolFamily(event.action);
+    if (family === "finish") {
+      return <FinishMessage event={event} isFromPlanningAgent={isFromPlanningAgent} />;
+    }
+    if (family === "think") {
+      return <CollapsibleThinking content={readText(event.action.thought)} />;
+    }
   }
   const isStep =
     isACPToolCallEvent(event) ||

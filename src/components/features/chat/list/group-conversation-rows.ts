@@ -9,12 +9,14 @@ import {
 import {
   isACPToolCallEvent,
   isActionEvent,
+  isFinishAction,
   isHookExecutionEvent,
   isMessageEvent,
   isObservationEvent,
   isStreamingDeltaEvent,
   isUserRejectionEvent,
 } from "#/utils/conversations/event-guards.ts";
+import { getToolFamily, type ToolFamily } from "#/utils/conversations/tool-families.ts";
 import { parseServerTimestamp } from "#/utils/data/format-time-delta.ts";
 import { getMessageDisplayText } from "../messages/message-display-text.ts";
 import {
@@ -60,20 +62,12 @@ type Options = {
   known?: readonly ConversationRow[];
 };
 
-const OWN_ROW_OBSERVATIONS: ReadonlySet<string> = new Set([
-  "PlanningFileEditorObservation",
-  "TaskTrackerObservation",
-  "AskUserObservation",
-]);
-
-/** The agent's last word on a task. */
-export const isFinishAction = (event: UiEvent): boolean =>
-  isActionEvent(event) && event.action.kind === "FinishAction";
+const OWN_ROW_FAMILIES: ReadonlySet<ToolFamily> = new Set(["plan", "tasks", "question"]);
 
 function isGroupableEvent(event: UiEvent, action: Action | undefined): boolean {
   if (isActionEvent(event)) return !isFinishAction(event) && !isMarkdownFileCreation(event);
   if (isObservationEvent(event)) {
-    const isOwnRow = OWN_ROW_OBSERVATIONS.has(event.observation.kind);
+    const isOwnRow = OWN_ROW_FAMILIES.has(getToolFamily(event.observation));
     return !isOwnRow && !isMarkdownFileCreation(event, action);
   }
   if (isACPToolCallEvent(event)) return event.status !== "failed";

@@ -12,6 +12,7 @@ import {
   isACPToolCallEvent,
   isActionEvent,
   isAgentErrorEvent,
+  isFinishAction,
   isMessageEvent,
   isStreamingDeltaEvent,
 } from "#/utils/conversations/event-guards.ts";
@@ -21,12 +22,7 @@ import { useExpansionStore } from "../steps/expansion.ts";
 import type { KeyedRow } from "./build-conversation-rows.ts";
 import { ConfirmationButtons } from "./confirmation-buttons.tsx";
 import { ConversationRowView } from "./conversation-row-view.tsx";
-import {
-  type ConversationRow,
-  type GroupRow,
-  isFinishAction,
-  type Step,
-} from "./group-conversation-rows.ts";
+import { type ConversationRow, type GroupRow, type Step } from "./group-conversation-rows.ts";
 import { useRowHeights, VirtualRowList, WholeRowList } from "./row-list.tsx";
 import { RowOpenStateProvider, useNewRowOpenState } from "./row-open-state.ts";
 import { SecretRequestCard } from "./secret-request-card.tsx";

@@ -1,5 +1,6 @@
 import { I18nKey } from "#/i18n/declaration.ts";
 import type { SessionActivityEntry } from "#/stores/session-activity-store.ts";
+import { getOwn } from "#/utils/data/get-own.ts";
 
 /** What a step is called while it runs, and in the list of those that have run. */
 type StepLabels = { live: I18nKey; detail: I18nKey };
@@ -52,7 +53,7 @@ export function getSessionStepLabels(
   if (status === "WAITING_FOR_SANDBOX" && sandboxFromWarmPool != null) {
     return sandboxFromWarmPool ? WARM_SANDBOX : NEW_SANDBOX;
   }
-  return SESSION_STEP_LABELS[status ?? ""];
+  return getOwn(SESSION_STEP_LABELS, status);
 }
 
 export function getSessionLabel({ phase, kind }: SessionActivityEntry): I18nKey {

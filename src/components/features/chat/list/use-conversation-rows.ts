@@ -10,6 +10,7 @@ import {
 import { parseServerTimestamp } from "#/utils/data/format-time-delta.ts";
 import { countSameItems, createGrowingFilter } from "#/utils/data/growing-list.ts";
 import { isPlanFilePath } from "#/utils/conversations/plan-file.ts";
+import { getOwn } from "#/utils/data/get-own.ts";
 import type { ActionMap } from "../steps/event-texts.ts";
 import { readText } from "../steps/tool-record.ts";
 import type { Action, SingleRow } from "./group-conversation-rows.ts";
@@ -89,7 +90,7 @@ export function useConversationRows({
 }) {
   const { sessions } = useSessionActivity(conversationId);
   const switches = useModelStore(({ entriesByConversation }) =>
-    conversationId ? entriesByConversation[conversationId] : undefined,
+    getOwn(entriesByConversation, conversationId),
   );
   const switchAnchors: ReadonlySet<string | null> = useMemo(
     () => new Set(switches?.map(({ anchorEventId }) => anchorEventId)),

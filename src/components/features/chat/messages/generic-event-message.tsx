@@ -1,4 +1,4 @@
-import { ChevronRight, TriangleAlert } from "lucide-react";
+import { ChevronRight } from "lucide-react";
 import { type MouseEvent, type ReactNode, use, useEffect, useId } from "react";
 import { useTranslation } from "react-i18next";
 import { MarkdownRenderer } from "#/components/blocks/markdown/markdown-renderer.tsx";
@@ -9,6 +9,7 @@ import type { ResultStatus } from "../steps/event-status.ts";
 import { useExpansionKey, useExpansionState } from "../steps/expansion.ts";
 import { DEFAULT_MARKDOWN_COMPONENTS } from "../steps/markdown-components.tsx";
 import { EventRowOpenContext } from "./event-row-open-context.ts";
+import { ResultMark } from "./result-mark.tsx";
 import { TimeTooltip } from "./time-tooltip.tsx";
 
 /** In the list a step stays open by its own key, wherever its row goes. */
@@ -113,15 +114,13 @@ export function GenericEventMessage({
         >
           {chevronPosition === "before" && chevron}
           {titleIcon}
-          <span id={titleId} className="truncate">
+          <span id={titleId} dir="auto" className="truncate">
             {title}
           </span>
           {chevronPosition === "after" && chevron}
           <span className="ml-auto flex shrink-0 items-center gap-2 empty:hidden">
             {titleTrailing}
-            {success === "timeout" && (
-              <TriangleAlert aria-hidden size={14} className="text-warning" />
-            )}
+            <ResultMark status={success} />
           </span>
         </div>
       </TimeTooltip>

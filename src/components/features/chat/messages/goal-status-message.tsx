@@ -3,6 +3,7 @@ import { CircleCheck, CircleX } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import { getActiveBackend } from "#/api/backend-registry/active-backend-store.ts";
 import { bindToEnvironment } from "#/api/bind-to-environment.ts";
+import { getOwn } from "#/utils/data/get-own.ts";
 import { BusySign } from "../steps/busy-sign.tsx";
 import {
   interruptConversationById,
@@ -44,8 +45,7 @@ function useCanResume(
       isInterrupted && (eventId === undefined || events.findLast(isGoalUpdate)?.id === eventId),
   );
   const isAnyActive = useGoalStore(
-    ({ statusByConversation }) =>
-      conversationId !== null && statusByConversation[conversationId]?.active === true,
+    ({ statusByConversation }) => getOwn(statusByConversation, conversationId)?.active === true,
   );
   return isLatest && !isAnyActive;
 }

@@ -1,5 +1,7 @@
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
+import { OutsidePictureButton } from "#/components/blocks/markdown/outside-picture-button.tsx";
+import { usePictureGate } from "#/components/blocks/markdown/outside-pictures.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { cn } from "#/utils/cn.ts";
@@ -11,6 +13,9 @@ export type ImageSize = "small" | "large";
 export function ImagePreview({ src, size = "small" }: { src: string; size?: ImageSize }) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const [isOpen, setIsOpen] = useState(false);
+  const { isWaiting, showPicture } = usePictureGate();
+  if (isWaiting(src))
+    return <OutsidePictureButton address={src} onClick={() => showPicture(src)} />;
   return (
     <>
       <button

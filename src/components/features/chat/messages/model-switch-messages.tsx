@@ -4,6 +4,7 @@ import { RichText } from "#/components/shared/rich-text.tsx";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { type ModelSwitchEntry, useModelStore } from "#/stores/model-store.ts";
+import { getOwn } from "#/utils/data/get-own.ts";
 import { GenericEventMessage } from "./generic-event-message.tsx";
 import { LlmProfileDetails } from "./llm-profile-details.tsx";
 
@@ -73,7 +74,7 @@ export function ModelSwitchMessages({
   /** Null for what came before any event. */
   anchorEventId: string | null;
 }) {
-  const entries = useModelStore((store) => store.entriesByConversation[conversationId]);
+  const entries = useModelStore((store) => getOwn(store.entriesByConversation, conversationId));
   return entries
     ?.filter((entry) => entry.anchorEventId === anchorEventId)
     .map((entry) =>

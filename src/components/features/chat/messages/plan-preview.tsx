@@ -4,6 +4,7 @@ import { usePlanningAgentState } from "#/hooks/use-planning-agent-state.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { AgentState } from "#/types/agent-state.ts";
+import { isMacPlatform } from "#/utils/browser/device.ts";
 import { useOptionalScrollContext } from "../shared/chat-scroll-context.tsx";
 import { ChecklistTitle } from "../steps/checklist-title.tsx";
 import {
@@ -54,7 +55,7 @@ export function PlanPreview({
           }}
           className="bg-primary text-on-primary cursor-pointer rounded-md px-3 py-1 font-medium disabled:cursor-not-allowed disabled:opacity-50"
         >
-          {t(I18nKey.COMMON$BUILD)} <span aria-hidden>⌘↩</span>
+          {t(I18nKey.COMMON$BUILD)} <span aria-hidden>{isMacPlatform() ? "⌘↩" : "Ctrl+↩"}</span>
         </button>
       </footer>
     </div>

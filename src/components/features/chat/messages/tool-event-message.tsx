@@ -3,7 +3,12 @@ import { useTranslation } from "react-i18next";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { SvgSkills } from "#/icons/skills.tsx";
-import { isObservationEvent, isUserRejectionEvent } from "#/utils/conversations/event-guards.ts";
+import {
+  isInvokeSkillObservation,
+  isObservationEvent,
+  isTaskTrackerObservation,
+  isUserRejectionEvent,
+} from "#/utils/conversations/event-guards.ts";
 import {
   getAcpToolCallStatus,
   getObservationResultStatus,
@@ -35,9 +40,7 @@ function findSkillKnowledge(
       ? { title: I18nKey.SKILLS$TRIGGERED_SKILL_KNOWLEDGE, items }
       : undefined;
   }
-  if (!isObservationEvent(event) || event.observation.kind !== "InvokeSkillObservation") {
-    return undefined;
-  }
+  if (!isInvokeSkillObservation(event)) return undefined;
   const name = readText(event.observation.skill_name);
   const content = joinTextParts(event.observation.content).trim();
   return name || content
@@ -61,11 +64,7 @@ export function ToolEventMessage({
   const { title, details } = getEventTitleAndDetails(event, correspondingAction);
   const isSkillReady = isSkillReadyEvent(event);
 
-  if (
-    !isSkillReady &&
-    isObservationEvent(event) &&
-    event.observation.kind === "TaskTrackerObservation"
-  ) {
+  if (!isSkillReady && isTaskTrackerObservation(event)) {
     return (
       <>
         <CollapsibleThinking content={reasoning} expansionId={`reasoning-${event.id}`} />

@@ -5,7 +5,6 @@ import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { cn } from "#/utils/cn.ts";
 import { useExpansionState, useNestedExpansionKey } from "../steps/expansion.ts";
-import { DEFAULT_MARKDOWN_COMPONENTS } from "../steps/markdown-components.tsx";
 
 const MAX_LENGTH = 360;
 const MAX_LINE_BREAKS = 4;
@@ -48,13 +47,7 @@ export function TruncatableMessageText({ message }: { message: string }) {
           isClamped && "mask-linear-180 mask-linear-from-40% mask-linear-to-100%",
         )}
       >
-        <MarkdownRenderer
-          content={message}
-          includeStandard
-          includeHeadings
-          allowHtml={false}
-          components={DEFAULT_MARKDOWN_COMPONENTS}
-        />
+        <MarkdownRenderer content={message} includeStandard includeHeadings allowHtml={false} />
       </div>
       {isClamped && (
         <button

@@ -1,6 +1,7 @@
 import type { ObservationEvent } from "@velquin/agent-server-client";
 import type { UiEvent } from "#/types/conversation-event.ts";
 import { isACPToolCallEvent } from "#/utils/conversations/event-guards.ts";
+import { getToolFamily } from "#/utils/conversations/tool-families.ts";
 import { isRecord } from "#/utils/data/is-record.ts";
 
 export type ResultStatus = "success" | "error" | "timeout";
@@ -14,28 +15,20 @@ export function getObservationResultStatus({ observation }: ObservationEvent): R
     isRecord(observation.metadata) ? observation.metadata.exit_code : undefined,
   ];
   const asStatus = (hasFailed: unknown) => (hasFailed ? "error" : "success");
-  switch (observation.kind) {
-    case "ExecuteBashObservation":
-      if (exitCodes.includes(TIMED_OUT)) return "timeout";
-      return asStatus(!exitCodes.includes(0));
-    case "TerminalObservation": {
+  switch (getToolFamily(observation)) {
+    case "command": {
       const exitCode = exitCodes.find((code) => code != null);
-      if (observation.timeout || exitCode === TIMED_OUT) return "timeout";
-      return asStatus(exitCode !== 0 && observation.is_error);
+      if (observation.timeout || exitCodes.includes(TIMED_OUT)) return "timeout";
+      // Older servers tell of a failure by the exit code alone.
+      const isOlder = observation.kind === "ExecuteBashObservation";
+      return asStatus(isOlder ? !exitCodes.includes(0) : exitCode !== 0 && observation.is_error);
     }
-    case "FileEditorObservation":
-    case "StrReplaceEditorObservation":
+    case "edit":
       return asStatus(observation.error);
-    case "MCPToolObservation":
-    case "SwitchLLMObservation":
-    case "ClassifyAndSwitchLLMObservation":
-    case "InvokeSkillObservation":
-    case "TavrelUIObservation":
-      return asStatus(observation.is_error);
-    case "TaskObservation":
+    case "subagent":
       return asStatus(observation.is_error || observation.status === "failed");
     default:
-      return "success";
+      return asStatus(observation.is_error);
   }
 }
 

@@ -5,6 +5,7 @@ import {
   isObservationEvent,
   isUserRejectionEvent,
 } from "#/utils/conversations/event-guards.ts";
+import { getToolFamily } from "#/utils/conversations/tool-families.ts";
 import { joinTextParts } from "./tool-record.ts";
 
 type Action = Stored<ActionEvent>;
@@ -68,6 +69,6 @@ export function getThoughtActionFor(
   else if (isObservationEvent(event) || isUserRejectionEvent(event)) {
     action = actionById ? actionById.get(event.action_id) : findAction(event.action_id, events);
   }
-  const isShown = action && action.action.kind !== "ThinkAction" && hasThoughtText(action);
+  const isShown = action && getToolFamily(action.action) !== "think" && hasThoughtText(action);
   return isShown ? action : undefined;
 }

@@ -7,6 +7,7 @@ import {
   isACPToolCallEvent,
   isActionEvent,
   isObservationEvent,
+  isTaskTrackerObservation,
   isTavrelUIAction,
   isUserRejectionEvent,
 } from "#/utils/conversations/event-guards.ts";
@@ -51,7 +52,7 @@ function getEventDetails(event: StepEvent, action?: ActionEvent): ReactNode {
   if (isActionEvent(event)) return renderToolBody(event) ?? getActionDetailsText(event);
   if (isObservationEvent(event)) {
     const { observation, tool_name } = event;
-    if (observation.kind === "TaskTrackerObservation") {
+    if (isTaskTrackerObservation(event)) {
       const tasks = readTasks(observation);
       return tasks.length > 0 ? <TaskListCard tasks={tasks} /> : "";
     }

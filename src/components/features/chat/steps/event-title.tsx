@@ -32,10 +32,17 @@ export function PathComponent({ children }: { children?: ReactNode }) {
   const path = readText(children);
   const name = getPathDisplayName(path);
   // The title may have a tooltip of the kit already, with its time.
-  if (!isLink) return <span title={path}>{name}</span>;
+  if (!isLink) {
+    return (
+      <span dir="ltr" title={path}>
+        {name}
+      </span>
+    );
+  }
   return (
     <button
       type="button"
+      dir="ltr"
       title={path}
       className="hover:text-contrast underline-offset-2 hover:underline"
       onClick={(event) => {

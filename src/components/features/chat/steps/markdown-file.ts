@@ -1,11 +1,10 @@
 import type { ActionEvent, ToolRecord } from "@velquin/agent-server-client";
 import type { UiEvent } from "#/types/conversation-event.ts";
 import { isActionEvent, isObservationEvent } from "#/utils/conversations/event-guards.ts";
+import { getToolFamily } from "#/utils/conversations/tool-families.ts";
 import { readText } from "./tool-record.ts";
 
 export const isMarkdownPath = (path: string) => /\.(md|markdown|mdx)$/i.test(path);
-
-const FILE_EDITOR_KINDS = ["FileEditor", "StrReplaceEditor"];
 
 /** Whether the step writes a new Markdown file. `action` is the one that the event answers. */
 export function isMarkdownFileCreation(event: UiEvent, action?: ActionEvent): boolean {
@@ -13,10 +12,10 @@ export function isMarkdownFileCreation(event: UiEvent, action?: ActionEvent): bo
   if (isActionEvent(event)) records.push(event.action);
   if (isObservationEvent(event)) records.push(event.observation, action?.action);
   const [first] = records;
-  const kind = first?.kind.replace(/(Action|Observation)$/, "") ?? "";
   const find = (field: string) => records.map((record) => readText(record?.[field])).find(Boolean);
   return (
-    FILE_EDITOR_KINDS.includes(kind) &&
+    first !== undefined &&
+    getToolFamily(first) === "edit" &&
     find("command") === "create" &&
     isMarkdownPath(find("path") ?? "")
   );

@@ -1,6 +1,7 @@
 import { useMemo } from "react";
 import { useTranslation } from "react-i18next";
 import { computeLineDiff } from "../line-diff.ts";
+import { RevealedText } from "#/components/shared/revealed-text.tsx";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 
@@ -12,7 +13,15 @@ const LOOKS = {
   ctx: { sign: "  ", className: "text-muted" },
 };
 
-export function InlineDiff({ oldText, newText }: { oldText: string; newText: string }) {
+export function InlineDiff({
+  oldText,
+  newText,
+  maxLines = MAX_LINES,
+}: {
+  oldText: string;
+  newText: string;
+  maxLines?: number;
+}) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const lines = useMemo(() => computeLineDiff(oldText, newText), [oldText, newText]);
   return (
@@ -22,13 +31,14 @@ export function InlineDiff({ oldText, newText }: { oldText: string; newText: str
         tabIndex={0}
         className="border-border max-h-96 overflow-auto rounded-lg border py-1 font-mono text-xs/5 wrap-anywhere whitespace-pre-wrap"
       >
-        {lines.slice(0, MAX_LINES).map(({ type, text }, index) => (
+        {lines.slice(0, maxLines).map(({ type, text }, index) => (
           <div key={index} className={`px-3 ${LOOKS[type].className}`}>
-            {LOOKS[type].sign + text}
+            {LOOKS[type].sign}
+            <RevealedText>{text}</RevealedText>
           </div>
         ))}
       </div>
-      {lines.length > MAX_LINES && (
+      {lines.length > maxLines && (
         <p className="text-muted text-xs">{t(I18nKey.COMMON$TRUNCATED)}</p>
       )}
     </>

@@ -1,0 +1,55 @@
+import { SettingsClient } from "@velquin/agent-server-client";
+import { expect } from "@playwright/test";
+import { settleIn } from "./save-preferences.ts";
+import { test } from "./stack.ts";
+
+test("the user sees all that they allow, and allows nothing in haste", async ({ page, stack }) => {
+  await settleIn(stack, page);
+  const settings = new SettingsClient({ host: stack.address, apiKey: stack.sessionApiKey });
+  const alwaysAsk = (confirmation_mode: boolean) =>
+    settings.updateSettings({
+      conversation_settings_diff: { confirmation_mode, security_analyzer: null },
+    });
+  await alwaysAsk(true);
+  await page.goto("/");
+  const composer = page.getByTestId("chat-input");
+  await composer.fill(`run: echo one ${"#".repeat(5000)} \u202Eend\nrun: echo two`);
+  await composer.press("Enter");
+
+  const action = page.getByTestId("whole-action");
+  const confirm = page.getByRole("button", { name: "Confirm action" });
+  const pressKeys = () => page.keyboard.press("Control+Enter");
+  /** Within it an answer that counts would show. */
+  const shortWhile = 700;
+  await expect(action).toContainText("# U+202Eend", { timeout: 20_000 });
+  await alwaysAsk(false);
+  await expect(confirm).toBeEnabled();
+
+  // What the user writes instead is no consent.
+  await composer.fill("No, rather");
+  await confirm.focus();
+  await pressKeys();
+  await page.waitForTimeout(shortWhile);
+  await expect(action).toContainText("echo one");
+  await composer.fill("");
+
+  // An answer that didn't reach the agent can be given again.
+  await page.route("**/confirmation", (route) => route.fulfill({ status: 500 }), { times: 1 });
+  await Promise.all([page.waitForResponse("**/confirmation"), confirm.click()]);
+  await expect(confirm).toBeEnabled();
+
+  // The second click of a double click meets the next question.
+  const hastyClick = page.waitForFunction(() => {
+    const isNext = document.querySelector("pre")?.textContent === "echo two";
+    const button = document.querySelector<HTMLElement>("[aria-label='Confirm action']");
+    if (isNext) button?.click();
+    return isNext;
+  });
+  await pressKeys();
+  await hastyClick;
+  await page.waitForTimeout(shortWhile);
+  await expect(action).toContainText("echo two");
+  await confirm.click();
+  await expect(page.getByTestId("agent-message")).toBeVisible();
+  await expect(action).toBeHidden();
+});

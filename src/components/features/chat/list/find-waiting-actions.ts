@@ -1,0 +1,30 @@
+import type { ActionEvent } from "@velquin/agent-server-client";
+import type { ConversationEvent, Stored } from "#/types/conversation-event.ts";
+import {
+  isActionEvent,
+  isAgentErrorEvent,
+  isObservationEvent,
+  isUserRejectionEvent,
+} from "#/utils/conversations/event-guards.ts";
+import type { ChunkedList } from "#/utils/data/chunked-list.ts";
+
+/**
+ * What the agent wants to do and has not done, in its order. A model may ask for several actions at
+ * once, and one answer then holds for all of them.
+ */
+export function findWaitingActions(events: ChunkedList<ConversationEvent>): Stored<ActionEvent>[] {
+  const settled = new Set<string>();
+  const waiting: Stored<ActionEvent>[] = [];
+  for (let index = events.length - 1; index >= 0; index -= 1) {
+    const event = events.at(index);
+    if (!event) break;
+    if (isObservationEvent(event) || isUserRejectionEvent(event)) settled.add(event.action_id);
+    else if (isAgentErrorEvent(event)) settled.add(event.tool_call_id);
+    else if (isActionEvent(event)) {
+      // The agent goes on only when all that it asked for before is settled.
+      if (settled.has(event.id) || settled.has(event.tool_call_id)) break;
+      waiting.unshift(event);
+    }
+  }
+  return waiting;
+}

@@ -1,9 +1,27 @@
+import { ServerOff } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import type { ConnectionRecoveryState } from "#/contexts/conversation-websocket/use-connection-recovery.ts";
 import { LoadingSpinner } from "#/components/shared/loading-spinner.tsx";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { bannerActionClassName, ChatBanner } from "./chat-banner.tsx";
+
+/** Without a translation, as what the stack says in its terminal. */
+const SERVER_ENDED =
+  "The agent server has ended, and its agents with it. Start it again to go on: your conversations are kept.";
+
+export function ServerEndedBanner() {
+  return (
+    <ChatBanner
+      role="alert"
+      testId="server-ended-banner"
+      icon={<ServerOff aria-hidden size={16} />}
+      className="border-danger/40 bg-danger-soft text-danger-soft-foreground"
+    >
+      {SERVER_ENDED}
+    </ChatBanner>
+  );
+}
 
 export function ReconnectingBanner({
   state,

@@ -1,4 +1,5 @@
 import { type RefObject, useCallback, useEffect, useMemo, useRef, useState } from "react";
+import { findReadingPlace, returnToPlace } from "./reading-place.ts";
 
 /** So close counts as being at the bottom. */
 const BOTTOM_REACH_PX = 20;
@@ -14,8 +15,9 @@ const isAtBottom = (container: HTMLElement) =>
   container.scrollTop >= getLastOffset(container) - BOTTOM_REACH_PX;
 
 /**
- * Keeps the end of what the container holds in view, whatever grows or shrinks, until the reader
- * scrolls up. Each conversation opens at its end.
+ * Keeps the end of what the container holds in view, whatever grows or shrinks. Once the reader has
+ * scrolled up, it keeps what they read in its place instead: browsers do that only for some lists, or
+ * not at all. Each conversation opens at its end.
  */
 export function useScrollToBottom(
   scrollRef: RefObject<HTMLElement | null>,
@@ -28,10 +30,11 @@ export function useScrollToBottom(
     const container = scrollRef.current;
     if (!container) return;
     autoScroll.current = true;
-    const known = { offset: 0, lastOffset: 0 };
+    const known = { offset: 0, lastOffset: 0, place: findReadingPlace(container) };
     const remember = () => {
       known.offset = container.scrollTop;
       known.lastOffset = getLastOffset(container);
+      if (!autoScroll.current) known.place = findReadingPlace(container);
       setHitBottom(isAtBottom(container));
     };
 
@@ -49,12 +52,14 @@ export function useScrollToBottom(
     const handleClick = ({ target }: MouseEvent) => {
       if (!(target instanceof Element) || !target.closest("[aria-expanded]")) return;
       autoScroll.current = false;
+      remember();
       requestAnimationFrame(() => {
         autoScroll.current = isAtBottom(container);
       });
     };
     const observer = new ResizeObserver(() => {
       if (autoScroll.current) container.scrollTop = container.scrollHeight;
+      else returnToPlace(container, known.place);
       remember();
     });
 

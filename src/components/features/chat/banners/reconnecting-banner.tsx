@@ -8,7 +8,7 @@ import { bannerActionClassName, ChatBanner } from "./chat-banner.tsx";
 
 /** Without a translation, as what the stack says in its terminal. */
 const SERVER_ENDED =
-  "The agent server has ended, and its agents with it. Start it again to go on: your conversations are kept.";
+  "The agent server has ended, and its agents with it. Stop Agent Tavrel and start it again: your conversations are kept.";
 
 export function ServerEndedBanner() {
   return (

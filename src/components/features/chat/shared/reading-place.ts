@@ -3,19 +3,19 @@ export type ReadingPlace = { element: Element; offset: number };
 
 const getTop = (element: Element) => element.getBoundingClientRect().top;
 
-/** The smallest thing at the upper edge of the view: a paragraph, say, of an answer that fills it. */
+/** The smallest part of a row at the upper edge of the view: a row alone may fill it, and grow inside. */
 export function findReadingPlace(container: Element): ReadingPlace {
   const edge = getTop(container);
-  const reachesView = (element: Element) => {
-    const { height, bottom } = element.getBoundingClientRect();
-    return height > 0 && bottom > edge;
-  };
+  const findInView = (elements: Iterable<Element>) =>
+    Array.from(elements).find((element) => {
+      const { height, bottom } = element.getBoundingClientRect();
+      return height > 0 && bottom > edge;
+    });
   let element = container;
-  let inner: Element | undefined = container;
+  let inner = findInView(container.querySelectorAll("[data-row-key]"));
   while (inner) {
     element = inner;
-    const isWhole = element !== container && getTop(element) >= edge;
-    inner = isWhole ? undefined : Array.from(element.children).find(reachesView);
+    inner = findInView(element.children);
   }
   return { element, offset: getTop(element) - edge };
 }

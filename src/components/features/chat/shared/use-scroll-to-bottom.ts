@@ -18,8 +18,8 @@ const isAtBottom = (container: HTMLElement) =>
 
 /**
  * Keeps the end of what the container holds in view, whatever grows or shrinks. Once the reader has
- * scrolled up, it keeps what they read in its place instead: browsers do that only for some lists, or
- * not at all. Each conversation opens at its end.
+ * scrolled up, it keeps what they read in its place instead: a browser can't do that for rows which the
+ * list places itself. Each conversation opens at its end.
  */
 export function useScrollToBottom(
   scrollRef: RefObject<HTMLElement | null>,

@@ -16,7 +16,10 @@ const getDistanceToEnd = (page: Page) =>
       Math.round(scrollHeight - clientHeight - scrollTop),
     );
 
-test("a reader keeps their place while older and newer messages come", async ({ page, stack }) => {
+test("a reader keeps their place while older and newer messages come, and late pictures", async ({
+  page,
+  stack,
+}) => {
   await settleIn(stack, page);
   await page.goto("/");
   await page.getByTestId("chat-input").fill("The first message");
@@ -65,6 +68,19 @@ test("a reader keeps their place while older and newer messages come", async ({ 
     { run: true },
   );
   await expect(chat.getByText("A late message", { exact: true })).toBeAttached();
+  expect(await getPlace(page, reference)).toBe(place);
+
+  await chat
+    .getByTestId("user-message")
+    .first()
+    .evaluate(async (message) => {
+      const picture = new Image();
+      picture.src = `data:image/svg+xml,${encodeURIComponent('<svg xmlns="http://www.w3.org/2000/svg" width="9" height="300"/>')}`;
+      message.append(picture);
+      await picture.decode();
+      // Shown once, and then once more with what the page has made of it.
+      for (let frame = 0; frame < 2; frame += 1) await new Promise(requestAnimationFrame);
+    });
   expect(await getPlace(page, reference)).toBe(place);
   await page.getByTestId("scroll-to-bottom").click();
   await expect.poll(() => getDistanceToEnd(page)).toBe(0);

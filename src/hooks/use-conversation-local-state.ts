@@ -30,6 +30,7 @@ function buildSetters(change: ChangeState) {
     setFilesTabTreeVisible: setField("filesTabTreeVisible"),
     setFilesTabOpenState: (openPaths: readonly string[], selectedPath: string | null) =>
       change({ filesTabOpenPaths: openPaths, filesTabSelectedPath: selectedPath }),
+    setClosedErrorId: setField("closedErrorId"),
   };
 }
 

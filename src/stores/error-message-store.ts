@@ -1,5 +1,9 @@
 import type { ErrorClassification } from "@velquin/agent-server-client";
 import { create } from "zustand";
+import {
+  BACKEND_REQUEST_TIMEOUT_MESSAGE,
+  CORS_OR_NETWORK_ERROR_MESSAGE,
+} from "#/utils/errors/user-facing-error.ts";
 
 type ErrorType = "conversation" | "connection";
 
@@ -29,6 +33,15 @@ const NO_ERROR: ErrorMessage = {
   errorClassification: null,
 };
 
+/** Whoever reports these, they are about the connection. */
+const CONNECTION_MESSAGES: readonly unknown[] = [
+  CORS_OR_NETWORK_ERROR_MESSAGE,
+  BACKEND_REQUEST_TIMEOUT_MESSAGE,
+];
+
+const isConnectionError = ({ errorType, errorMessage }: ErrorMessage) =>
+  errorType === "connection" || CONNECTION_MESSAGES.includes(errorMessage);
+
 /** The one error that the open conversation shows. */
 export const useErrorMessageStore = create<ErrorMessageState>()((set) => ({
   ...NO_ERROR,
@@ -39,5 +52,5 @@ export const useErrorMessageStore = create<ErrorMessageState>()((set) => ({
     errorClassification = null,
   ) => set({ errorMessage, errorType, errorCode, errorClassification }),
   removeErrorMessage: () => set(NO_ERROR),
-  clearConnectionError: () => set((state) => (state.errorType === "connection" ? NO_ERROR : state)),
+  clearConnectionError: () => set((state) => (isConnectionError(state) ? NO_ERROR : state)),
 }));

@@ -49,7 +49,8 @@ type EventActions = {
   clearStreamingSlots: (isFromPlanningAgent?: boolean) => void;
 };
 
-const EMPTY: EventState = {
+/** Made anew for each conversation, since ids and render list grow in place. */
+const createEmptyState = (): EventState => ({
   events: ChunkedList.from(),
   eventIds: new Set(),
   uiEvents: ChunkedList.from(),
@@ -57,19 +58,14 @@ const EMPTY: EventState = {
   historyPagination: null,
   loadedConversationId: null,
   loadedConversationScope: null,
-};
-
-/** What grows in place begins anew with each conversation: the initial state must stay empty. */
-const getGrowing = ({ events, eventIds, uiEvents, renderList }: EventState) => ({
-  eventIds: events.length > 0 ? (eventIds as Set<string>) : new Set<string>(),
-  renderList: uiEvents.length > 0 ? renderList : createRenderList(),
 });
 
 type Order = "as they come" | "by time" | "by time, new ones first";
 
 /** The state without what it has already; null when that is all. */
 function withEvents(state: EventState, batch: readonly ConversationEvent[], order: Order) {
-  const { eventIds, renderList } = getGrowing(state);
+  const { renderList } = state;
+  const eventIds = state.eventIds as Set<string>;
   const added = new Map<UiEvent, number>();
   let { events } = state;
   for (const event of batch) {
@@ -92,7 +88,7 @@ function withEvents(state: EventState, batch: readonly ConversationEvent[], orde
     renderList.entries = sortEnd(entries, isOlderPage ? 0 : orderedLength, compare);
     renderList.orderedLength = entries.length;
   }
-  return { events, eventIds, renderList, uiEvents: renderList.entries };
+  return { events, uiEvents: renderList.entries };
 }
 
 /** Once an older page is there, the newest one says nothing about what comes before it. */
@@ -110,14 +106,14 @@ function getPagination(current: HistoryPagination | null, page: LoadedPage | und
 export const useEventStore = create<EventState & EventActions>()((set) => {
   const changeRenderList = (change: (list: RenderList, eventIds: ReadonlySet<string>) => void) =>
     set((state) => {
-      const { renderList } = getGrowing(state);
-      change(renderList, state.eventIds);
+      const { renderList, eventIds } = state;
+      change(renderList, eventIds);
       const uiEvents = renderList.entries;
-      return uiEvents === state.uiEvents ? state : { renderList, uiEvents };
+      return uiEvents === state.uiEvents ? state : { uiEvents };
     });
 
   return {
-    ...EMPTY,
+    ...createEmptyState(),
 
     addEvent: (event) =>
       set((state) => {
@@ -136,7 +132,7 @@ export const useEventStore = create<EventState & EventActions>()((set) => {
       }),
 
     clearEventsForConversation: (loadedConversationId, loadedConversationScope = null) =>
-      set({ ...EMPTY, loadedConversationId, loadedConversationScope }),
+      set({ ...createEmptyState(), loadedConversationId, loadedConversationScope }),
 
     openStreamingSlot: (item, origin = {}) =>
       changeRenderList((list, eventIds) => {

@@ -12,7 +12,6 @@ import { getActiveBackend } from "#/api/backend-registry/active-backend-store.ts
 import { fetchBackendServerInfo } from "#/api/conversation-server-info.ts";
 import { assertActiveEnvironment } from "#/api/conversation-service/assert-active-environment.ts";
 import { type ApproveHooks, HooksService } from "#/api/hooks-service.ts";
-import { SecretsService } from "#/api/secrets-service.ts";
 import { SettingsService } from "#/api/settings-service.ts";
 import {
   LAUNCH_CHILD_CONVERSATION_CLIENT_TOOL,
@@ -42,7 +41,7 @@ import {
 import { hasPluginParameters } from "#/utils/extensions/has-plugin-parameters.ts";
 import { type SkillEnablement, toSkillEnablement } from "#/utils/extensions/skill-enablement.ts";
 import { selectLaunchSkills } from "./bundled-skills.ts";
-import { buildCustomSecrets } from "./custom-secrets.ts";
+import { buildCustomSecrets, readSecretsForStart } from "./custom-secrets.ts";
 import { resolveDefaultProfileSkillEnablement } from "./profile-lookups.ts";
 import { buildRouterAtStartSystemSuffix } from "./router-at-start.ts";
 import {
@@ -231,7 +230,7 @@ export async function buildStartConversationRequestWithEncryptedSettings(
   const [{ conversationSettings }, secrets, info, workspaceHooks, skillEnablement] =
     await Promise.all([
       SettingsService.getSettingsForConversation(),
-      SecretsService.getSecrets(),
+      readSecretsForStart(),
       fetchBackendServerInfo(),
       options.hooksProjectDir === null
         ? null

@@ -1,6 +1,9 @@
 import type { SecretSummary, StartPlanningRequest } from "@velquin/agent-server-client";
 import { buildAgentContext } from "#/api/agent-server-adapter/bundled-skills.ts";
-import { buildCustomSecrets } from "#/api/agent-server-adapter/custom-secrets.ts";
+import {
+  buildCustomSecrets,
+  readSecretsForStart,
+} from "#/api/agent-server-adapter/custom-secrets.ts";
 import {
   assertSubscriptionAuthReady,
   buildNormalizedLlmSettings,
@@ -18,7 +21,6 @@ import {
   buildExecutionWorkspace,
   buildInitialMessage,
 } from "#/api/agent-server-adapter/start-conversation-request.ts";
-import { SecretsService } from "#/api/secrets-service.ts";
 import { type ConversationStartSettings, SettingsService } from "#/api/settings-service.ts";
 import { LOCAL_PLANNER_PARENT_TAG_KEY } from "#/utils/conversations/conversation-tags.ts";
 import { buildPlanPath } from "#/utils/conversations/plan-file.ts";
@@ -96,7 +98,7 @@ export async function buildStartPlanningConversationRequestWithEncryptedSettings
   const { parentActiveProfileName, parentAgentProfileId } = options;
   const [settings, savedSecrets, profileSkills] = await Promise.all([
     SettingsService.getSettingsForConversation(),
-    SecretsService.getSecrets(),
+    readSecretsForStart(),
     resolveAgentProfileSkillEnablement(parentAgentProfileId),
   ]);
   const llm =

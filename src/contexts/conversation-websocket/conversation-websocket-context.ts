@@ -10,6 +10,8 @@ export type ConversationWebSocketValue = {
   /** How long the stream that the user works with has been away. */
   recoveryState: ConnectionRecoveryState;
   recoveryConversationId: string | null;
+  /** It can be reached, but its agent server doesn't run any more. */
+  hasServerEnded: boolean;
   isLoadingHistory: boolean;
   /** All that happened before this connection has arrived. */
   isHistoryReady: boolean;

@@ -57,7 +57,8 @@ export function ConversationWebSocketProvider(props: ConversationWebSocketProvid
     children,
   } = props;
   const queryClient = useQueryClient();
-  const scope = getBackendScopeKey(useActiveBackend());
+  const active = useActiveBackend();
+  const scope = getBackendScopeKey(active);
   const { history, isPending, isLoading } = useStoredHistory(conversationId, scope);
   const isPlanMode = useConversationStore((state) => state.conversationMode === "plan");
 
@@ -167,15 +168,32 @@ export function ConversationWebSocketProvider(props: ConversationWebSocketProvid
     reconnectWatched();
   }, [cancelMainRecovery, cancelPlanningRecovery, reconnectWatched]);
 
+  const { reconnectIfWaiting: returnMain } = main;
+  const { reconnectIfWaiting: returnPlanning } = planning;
+  const sendAndReturn = useCallback(
+    async (...message: Parameters<typeof sendMessage>) => {
+      const result = await sendMessage(...message);
+      // It took another way to a server that answers: the echo will come over the connection.
+      if (result.queued) {
+        returnMain();
+        returnPlanning();
+      }
+      return result;
+    },
+    [sendMessage, returnMain, returnPlanning],
+  );
+
   const value: ConversationWebSocketValue = {
     connectionState: combineStates(main, planning),
     mainConnectionState: main.connectionState,
     recoveryState: watched.recovery.state,
     recoveryConversationId: isPlannerWatched ? plannerId : conversationId,
+    // In front of a cloud's sandboxes a gateway answers for those that only sleep.
+    hasServerEnded: watched.hasServerEnded && active.backend.kind === "local",
     isLoadingHistory: isLoading || planning.isLoadingFirstReplay,
     isHistoryReady: main.isReady,
     hasConnectedOnce: main.hasOpened || planning.hasOpened,
-    sendMessage,
+    sendMessage: sendAndReturn,
     reconnect,
   };
   return <ConversationWebSocketContext value={value}>{children}</ConversationWebSocketContext>;

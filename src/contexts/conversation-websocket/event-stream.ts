@@ -1,9 +1,4 @@
-import type {
-  DeltaFrame,
-  DurableFrame,
-  ExecutionStatus,
-  TransientFrame,
-} from "@velquin/agent-server-client";
+import type { DeltaFrame, DurableFrame, TransientFrame } from "@velquin/agent-server-client";
 import { createStore } from "zustand/vanilla";
 import { useErrorMessageStore } from "#/stores/error-message-store.ts";
 import { useEventStore } from "#/stores/event-store.ts";
@@ -12,7 +7,20 @@ import type { ConversationEvent } from "#/types/conversation-event.ts";
 import { isAgentEvent } from "#/utils/conversations/event-guards.ts";
 import { createFrameBatcher } from "./frame-batcher.ts";
 import { createSeqTracker, type SeqTracker } from "./seq-tracker.ts";
-import { getStateUpdateExecutionStatus, parseStreamFrame } from "./stream-frames.ts";
+import { createStatusFollower } from "./status-follower.ts";
+import { parseStreamFrame } from "./stream-frames.ts";
+import {
+  announceReplay,
+  beginWithPast,
+  boundPast,
+  CLOSED,
+  completeReplay,
+  followReplay,
+  GREETING,
+  isPastEvent,
+  isRepeated,
+  KNOWN_PAST,
+} from "./stream-phases.ts";
 
 type EventStreamState = {
   /** All that the server had when this connection began has arrived. */
@@ -75,7 +83,14 @@ export function createEventStream(
     hasBeenReady: false,
     hasOpened: false,
   }));
+
+  let phase = CLOSED;
+  /** A message went out over the connection, and nothing has come since. */
+  let isMessageUnanswered = false;
   const tracker = createSeqTracker();
+  const status = createStatusFollower((value) =>
+    useExecutionStatusStore.getState().setExecutionStatus(conversationId, value),
+  );
   const deltas = createFrameBatcher<DeltaFrame>((batch) => {
     useEventStore.getState().appendStreamingDeltas(batch, origin);
     useErrorMessageStore.getState().clearConnectionError();
@@ -83,60 +98,20 @@ export function createEventStream(
   const replay = createFrameBatcher<DurableFrame>((frames) => {
     for (const frame of frames) survive(() => receiveDurable(frame));
   });
-  let hasReceivedFrame = false;
-  let isAnswerDue = false;
 
   const followed = getFollowed(JSON.stringify([scope, conversationId]));
   const isReturn = followed.value !== null;
+  let past = KNOWN_PAST;
+  /** New to the store, but of the past: for the end of the replay. */
+  let pastEvents: ConversationEvent[] = [];
   /** Shown before the stream began: old, even when the server repeats it. */
   let oldIds: ReadonlySet<string> = new Set();
-  /** Infinite until the server has said what it repeats. */
-  let pastThroughSeq = -1;
-  let pastThroughTime = "";
-  let pastEvents: ConversationEvent[] = [];
-
-  /** Null until the server has said what it repeats, -1 when that is nothing. */
-  let replayEnd: number | null = null;
-  /** Until its last event arrives. */
-  let isReplaying = false;
-  let replayedStatus: ExecutionStatus | null = null;
-  let isStatusFromReplay = false;
-  /** Of the event that told the newest status: one that arrives late must not undo it. */
-  let statusSeq = -1;
-  let statusTime = "";
-
-  const isFromBefore = ({ timestamp }: ConversationEvent, seq: number) =>
-    seq <= pastThroughSeq && !(pastThroughTime && timestamp > pastThroughTime);
-
-  function applyStatus(status: ExecutionStatus): void {
-    replayedStatus = null;
-    useExecutionStatusStore.getState().setExecutionStatus(conversationId, status);
-  }
-
-  function followStoredStatus(event: ConversationEvent, seq: number): void {
-    const status = getStateUpdateExecutionStatus(event);
-    if (!status || seq <= statusSeq) return;
-    statusSeq = seq;
-    statusTime = event.timestamp;
-    if (replayEnd !== null && seq <= replayEnd) replayedStatus = status;
-    else applyStatus(status);
-  }
-
-  function followTransientStatus(event: ConversationEvent): void {
-    const status = getStateUpdateExecutionStatus(event);
-    if (!status) return;
-    // The state that follows a replay can be older than what the replay has told.
-    if (!isStatusFromReplay && event.timestamp >= statusTime) applyStatus(status);
-    isStatusFromReplay = false;
-  }
 
   function finishReplay(): void {
-    if (replayEnd === null || state.getState().isReady) return;
-    if ((tracker.value ?? -1) < replayEnd) return;
-    if (replayedStatus) {
-      applyStatus(replayedStatus);
-      isStatusFromReplay = true;
-    }
+    const isLive = phase.name === "live";
+    phase = completeReplay(phase, tracker.value ?? -1);
+    if (isLive || phase.name !== "live") return;
+    status.finishReplay();
     state.setState({ isReady: true, hasBeenReady: true });
     const events = pastEvents;
     pastEvents = [];
@@ -152,9 +127,9 @@ export function createEventStream(
     const { addEvent, eventIds } = useEventStore.getState();
     // History that is loaded again may show it first. That must not silence it.
     const isNew = !eventIds.has(event.id) || (isUnheard && !oldIds.has(event.id));
-    const isPast = !isUnheard || isFromBefore(event, seq);
+    const isPast = !isUnheard || isPastEvent(past, event, seq);
     addEvent(event);
-    followStoredStatus(event, seq);
+    status.followStored(event, seq, isRepeated(phase, seq));
     if (isNew && isPast) pastEvents.push(event);
     finishReplay();
     if (isNew) latest.onNewEvent?.(event, isPast);
@@ -165,7 +140,7 @@ export function createEventStream(
     if (!isAgentEvent(sent) || eventIds.has(sent.id)) return;
     const event = { ...sent, ...origin };
     addEvent(event);
-    followTransientStatus(event);
+    status.followTransient(event);
     latest.onNewEvent?.(event, false);
   }
 
@@ -175,16 +150,15 @@ export function createEventStream(
     if (frame.type === "delta") return deltas.enqueue(frame);
     // Whatever comes after a piece of text finds it in its place.
     deltas.flush();
-    if (frame.type === "durable" && isReplaying) {
-      isReplaying = frame.seq < (replayEnd ?? -1);
-      if (isReplaying) return replay.enqueue(frame);
+    if (frame.type === "durable") {
+      phase = followReplay(phase, frame.seq);
+      if (phase.name === "replaying") return replay.enqueue(frame);
     }
     replay.flush();
     switch (frame.type) {
       case "sync":
-        replayEnd = frame.from_seq == null ? -1 : (frame.through_seq ?? -1);
-        isReplaying = true;
-        if (pastThroughSeq === Infinity) pastThroughSeq = replayEnd;
+        phase = announceReplay(phase, frame);
+        past = boundPast(past, phase);
         return finishReplay();
       case "durable":
         return receiveDurable(frame);
@@ -203,10 +177,9 @@ export function createEventStream(
 
   function disconnected(): void {
     replay.flush();
-    hasReceivedFrame = false;
-    isAnswerDue = false;
-    replayEnd = null;
-    isStatusFromReplay = false;
+    phase = CLOSED;
+    isMessageUnanswered = false;
+    status.disconnected();
     state.setState({ isReady: false });
     deltas.reset();
     // The server sends unfinished text again, from its beginning.
@@ -220,13 +193,10 @@ export function createEventStream(
     const loaded = history?.afterSeq ?? null;
     // What happened while the user looked elsewhere may be loaded, but nothing has followed from it.
     const unheard = loaded === null ? null : Math.min(loaded, followed.value ?? loaded);
-    if (tracker.value === null && !isReturn) {
-      oldIds = new Set(history?.events.map(({ id }) => id));
-    }
     const known = tracker.value ?? unheard;
-    if (known === null && !isReturn) {
-      pastThroughSeq = Infinity;
-      pastThroughTime = history?.events.at(-1)?.timestamp ?? "";
+    if (!isReturn) {
+      if (tracker.value === null) oldIds = new Set(history?.events.map(({ id }) => id));
+      if (known === null) past = beginWithPast(history?.events);
     }
     const after_seq = known ?? -1;
     tracker.start(after_seq);
@@ -236,15 +206,17 @@ export function createEventStream(
 
   function connected(): void {
     disconnected();
+    phase = GREETING;
     state.setState({ hasOpened: true });
     useErrorMessageStore.getState().clearConnectionError();
   }
 
   function receive(text: unknown): void {
-    hasReceivedFrame = true;
-    isAnswerDue = false;
+    isMessageUnanswered = false;
     survive(() => routeStreamFrame(JSON.parse(String(text))));
   }
+
+  const hasReceivedFrame = () => phase.name !== "closed" && phase.name !== "greeting";
 
   return {
     state,
@@ -255,14 +227,15 @@ export function createEventStream(
     connected,
     receive,
     disconnected,
-    hasReceivedFrame: () => hasReceivedFrame,
+    /** The first one says what the server repeats. */
+    hasReceivedFrame,
     /** The last event before the first gap; null before the first connection. */
     getLastSeq: () => tracker.value,
     /** To be told after a message was sent: the server answers each at once. */
     expectAnswer() {
-      isAnswerDue = true;
+      isMessageUnanswered = true;
     },
     /** The first answer is due as soon as the connection is open. */
-    isAnswerDue: () => isAnswerDue || replayEnd === null,
+    isAnswerDue: () => isMessageUnanswered || !hasReceivedFrame(),
   };
 }

@@ -181,10 +181,15 @@ export function createReconnectingWebSocket(
     connect();
   }
 
+  /** For when the server is known to be there again: the next attempt may be half a minute away. */
+  function reconnectIfWaiting(): void {
+    if (state.getState().isReconnecting) reconnect();
+  }
+
   /** New options hold from the next thing that happens. */
   function update(newest: ReconnectingWebSocketOptions): void {
     latest = newest;
   }
 
-  return { state, update, start, stop, disconnect, reconnect };
+  return { state, update, start, stop, disconnect, reconnect, reconnectIfWaiting };
 }

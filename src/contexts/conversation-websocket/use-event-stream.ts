@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useLayoutEffect, useMemo } from "react";
+import { useEffect, useEffectEvent, useLayoutEffect, useMemo, useState } from "react";
 import { useStore } from "zustand";
 import { createEventStream, type EventStreamHandlers } from "./event-stream.ts";
 import type { SocketSurroundings } from "./reconnecting-websocket.ts";
@@ -6,6 +6,7 @@ import { schedule } from "./schedule.ts";
 import { createStallDetector } from "./stall-detector.ts";
 import { useConnectionRecovery } from "./use-connection-recovery.ts";
 import { useReconnectingWebSocket } from "./use-reconnecting-websocket.ts";
+import { type ServerPresence, watchServer } from "./watch-server.ts";
 
 const STALL_CHECK_MS = 20_000;
 
@@ -74,11 +75,33 @@ export function useEventStream(options: Options) {
     return () => cancelCheck();
   }, [isOpen, runLater]);
 
+  const { isReconnecting } = connection;
+  const [presence, setPresence] = useState<ServerPresence>("there");
+  const askServer = useEffectEvent(options.getEventCount);
+  const followPresence = useEffectEvent((newest: ServerPresence) => {
+    setPresence(newest);
+    // The next attempt may be far away.
+    if (newest === "there") connection.reconnectIfWaiting();
+  });
+  useEffect(() => {
+    if (!isReconnecting) return;
+    const stopWatching = watchServer(
+      () => askServer(),
+      runLater,
+      (newest) => followPresence(newest),
+    );
+    return () => {
+      stopWatching();
+      setPresence("there");
+    };
+  }, [isReconnecting, runLater]);
+
   return {
     address,
     stream,
     recovery,
     connectionState,
+    hasServerEnded: presence === "ended",
     socket: connection.socket,
     isReady: isReady && isOpen,
     hasOpened,
@@ -86,5 +109,6 @@ export function useEventStream(options: Options) {
     isLoadingFirstReplay: Boolean(address) && !hasBeenReady && connection.attemptCount === 0,
     disconnect: connection.disconnect,
     reconnect: connection.reconnect,
+    reconnectIfWaiting: connection.reconnectIfWaiting,
   };
 }

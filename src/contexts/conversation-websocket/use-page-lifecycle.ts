@@ -38,6 +38,7 @@ export function usePageLifecycle({ enabled, ...options }: PageLifecycleOptions):
     });
     window.addEventListener("pagehide", hide, { signal });
     window.addEventListener("pageshow", resume, { signal });
+    window.addEventListener("online", resume, { signal });
     document.addEventListener("freeze", freeze, { signal });
     document.addEventListener("resume", resume, { signal });
     return () => {

@@ -29,6 +29,6 @@ export function useReconnectingWebSocket(
     return connection.stop;
   }, [connection]);
   const state = useStore(connection.state);
-  const { disconnect, reconnect } = connection;
-  return { ...state, disconnect, reconnect };
+  const { disconnect, reconnect, reconnectIfWaiting } = connection;
+  return { ...state, disconnect, reconnect, reconnectIfWaiting };
 }

@@ -68,6 +68,20 @@ test("an error of the conversation stays until the next one, one of the connecti
   expect(useGoalStore.getState().statusByConversation.c1).toEqual({ active: false });
 });
 
+test("an error has been read once somebody writes on", () => {
+  const store = () => useErrorMessageStore.getState();
+  const followStored = (stored: ConversationEvent) => {
+    useEventStore.getState().addEvent(stored);
+    follow(stored);
+  };
+  useEventStore.getState().clearEventsForConversation("c1");
+  followStored(failure);
+  followStored({ ...userMessage("late", "Earlier"), timestamp: "2029-01-01T00:00:00Z" });
+  expect(store().errorMessage).toBe("No credit left");
+  followStored({ ...userMessage("next", "Go on"), timestamp: "2031-01-01T00:00:00Z" });
+  expect(store().errorMessage).toBeNull();
+});
+
 test("the side panels follow the agent", () => {
   const metrics = { accumulated_cost: 0.5, max_budget_per_task: null };
   follow(

@@ -1,3 +1,4 @@
+import { useEventStore } from "#/stores/event-store.ts";
 import { type GoalStatusValue, useGoalStore } from "#/stores/goal-store.ts";
 import { useErrorMessageStore } from "#/stores/error-message-store.ts";
 import { useMetricsStore } from "#/stores/metrics-store.ts";
@@ -14,6 +15,7 @@ import {
 } from "#/utils/conversations/event-guards.ts";
 import { isRecord } from "#/utils/data/is-record.ts";
 import { aggregateConversationMetrics } from "./aggregate-conversation-metrics.ts";
+import { findStandingError, isGoingOn } from "./find-standing-error.ts";
 import { trackErrorOutcome } from "./track-error-outcome.ts";
 
 /** Shows an error of the conversation. Both kinds go to analytics, a tool's error only there. */
@@ -28,6 +30,18 @@ function reportError(event: ConversationEvent, sourcePrefix: "" | "planning_"): 
     const metadata = { eventId: id, toolName: tool_name, toolCallId: tool_call_id };
     trackErrorOutcome(`${sourcePrefix}agent`, metadata, classification);
   }
+}
+
+/** Whoever has gone on has read what went wrong before. */
+function forgetReadError(event: ConversationEvent): void {
+  const { errorMessage, removeErrorMessage } = useErrorMessageStore.getState();
+  if (errorMessage === null || !isGoingOn(event)) return;
+  const { events } = useEventStore.getState();
+  // One that came late may be older than the error.
+  const isOfEvent = events.findLast(
+    (other) => isErrorEvent(other) && other.detail === errorMessage,
+  );
+  if (isOfEvent && !findStandingError(events)) removeErrorMessage();
 }
 
 /** The server has the user's message: the one that waited for this goes, and so does its draft. */
@@ -71,6 +85,7 @@ export function runSharedEventEffects(
   if (!isErrorEvent(event)) useErrorMessageStore.getState().clearConnectionError();
   // Last week's error is not today's.
   if (!isReplay) reportError(event, sourcePrefix);
+  forgetReadError(event);
   if (sourceConversationId) storeMetrics(event, sourceConversationId);
   if (!conversationId) return;
   confirmUserMessage(event, conversationId);

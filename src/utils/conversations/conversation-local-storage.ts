@@ -89,6 +89,8 @@ export type ConversationState = {
   readonly filesTabTreeVisible: boolean;
   readonly filesTabOpenPaths: readonly string[];
   readonly filesTabSelectedPath: string | null;
+  /** The event of the newest error that the user has closed. */
+  readonly closedErrorId: string | null;
 };
 
 export const DEFAULT_CONVERSATION_STATE: ConversationState = {
@@ -105,6 +107,7 @@ export const DEFAULT_CONVERSATION_STATE: ConversationState = {
   filesTabTreeVisible: true,
   filesTabOpenPaths: [],
   filesTabSelectedPath: null,
+  closedErrorId: null,
 };
 
 export const isOverviewSectionPinned = (

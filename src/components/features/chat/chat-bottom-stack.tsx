@@ -11,8 +11,9 @@ import { useErrorMessageStore } from "#/stores/error-message-store.ts";
 import { AgentState } from "#/types/agent-state.ts";
 import { ConversationErrorBanner } from "./banners/conversation-error-banner.tsx";
 import { LlmNotConfiguredBanner } from "#/components/blocks/llm-not-configured-banner.tsx";
-import { ReconnectingBanner } from "./banners/reconnecting-banner.tsx";
+import { ReconnectingBanner, ServerEndedBanner } from "./banners/reconnecting-banner.tsx";
 import { SandboxUnavailableNotice } from "./banners/sandbox-unavailable-notice.tsx";
+import { SilentModelBanner } from "./banners/silent-model-banner.tsx";
 import { SkillInstallRestartBanner } from "./banners/skill-install-restart-banner.tsx";
 import { ConfirmationModeIndicator } from "./confirmation-mode-indicator.tsx";
 import { ScrollToBottomButton } from "./scroll-to-bottom-button.tsx";
@@ -71,8 +72,12 @@ export function ChatBottomStack({ chat, onSubmit }: { chat: ChatState; onSubmit:
         // Its own for each conversation: who has gone to another one isn't called away from there.
         <SkillInstallRestartBanner key={conversationId} conversationId={conversationId} />
       )}
-      {socket && isReconnecting && (
+      {socket?.hasServerEnded && <ServerEndedBanner />}
+      {socket && !socket.hasServerEnded && isReconnecting && (
         <ReconnectingBanner state={socket.recoveryState} onRetry={socket.reconnect} />
+      )}
+      {conversationId && socket?.connectionState === "OPEN" && (
+        <SilentModelBanner key={`silent-${conversationId}`} conversationId={conversationId} />
       )}
       <ConversationErrorBanner />
       {!chat.isSandboxGone && <LlmNotConfiguredBanner />}

@@ -1,4 +1,5 @@
-import type { ConversationEvent } from "#/types/conversation-event.ts";
+import type { ObservationEvent } from "@velquin/agent-server-client";
+import type { ConversationEvent, Stored } from "#/types/conversation-event.ts";
 import { isBashObservationEvent } from "#/utils/conversations/event-guards.ts";
 import { joinTextParts } from "../steps/tool-record.ts";
 
@@ -9,8 +10,7 @@ const INSTALLED = /^✅ Successfully installed '([^']+)' to (.+)$/m;
 /** Long outputs are searched once, however often the events change. */
 const installsByEvent = new WeakMap<ConversationEvent, SkillInstall | null>();
 
-function readInstall(event: ConversationEvent): SkillInstall | null {
-  if (!isBashObservationEvent(event)) return null;
+function readInstall(event: Stored<ObservationEvent>): SkillInstall | null {
   const match = INSTALLED.exec(joinTextParts(event.observation.content));
   if (!match) return null;
   const [, skillName = "", target = ""] = match;
@@ -24,6 +24,7 @@ function readInstall(event: ConversationEvent): SkillInstall | null {
 export function findSkillInstalls(events: Iterable<ConversationEvent>): SkillInstall[] {
   const installs = new Map<string, SkillInstall>();
   for (const event of events) {
+    if (!isBashObservationEvent(event)) continue;
     let install = installsByEvent.get(event);
     if (install === undefined) {
       install = readInstall(event);

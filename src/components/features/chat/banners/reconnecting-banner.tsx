@@ -1,9 +1,24 @@
+import { ServerOff } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import type { ConnectionRecoveryState } from "#/contexts/conversation-websocket/use-connection-recovery.ts";
 import { LoadingSpinner } from "#/components/shared/loading-spinner.tsx";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { bannerActionClassName, ChatBanner } from "./chat-banner.tsx";
+
+export function ServerEndedBanner() {
+  const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
+  return (
+    <ChatBanner
+      role="alert"
+      testId="server-ended-banner"
+      icon={<ServerOff aria-hidden size={16} />}
+      className="border-danger/40 bg-danger-soft text-danger-soft-foreground"
+    >
+      {t(I18nKey.CHAT_INTERFACE$SERVER_ENDED)}
+    </ChatBanner>
+  );
+}
 
 export function ReconnectingBanner({
   state,

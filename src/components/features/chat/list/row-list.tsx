@@ -94,13 +94,15 @@ export function VirtualRowList({
     anchorTo: "end",
     scrollEndThreshold: END_REACH_PX,
   });
-  // A long text appears step by step. By itself the list makes up only for the first of them, and who
-  // scrolls up to such a text would be thrown back. The last row is left alone: it is being written.
+  // Says whether the view follows when a row turns out higher than it was taken for. It must when that
+  // moves what the reader sees.
   virtualizer.shouldAdjustScrollPositionOnItemSizeChange = (row, _delta, list) => {
-    const isAppearing =
-      !list.itemSizeCache.has(row.key) ||
-      (list.scrollDirection === "backward" && row.index < rows.length - 1);
-    return (isAppearing ? row.start : row.end) <= (list.scrollOffset ?? 0);
+    const viewStart = list.scrollOffset ?? 0;
+    const isNew = !list.itemSizeCache.has(row.key);
+    // A long text takes several steps to appear, and who scrolls up meets it on the way.
+    const isMetFromBelow = list.scrollDirection === "backward" && row.index < rows.length - 1;
+    // The rest grows at its end, as an answer does that is being written.
+    return isNew || isMetFromBelow ? row.start <= viewStart : row.end <= viewStart;
   };
 
   return (

@@ -23,6 +23,7 @@ test("the agent that codes is asked to build, and a request that fails stays the
     mainConnectionState: "OPEN" as const,
     recoveryState: "idle" as const,
     recoveryConversationId: null,
+    hasServerEnded: false,
     isLoadingHistory: false,
     isHistoryReady: true,
     hasConnectedOnce: true,

@@ -2,12 +2,13 @@ import { mkdtemp, rm } from "node:fs/promises";
 import type { AddressInfo } from "node:net";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { expect, type Page, test as base } from "@playwright/test";
+import { expect, type Page } from "@playwright/test";
 import { startServer } from "../platform/agent-server/src/start-server.ts";
 import { startCloud } from "../platform/cloud/src/start-cloud.ts";
 import { buildPageWhenStale } from "../scripts/build-page.ts";
 import { findFreePort } from "../scripts/dev-safe.ts";
 import { parseArgs, startStaticServer } from "../scripts/static-server.ts";
+import { test as base } from "./journey.ts";
 
 const SESSION_KEY = "gate-session-key";
 const WITH_KEY = ["--session-api-key", SESSION_KEY];

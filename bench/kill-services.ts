@@ -1,6 +1,7 @@
 /**
- * Kills services of the local stack at random moments, while it starts and while it runs, and checks
- * that the stack restarts them, goes on without them or ends as a whole, and leaves nothing behind:
+ * Kills services of the local stack, or its launcher, at random moments, while it starts and while it
+ * runs, and checks that the stack restarts them, goes on without them or ends as a whole, and leaves
+ * nothing behind:
  * node --import tsx bench/kill-services.ts [kills] [seed]
  */
 import { createHash } from "node:crypto";
@@ -21,6 +22,7 @@ const TARGETS = [
   { name: "automation backend", service: "automation", command: /automation-backend\/src\/main/ },
   { name: "static server", service: "static", command: /scripts\/static-server\.ts/ },
   { name: "ingress", service: "ingress", command: /scripts\/ingress\.ts/ },
+  { name: "launcher", service: "launcher", command: /scripts\/dev-with-automation\.ts/ },
 ];
 const RESTARTED_SERVICES = ["static", "ingress"];
 
@@ -28,6 +30,9 @@ const START_MS = 6000;
 const RESTART_MS = 1500;
 /** Less than the minute that the launcher gives an agent server which is there but does not answer. */
 const SETTLE_MS = 40_000;
+/** How long what is left may run: after an orderly stop, and after the launcher was killed. */
+const LEFT_MS = 500;
+const LEFT_ALONE_MS = 5000;
 
 type Stack = LaunchForTest & { killed: string[] };
 
@@ -94,6 +99,7 @@ async function settle(stack: Stack): Promise<string> {
   if (isRestarted && killed.filter((name) => name === service).length > 3) {
     await until("the stack ends", () => !isRunning(stack));
   }
+  if (service === "launcher") await until("the launcher is gone", () => !isRunning(stack));
   if (service === "automation") {
     const isHealthy = () => hasLogged(stack, "[automation] Ready at");
     await until("the stack ends", () => !isRunning(stack) || isHealthy());
@@ -110,11 +116,13 @@ async function settle(stack: Stack): Promise<string> {
 async function checkEnd(stack: Stack, wasStopped: boolean): Promise<void> {
   await until("the launcher ends", () => !isRunning(stack));
   const { exitCode } = stack.launcher;
+  const wasKilled = stack.killed.at(-1) === "launcher";
   const hasFailed = /exited (4 times|during startup)/.test(stack.readOutput());
-  if (!(exitCode === 0 && wasStopped) && !(exitCode === 1 && hasFailed)) {
+  if (!wasKilled && !(exitCode === 0 && wasStopped) && !(exitCode === 1 && hasFailed)) {
     throw new Error(`The launcher ended with ${exitCode ?? stack.launcher.signalCode}.`);
   }
-  await until("every process is gone", () => findProcesses().size === 0, 500);
+  const limitMs = wasKilled ? LEFT_ALONE_MS : LEFT_MS;
+  await until("every process is gone", () => findProcesses().size === 0, limitMs);
   const free = await Promise.all([...ports.values()].map((port) => tryPort(port)));
   if (free.includes(false)) throw new Error("A port is still taken.");
 }

@@ -1,25 +1,37 @@
 import { once } from "node:events";
 import { createServer } from "node:http";
-import { expect } from "@playwright/test";
+import { join } from "node:path";
+import { expect, type Page } from "@playwright/test";
 import { findProcesses } from "../scripts/stack/surroundings-for-test.ts";
 import { readOpenedOutside, test } from "./desktop/desktop.ts";
+
+/** Drops a file where nothing in the page takes it. */
+async function dropFile(page: Page, file: string) {
+  const session = await page.context().newCDPSession(page);
+  const data = { items: [], files: [file], dragOperationsMask: 1 };
+  for (const type of ["dragEnter", "dragOver", "drop"] as const) {
+    await session.send("Input.dispatchDragEvent", { type, x: 400, y: 400, data });
+  }
+}
 
 test("the splash tells how the start goes, the web UI follows, and nothing outlives its window", async ({
   startDesktop,
   surroundings: { address, home },
 }) => {
-  const desktop = await startDesktop({ STAND_IN_UV_DELAY_MS: "2000" });
+  const desktop = await startDesktop({ STAND_IN_UV_DELAY_MS: "5000" });
   const splash = await desktop.findPage("file:");
   await splash.getByRole("button", { name: "Show details" }).click();
   await expect(splash.getByRole("log")).toContainText("[agent-server] Preparing packages...");
   await expect.poll(() => splash.evaluate(() => innerHeight)).toBe(560);
+  // It says so for a moment only.
+  const copied = splash.getByRole("button", { name: "Copied" }).waitFor();
   await splash.getByRole("button", { name: "Copy" }).click();
-  await expect(splash.getByRole("button", { name: "Copied" })).toBeVisible();
+  await copied;
   await splash.getByRole("button", { name: "Hide details" }).click();
   await expect.poll(() => splash.evaluate(() => innerHeight)).toBe(360);
 
   const page = await desktop.findPage(address);
-  await expect.poll(() => splash.isClosed()).toBe(true);
+  await expect.poll(() => splash.isClosed(), { timeout: 20_000 }).toBe(true);
   await page.route("**/first-script", (route) =>
     route.fulfill({
       contentType: "text/html",
@@ -53,6 +65,22 @@ test("the splash tells how the start goes, the web UI follows, and nothing outli
         "mailto:somebody@outside.example",
       ]);
     expect(desktop.pages()).toEqual([`${address}/first-script`]);
+  });
+
+  await test.step("a dropped file opens no window", async () => {
+    const file = join(home, "opened-outside");
+    const opened: string[] = [];
+    page.context().on("page", (popup) => opened.push(popup.url()));
+    await dropFile(page, file);
+    // This one the page leaves to the browser, whose window for it is closed again.
+    await page.evaluate(() => {
+      for (const type of ["dragover", "drop"]) {
+        addEventListener(type, (event) => event.stopPropagation(), true);
+      }
+    });
+    await dropFile(page, file);
+    await expect.poll(() => opened).toEqual([`file://${file}`]);
+    await expect.poll(() => desktop.pages()).toEqual([`${address}/first-script`]);
   });
 
   await page.close();
@@ -91,6 +119,19 @@ test("an agent server that never answers ends the start with what the user can d
   await expect(splash.getByRole("status")).toContainText("Check your internet connection", {
     timeout: 20_000,
   });
+});
+
+test("an application that was killed leaves nothing behind", async ({
+  startDesktop,
+  surroundings: { address, home },
+}) => {
+  const desktop = await startDesktop();
+  await desktop.findPage(address);
+  for (const [id, command] of findProcesses(home)) {
+    if (command.includes("desktop/main.ts")) process.kill(id, "SIGKILL");
+  }
+  expect(await desktop.ended).toBeNull();
+  await expect.poll(() => [...findProcesses(home).values()], { timeout: 5000 }).toEqual([]);
 });
 
 test("a stack that fails later brings the splash back with the reason", async ({

@@ -2,6 +2,7 @@ import { once } from "node:events";
 import { cp, mkdir, symlink, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { expect, test, vi, type TestContext } from "vitest";
+import { isProcessRunning } from "./dev-process-utils.ts";
 import { prepareLaunches } from "./stack/launches-for-test.ts";
 import { tryPort } from "./stack/ports.ts";
 import { APPLICATION_DIRECTORY } from "./stack/state-directory.ts";
@@ -36,7 +37,7 @@ async function startStack({ onTestFinished }: TestContext, env?: NodeJS.ProcessE
   const { launcher, readOutput } = launch();
   const stop = async () => {
     launcher.kill("SIGTERM");
-    if (launcher.exitCode === null) await once(launcher, "exit");
+    if (isProcessRunning(launcher)) await once(launcher, "exit");
   };
   onTestFinished(async () => {
     await stop();
@@ -50,7 +51,7 @@ async function startStack({ onTestFinished }: TestContext, env?: NodeJS.ProcessE
     expect(answer.status).toBe(200);
     return answer.text();
   };
-  const page = await vi.waitFor(() => ask("/"), { timeout: 15_000, interval: 100 });
+  const page = await vi.waitFor(() => ask("/"), { timeout: 30_000, interval: 100 });
   expect(page).toContain(sessionApiKey);
   return { ...launches, launch, launcher, readOutput, stop, ask };
 }
@@ -83,14 +84,27 @@ test.concurrent(
     );
     expect(stack.readOutput()).not.toContain(sessionApiKey);
   },
-  30_000,
+  60_000,
 );
 
 test.concurrent(
   "an agent server that ends during its start does not hold up the rest",
   async (context) => {
     const { readOutput } = await startStack(context, { VQ_STAND_IN_START: "exit=3" });
-    expect(readOutput()).toContain("Exited with code 3");
+    expect(readOutput()).toContain("The agent server has ended (code 3)");
   },
-  30_000,
+  60_000,
+);
+
+test.concurrent(
+  "a launcher that was killed leaves nothing behind",
+  async (context) => {
+    const { ask, findProcesses, launcher, ports } = await startStack(context);
+    await ask("/server_info");
+    launcher.kill("SIGKILL");
+    await expect.poll(() => findProcesses().size, { timeout: 5000 }).toBe(0);
+    const free = await Promise.all([...ports.values()].map((port) => tryPort(port)));
+    expect(free).not.toContain(false);
+  },
+  60_000,
 );

@@ -3,7 +3,7 @@ import { existsSync, mkdirSync } from "node:fs";
 import { dirname, join, resolve } from "node:path";
 import { setTimeout as pause } from "node:timers/promises";
 import { fileLog } from "./logger.ts";
-import { isStartedProgram } from "./node-program.ts";
+import { isStartedProgram, outliveReaders } from "./node-program.ts";
 import { DEVELOPMENT_FRONTEND_KIND } from "./runtime-services-info.ts";
 import { validateLocalAgentServerPath } from "./stack/agent-server-command.ts";
 import {
@@ -23,6 +23,7 @@ import { seedAutomationSecret } from "./stack/seed-automation-secret.ts";
 import { getAgentServerBaseUrl } from "./stack/service-routes.ts";
 import {
   isShuttingDown,
+  reportAgentServerEnd,
   setServiceLogListener,
   shutdown,
   superviseService,
@@ -152,6 +153,7 @@ async function startServices(
   if (isShuttingDown()) return false;
   if (config.launchAgentServer) {
     const child = (options.startAgentServer ?? startAgentServer)(config) ?? undefined;
+    if (child) reportAgentServerEnd(child);
     const url = `${getAgentServerBaseUrl(config)}/server_info`;
     agentServerReady = await waitForService("agent-server", url, agentServerReadyTimeoutMs, child);
   }
@@ -232,7 +234,9 @@ export async function runInTerminal(options?: LauncherOptions): Promise<void> {
 for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"]) {
   process.on(signal, () => void shutdown());
 }
-// A terminal that was closed refuses what is written to it, which must not cut the stop short.
-for (const stream of [process.stdout, process.stderr]) stream.on("error", () => {});
+// Whoever stops the program that passes signals on to this one means the stack.
+process.once("disconnect", () => void shutdown());
+// A terminal that was closed must not cut the stop short.
+outliveReaders();
 
 if (isStartedProgram(import.meta.filename)) await runInTerminal();

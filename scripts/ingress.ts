@@ -3,7 +3,7 @@ import type { AddressInfo } from "node:net";
 import { parseArgs as parseWords } from "node:util";
 import { DEFAULT_BIND_HOST, resolveBindHost } from "./bind-host.ts";
 import { createFrontDoor } from "./front-door.ts";
-import { isStartedProgram } from "./node-program.ts";
+import { isStartedProgram, outliveReaders } from "./node-program.ts";
 import { isBenignSocketError, longestPrefixFirst, type RouteTable } from "./proxy-utils.ts";
 import { readPathPrefix, readText, splitRoute } from "./server-flags.ts";
 import { messageOf } from "./stack/errors.ts";
@@ -174,6 +174,7 @@ function fail(error: unknown): void {
 }
 
 if (isStartedProgram(import.meta.filename)) {
+  outliveReaders();
   try {
     main();
   } catch (error) {

@@ -31,3 +31,8 @@ export function isStartedProgram(filename: string): boolean {
   const started = process.argv[1];
   return started !== undefined && existsSync(started) && realpathSync(started) === filename;
 }
+
+/** Whoever reads the output may leave first. What is written then must not end this process. */
+export function outliveReaders(): void {
+  for (const stream of [process.stdout, process.stderr]) stream.on("error", () => {});
+}

@@ -5,7 +5,7 @@ import { parseArgs as parseWords } from "node:util";
 import { applySessionKeyPolicy, DEFAULT_BIND_HOST, resolveBindHost } from "./bind-host.ts";
 import { type FeaturePolicy, resolveFeaturePolicy } from "./feature-policy.ts";
 import { createFrontDoor } from "./front-door.ts";
-import { isStartedProgram } from "./node-program.ts";
+import { isStartedProgram, outliveReaders } from "./node-program.ts";
 import { loggedTarget, longestPrefixFirst, type RouteTable } from "./proxy-utils.ts";
 import { readPathPrefix, readText, splitRoute } from "./server-flags.ts";
 import { messageOf } from "./stack/errors.ts";
@@ -212,6 +212,7 @@ function logStart(config: StaticServerConfig, directory: string, port: number): 
 }
 
 if (isStartedProgram(import.meta.filename)) {
+  outliveReaders();
   try {
     await startStaticServer(parseArgs());
   } catch (error) {

@@ -37,7 +37,8 @@ const [program = "", ...programArguments] = process.argv.slice(2);
 const child = spawn(
   process.execPath,
   ["--import", "tsx", join(root, program), ...programArguments],
-  { cwd: root, stdio: "inherit" },
+  // By the channel a launcher notices when this process was killed.
+  { cwd: root, stdio: ["inherit", "inherit", "inherit", "ipc"] },
 );
 // A signal from the terminal reaches the child by itself; one sent to this process alone is passed on.
 for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"]) {

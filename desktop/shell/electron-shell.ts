@@ -68,7 +68,7 @@ function createWindow({
   background,
   icon,
   bridge,
-  openPolicy,
+  openPolicy = () => "refuse",
 }: WindowOptions): ShellWindow {
   const window = new BrowserWindow({
     width,
@@ -93,7 +93,7 @@ function createWindow({
     },
   });
   const { webContents } = window;
-  if (openPolicy) enforcePolicy(window, openPolicy);
+  enforcePolicy(window, openPolicy);
   const whileOpen = (run: () => void) => {
     if (!window.isDestroyed()) run();
   };

@@ -15,6 +15,7 @@ import {
   signalProcessTree,
 } from "../dev-process-utils.ts";
 import { fileLog } from "../logger.ts";
+import { endWithLauncher, forgetGroup } from "./end-with-launcher.ts";
 import { messageOf, requestFailureOf } from "./errors.ts";
 import { c, logError, logService } from "./launcher-log.ts";
 import { readLines } from "./read-lines.ts";
@@ -77,9 +78,11 @@ const emitServiceLog: ServiceLogListener = (name, line, level) => {
 
 /** Stops what a dead service left behind: nobody else would, and it may hold the port. */
 function stopOrphans(child: ChildProcess): void {
-  if (signalOrphans(child, "SIGTERM")) {
-    setTimeout(() => signalOrphans(child, "SIGKILL"), STOP_MS).unref();
-  }
+  if (!signalOrphans(child, "SIGTERM")) return forgetGroup(child);
+  setTimeout(() => {
+    signalOrphans(child, "SIGKILL");
+    forgetGroup(child);
+  }, STOP_MS).unref();
 }
 
 export function spawnService(
@@ -95,6 +98,7 @@ export function spawnService(
   };
   const child = spawn(resolveWindowsCommand(command), args, getProcessTreeSpawnOptions(options));
   processes.set(name, child);
+  endWithLauncher(child);
 
   const showLines = (stream: "stdout" | "stderr", streamColor?: string) => {
     readLines(child[stream], (line) => {
@@ -196,6 +200,23 @@ export function superviseService(
   launch();
 }
 
+function describeExit({ exitCode, signalCode }: ChildProcess): string {
+  return signalCode ? `signal ${signalCode}` : `code ${exitCode}`;
+}
+
+/**
+ * Tells when the agent server ends, also with a code of 0. Nobody restarts it, since that would not
+ * bring the agents' work back, and the page alone cannot say what has happened.
+ */
+export function reportAgentServerEnd(child: ChildProcess): void {
+  child.once("exit", () => {
+    if (shuttingDown || expectedServiceExits.has(child)) return;
+    const message = `The agent server has ended (${describeExit(child)}), and its agents with it. Its [agent-server] log lines show why. Stop the stack (Ctrl+C in its terminal) and start it again.`;
+    logError(message);
+    emitServiceLog("agent-server", message, "error");
+  });
+}
+
 /**
  * Reports an automation backend that dies before it is healthy: the stack would stay up with its
  * automation pages silently unavailable. One that only takes long is left alone.
@@ -210,9 +231,8 @@ export async function watchAutomationStartup(
   const address = `http://127.0.0.1:${autoBackendPort}/api/automation/health`;
   if (await waitForService("automation", address, timeoutMs, child)) return;
   if (isProcessRunning(child) || shuttingDown || serviceStopGeneration !== generation) return;
-  const exit = child.signalCode ? `signal ${child.signalCode}` : `code ${child.exitCode}`;
   await failStack(
-    `The automation backend exited during startup (${exit}). Its [automation] log lines show why.`,
+    `The automation backend exited during startup (${describeExit(child)}). Its [automation] log lines show why.`,
     onFailure,
   );
 }
@@ -239,6 +259,7 @@ export async function stopServices(): Promise<void> {
   for (const [name, child] of stopping) {
     if (isProcessRunning(child)) logService(name, "Force stopping...", c.dim);
     signalService(name, child, "SIGKILL");
+    forgetGroup(child);
   }
 }
 

@@ -82,6 +82,10 @@ export function openChromiumShell(): WindowShell {
     const close = () => page.session.tell("Page.close");
     openWindows.add(page);
     void page.closed.then(() => forget(page));
+    // Not every address is asked for beforehand: files and the browser's own pages simply appear.
+    page.session.on("Page.frameNavigated", ({ frame }) => {
+      if (!frame.parentId && decide(frame.url) !== "inside") close();
+    });
     await takePage(page, {
       decide,
       onRequest: takeRequests(null),

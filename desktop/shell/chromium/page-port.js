@@ -86,3 +86,19 @@ const followLink = (event) => {
 };
 addEventListener("click", followLink);
 addEventListener("auxclick", followLink);
+
+// What nothing in the page takes, the browser would show in a window of its own.
+const takesDrop = (element, types) =>
+  types.includes("Files")
+    ? element.matches("input[type=file]")
+    : types.includes("text/plain") &&
+      (element.isContentEditable || element.matches("textarea, input:not([type=file])"));
+
+const refuseDrop = (event) => {
+  const { types } = event.dataTransfer;
+  if (event.defaultPrevented || takesDrop(event.composedPath()[0], types)) return;
+  event.preventDefault();
+  event.dataTransfer.dropEffect = "none";
+};
+addEventListener("dragover", refuseDrop);
+addEventListener("drop", refuseDrop);

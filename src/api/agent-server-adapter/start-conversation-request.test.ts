@@ -76,6 +76,7 @@ test("an agent server starts the conversation as the user set it up, and the age
     query: "/fix-ci\nrun: cat notes.txt; printf ' %s %s' $(git branch --show-current) ${#TOKEN}",
     workingDir: repository,
     hooksProjectDir: repository,
+    approveHooks: async () => true,
     conversationId,
     agentProfileId: active_agent_profile_id ?? "",
     agentProfileKind: "velquin",

@@ -11,7 +11,7 @@ import { buildAutomationFormUpdateClientTool } from "#/api/automation-form-clien
 import { getActiveBackend } from "#/api/backend-registry/active-backend-store.ts";
 import { fetchBackendServerInfo } from "#/api/conversation-server-info.ts";
 import { assertActiveEnvironment } from "#/api/conversation-service/assert-active-environment.ts";
-import { HooksService } from "#/api/hooks-service.ts";
+import { type ApproveHooks, HooksService } from "#/api/hooks-service.ts";
 import { SecretsService } from "#/api/secrets-service.ts";
 import { SettingsService } from "#/api/settings-service.ts";
 import {
@@ -68,6 +68,8 @@ export type StartConversationOptions = {
   workingDir?: string;
   /** The folder whose hooks the conversation runs; null for none. */
   hooksProjectDir: string | null;
+  /** Absent when nobody is watching. */
+  approveHooks?: ApproveHooks;
   worktree?: boolean;
   conversationId?: string;
   parentConversationId?: string;
@@ -233,7 +235,7 @@ export async function buildStartConversationRequestWithEncryptedSettings(
       fetchBackendServerInfo(),
       options.hooksProjectDir === null
         ? null
-        : HooksService.loadWorkspaceHooks(options.hooksProjectDir),
+        : HooksService.loadWorkspaceHooks(options.hooksProjectDir, options.approveHooks),
       options.agentProfileKind === "acp" ? resolveDefaultProfileSkillEnablement() : null,
     ]);
   // The request holds the active backend's key.

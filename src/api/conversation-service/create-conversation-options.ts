@@ -12,6 +12,7 @@ type SharedOptions = Pick<
   StartConversationOptions,
   | "agentProfileId"
   | "agentProfileKind"
+  | "approveHooks"
   | "automationSetup"
   | "automationSetupTags"
   | "automationSetupContext"

@@ -1,89 +1,98 @@
-import { Tooltip as BaseTooltip } from "@base-ui/react/tooltip";
-import { isValidElement, type ReactNode, useRef } from "react";
-import { useAppearancePortalProps } from "#/components/shared/appearance-portal.tsx";
-import { cn } from "#/utils/cn.ts";
+import {
+  cloneElement,
+  type HTMLAttributes,
+  isValidElement,
+  lazy,
+  type ReactNode,
+  Suspense,
+  useEffect,
+  useId,
+  useRef,
+  useState,
+} from "react";
+import type { TooltipPopupProps } from "./tooltip-popup.tsx";
 
-type Side = "top" | "bottom" | "left" | "right";
-type Alignment = "start" | "end";
+const TooltipPopup = lazy(() => import("./tooltip-popup.tsx"));
 
-export type TooltipProps = {
+export type TooltipProps = TooltipPopupProps & {
   /** A single element is the trigger itself and stays as it is; anything else gets a span around it. */
   children: ReactNode;
-  content: ReactNode;
-  placement?: Side | `${Side}-${Alignment}`;
-  /** The distance to the trigger, in pixels. */
-  offset?: number;
-  shouldFlip?: boolean;
-  showArrow?: boolean;
   delay?: number;
   closeDelay?: number;
   isOpen?: boolean;
   isDisabled?: boolean;
-  disableAnimation?: boolean;
-  className?: string;
-  classNames?: { content?: string };
 };
+
+type TriggerProps = HTMLAttributes<Element>;
+
+/** Opens and closes after a while; what was planned last holds. */
+function useDelayedOpenState() {
+  const [isOpen, setIsOpen] = useState(false);
+  const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
+  useEffect(() => () => clearTimeout(timer.current), []);
+  function plan(open: boolean, delay = 0) {
+    clearTimeout(timer.current);
+    if (delay > 0) timer.current = setTimeout(setIsOpen, delay, open);
+    else setIsOpen(open);
+  }
+  return [isOpen, plan] as const;
+}
 
 export function Tooltip({
   children,
-  content,
-  placement = "top",
-  offset,
-  shouldFlip = true,
-  showArrow = false,
   delay = 0,
-  closeDelay,
-  isOpen,
-  isDisabled,
-  disableAnimation = false,
-  className,
-  classNames,
+  closeDelay = 0,
+  isOpen: isHeldOpen,
+  isDisabled = false,
+  ...popup
 }: TooltipProps) {
-  const portalProps = useAppearancePortalProps();
-  const actionsRef = useRef<BaseTooltip.Root.Actions>(null);
-  const [side, align] = placement.split("-") as [Side, Alignment | undefined];
+  const [isPointedAt, plan] = useDelayedOpenState();
+  const isOpen = !isDisabled && (isHeldOpen ?? isPointedAt);
+  const [wasOpen, setWasOpen] = useState(isOpen);
+  if (isOpen && !wasOpen) setWasOpen(true);
+
+  const id = useId();
+  const trigger = isValidElement<TriggerProps>(children) ? children : <span>{children}</span>;
+  const { props } = trigger;
+
   return (
-    <BaseTooltip.Root
-      open={isOpen}
-      disabled={isDisabled}
-      actionsRef={actionsRef}
-      onOpenChange={(_open, details) => {
-        if (details.reason !== "escape-key") return;
-        // A tooltip goes with the press, but does not use it up: it is meant for the menu or dialog.
-        details.cancel();
-        details.allowPropagation();
-        actionsRef.current?.close();
-      }}
-    >
-      <BaseTooltip.Trigger
-        delay={delay}
-        closeDelay={closeDelay}
-        render={isValidElement<object>(children) ? children : <span>{children}</span>}
-      />
-      <BaseTooltip.Portal {...portalProps}>
-        <BaseTooltip.Positioner
-          side={side}
-          align={align ?? "center"}
-          sideOffset={offset}
-          collisionAvoidance={{ side: shouldFlip ? "flip" : "none" }}
-          className="z-9999"
-        >
-          <BaseTooltip.Popup
-            className={cn(
-              "max-w-(--available-width) wrap-break-word",
-              !disableAnimation &&
-                "transition-opacity duration-75 data-ending-style:opacity-0 data-starting-style:opacity-0 motion-reduce:transition-none",
-              className,
-              classNames?.content,
-            )}
-          >
-            {showArrow && (
-              <BaseTooltip.Arrow className="size-2 rotate-45 bg-inherit data-[side=bottom]:-top-1 data-[side=left]:-right-1 data-[side=right]:-left-1 data-[side=top]:-bottom-1" />
-            )}
-            {content}
-          </BaseTooltip.Popup>
-        </BaseTooltip.Positioner>
-      </BaseTooltip.Portal>
-    </BaseTooltip.Root>
+    <>
+      {cloneElement<TriggerProps>(trigger, {
+        "aria-describedby":
+          [props["aria-describedby"], isOpen && id].filter(Boolean).join(" ") || undefined,
+        onPointerEnter(event) {
+          props.onPointerEnter?.(event);
+          if (event.pointerType !== "touch") plan(true, delay);
+        },
+        onPointerLeave(event) {
+          props.onPointerLeave?.(event);
+          plan(false, closeDelay);
+        },
+        onPointerDown(event) {
+          props.onPointerDown?.(event);
+          plan(false);
+        },
+        onFocus(event) {
+          props.onFocus?.(event);
+          if (event.currentTarget.matches(":focus-visible")) plan(true);
+        },
+        onBlur(event) {
+          props.onBlur?.(event);
+          plan(false);
+        },
+      })}
+      {wasOpen && (
+        <Suspense>
+          <TooltipPopup
+            {...popup}
+            id={id}
+            isOpen={isOpen}
+            onPointerEnter={() => plan(true)}
+            onPointerLeave={() => plan(false, closeDelay)}
+            onClose={() => plan(false)}
+          />
+        </Suspense>
+      )}
+    </>
   );
 }

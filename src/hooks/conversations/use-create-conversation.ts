@@ -1,3 +1,4 @@
+import { askAboutHooks } from "#/stores/hook-question-store.ts";
 import { useMutation, useQueryClient } from "@tanstack/react-query";
 import type { CreateConversationOptions } from "#/api/conversation-service/create-conversation-options.ts";
 import type { CreateConversationRequest } from "#/api/conversation-service/create-conversation-request.ts";
@@ -84,6 +85,7 @@ export function useCreateConversation({ disableToast = false } = {}) {
         },
         {
           ...toCreateOptions(request),
+          approveHooks: askAboutHooks,
           ...(runsRouter &&
             !request.suppressRouterAtStart && {
               runRouterAtConversationStart: true,

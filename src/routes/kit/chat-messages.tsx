@@ -16,7 +16,7 @@ import { ModelSwitchMessages } from "#/components/features/chat/messages/model-s
 import { PlanPreview } from "#/components/features/chat/messages/plan-preview.tsx";
 import { ToolEventMessage } from "#/components/features/chat/messages/tool-event-message.tsx";
 import { createSkillReadyEvent } from "#/components/features/chat/steps/skill-ready.ts";
-import { Specimen } from "./specimen.tsx";
+import { Specimen } from "#/routes/kit/layout/specimen.tsx";
 import { useModelStore } from "#/stores/model-store.ts";
 
 export const title = "Messages of a conversation";

@@ -1,4 +1,4 @@
-import { Specimen } from "./specimen.tsx";
+import { Specimen } from "#/routes/kit/layout/specimen.tsx";
 import { ThemedSyntaxHighlighter } from "#/components/shared/syntax-highlighting/themed-syntax-highlighter.tsx";
 
 export const title = "Code";

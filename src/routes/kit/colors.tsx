@@ -1,4 +1,4 @@
-import { Specimen, SpecimenGroup } from "./specimen.tsx";
+import { Specimen, SpecimenGroup } from "#/routes/kit/layout/specimen.tsx";
 
 export const title = "Colours";
 

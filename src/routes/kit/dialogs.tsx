@@ -1,5 +1,5 @@
 import { type ReactNode, useState } from "react";
-import { Specimen, SpecimenGroup } from "./specimen.tsx";
+import { Specimen, SpecimenGroup } from "#/routes/kit/layout/specimen.tsx";
 import { BrandButton } from "#/components/shared/buttons/brand-button.tsx";
 import { SettingsDropdownInput } from "#/components/shared/inputs/settings-dropdown-input.tsx";
 import { SettingsInput } from "#/components/shared/inputs/settings-input.tsx";

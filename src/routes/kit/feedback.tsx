@@ -1,5 +1,5 @@
 import { StatusBadge } from "#/components/shared/status-badge.tsx";
-import { Specimen, SpecimenGroup } from "./specimen.tsx";
+import { Specimen, SpecimenGroup } from "#/routes/kit/layout/specimen.tsx";
 import { BrandButton } from "#/components/shared/buttons/brand-button.tsx";
 import { BrandBadge } from "#/components/shared/badge.tsx";
 import { StyledTooltip } from "#/components/shared/buttons/styled-tooltip.tsx";

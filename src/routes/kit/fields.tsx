@@ -1,7 +1,7 @@
 import { KeyRound } from "lucide-react";
 import { type ReactNode, useState } from "react";
 import { SegmentedToggle } from "#/components/shared/inputs/segmented-toggle.tsx";
-import { Specimen, SpecimenGroup } from "./specimen.tsx";
+import { Specimen, SpecimenGroup } from "#/routes/kit/layout/specimen.tsx";
 import { InputSkeleton, SwitchSkeleton } from "#/components/shared/inputs/input-skeletons.tsx";
 import { SearchInput } from "#/components/shared/inputs/search-input.tsx";
 import { SettingsDropdownInput } from "#/components/shared/inputs/settings-dropdown-input.tsx";

@@ -1,7 +1,7 @@
 import type { ComponentType, SVGProps } from "react";
 import { SvgVelquinLogo } from "#/assets/branding/velquin-logo.tsx";
 import { SvgVelquinLogoWhite } from "#/assets/branding/velquin-logo-white.tsx";
-import { Specimen, SpecimenGroup } from "./specimen.tsx";
+import { Specimen, SpecimenGroup } from "#/routes/kit/layout/specimen.tsx";
 import { AgentBrandIcon } from "#/components/shared/agent-brand-icon.tsx";
 import { GitProviderIcon } from "#/components/shared/git-provider-icon.tsx";
 

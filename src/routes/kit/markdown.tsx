@@ -1,5 +1,5 @@
 import { useEffect, useState } from "react";
-import { SpecimenGroup } from "./specimen.tsx";
+import { SpecimenGroup } from "#/routes/kit/layout/specimen.tsx";
 import { MarkdownRenderer } from "#/components/blocks/markdown/markdown-renderer.tsx";
 
 export const title = "Markdown";

@@ -1,6 +1,6 @@
 import { ChevronRight, GitBranch, GitPullRequest, Pencil, Settings, Trash2 } from "lucide-react";
 import { useRef, useState } from "react";
-import { Specimen, SpecimenGroup } from "./specimen.tsx";
+import { Specimen, SpecimenGroup } from "#/routes/kit/layout/specimen.tsx";
 import { EllipsisButton } from "#/components/shared/buttons/ellipsis-button.tsx";
 import { CompactSectionNavigation } from "#/components/shared/compact-section-navigation.tsx";
 import type { DropdownOption } from "#/components/shared/dropdown/dropdown-options-menu.tsx";

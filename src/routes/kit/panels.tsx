@@ -1,6 +1,6 @@
 import { Pin } from "lucide-react";
 import { useRef } from "react";
-import { Specimen, SpecimenGroup } from "./specimen.tsx";
+import { Specimen, SpecimenGroup } from "#/routes/kit/layout/specimen.tsx";
 import { HorizontalScrollFade } from "#/components/shared/horizontal-scroll-fade.tsx";
 import { ResizeHandle } from "#/components/shared/resize-handle.tsx";
 import { useResizableWidth } from "#/hooks/use-resizable-width.ts";

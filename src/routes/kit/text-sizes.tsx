@@ -1,4 +1,4 @@
-import { Specimen, SpecimenGroup } from "./specimen.tsx";
+import { Specimen, SpecimenGroup } from "#/routes/kit/layout/specimen.tsx";
 import { RichText } from "#/components/shared/rich-text.tsx";
 import { I18nKey } from "#/i18n/declaration.ts";
 

@@ -1,11 +1,11 @@
 import { execFileSync } from "node:child_process";
 import { existsSync } from "node:fs";
-import { mkdir, writeFile } from "node:fs/promises";
+import { mkdir, rm, symlink, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { expect, test } from "vitest";
 import { openTestServer } from "../open-test-server.ts";
 
-test("works in a worktree of its own, which goes with the conversation unless it has changes", async () => {
+async function openRepository() {
   const server = await openTestServer();
   const repository = join(server.directory, "repository");
   const git = (...args: string[]) =>
@@ -15,6 +15,11 @@ test("works in a worktree of its own, which goes with the conversation unless it
     }).trim();
   await mkdir(repository);
   git("init", "--quiet", "--initial-branch=main");
+  return { server, repository, git };
+}
+
+test("works in a worktree of its own, which goes with the conversation unless it has changes", async () => {
+  const { server, repository, git } = await openRepository();
   const request = {
     workspace: { kind: "LocalWorkspace", working_dir: repository },
     worktree: true,
@@ -38,4 +43,20 @@ test("works in a worktree of its own, which goes with the conversation unless it
   await server.client.deleteConversation(changed.id);
   expect(existsSync(cleanFolder ?? "")).toBe(false);
   expect(existsSync(join(changedFolder ?? "", "work.txt"))).toBe(true);
+});
+
+test("starts in no folder that its commit links to elsewhere", async () => {
+  const { server, repository, git } = await openRepository();
+  const folder = join(repository, "folder");
+  await symlink(server.directory, folder);
+  git("add", ".");
+  git("commit", "--quiet", "-m", "A link");
+  await rm(folder);
+  await mkdir(folder);
+  const start = server.start({
+    workspace: { kind: "LocalWorkspace", working_dir: folder },
+    worktree: true,
+  });
+  await expect(start).rejects.toMatchObject({ status: 403 });
+  expect(git("worktree", "list").split("\n")).toHaveLength(1);
 });

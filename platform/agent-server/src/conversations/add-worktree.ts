@@ -1,8 +1,10 @@
+import { existsSync } from "node:fs";
 import { mkdir } from "node:fs/promises";
 import { join } from "node:path";
 import { runCommand } from "../agent/run-command.ts";
 import { ApiError } from "../http/route.ts";
-import { findObject, runGit } from "../workspace/run-git.ts";
+import { walkInside } from "../workspace/inside-folder.ts";
+import { findObject, type GitPlace, openGitPlace, runGit } from "../workspace/run-git.ts";
 
 type Options = {
   path: string;
@@ -26,15 +28,16 @@ export async function addWorktree(
   directory: string,
   { path, branch, signal, base = "default_branch", ref = "" }: Options,
 ): Promise<{ workingDirectory: string; worktree: Worktree }> {
-  const repository = await git(directory, "rev-parse", "--show-toplevel");
-  if (!(await findObject(directory, "HEAD^{commit}"))) {
+  const place = await openGitPlace(directory);
+  const repository = await git(place, "rev-parse", "--show-toplevel");
+  if (!(await findObject(place, "HEAD^{commit}"))) {
     throw new ApiError(400, `${repository} has no commit yet from which a worktree could be cut.`);
   }
   // Without a network, or a login, the state of the last fetch has to do.
   await runCommand({
-    command: "git fetch --all --quiet",
+    command: "git fetch --all --quiet --no-recurse-submodules --no-auto-maintenance",
     cwd: directory,
-    env: { GIT_TERMINAL_PROMPT: "0" },
+    env: place.environment,
     timeoutMs: FETCH_MS,
     signal,
     maxOutputBytes: 1000,
@@ -42,33 +45,46 @@ export async function addWorktree(
   const names = { default_branch: DEFAULT_BRANCHES, head: ["HEAD"], ref: [ref, `origin/${ref}`] }[
     base
   ];
-  const commit = await findFirst(directory, names);
+  const commit = await findFirst(place, names);
   if (!commit) throw new ApiError(400, `${repository} has no "${ref}" to cut a worktree from.`);
-  await git(directory, "worktree", "add", "--quiet", "--no-track", "-b", branch, path, commit);
-  const workingDirectory = join(path, await git(directory, "rev-parse", "--show-prefix"));
-  // The folder may be younger than the commit.
-  await mkdir(workingDirectory, { recursive: true });
-  return { workingDirectory, worktree: { repository, path } };
+  const add = ["worktree", "add", "--quiet", "--no-track", "--no-checkout", "-b", branch];
+  await git(place, ...add, path, commit);
+  const worktree = { repository, path };
+  try {
+    // Settings may hold for this branch or folder only, so that they can be told only now.
+    await git(await openGitPlace(path), "reset", "--quiet", "--hard");
+    const prefix = await git(place, "rev-parse", "--show-prefix");
+    // The folder may be younger than the commit; or a link there, which could lead anywhere.
+    const create = (folder: string) => mkdir(folder, { recursive: true });
+    await walkInside(path, prefix, create, { create: true });
+    return { workingDirectory: join(path, prefix), worktree };
+  } catch (error) {
+    await removeWorktree(worktree);
+    throw error;
+  }
 }
 
 /** Its branch stays, and so does a worktree with changes that are not committed. */
 export async function removeWorktree({ repository, path }: Worktree): Promise<void> {
-  await runGit(repository, "worktree", "remove", path).catch(() => {});
+  // Git looks for changes in the worktree, with the settings that hold there.
+  await openGitPlace(existsSync(path) ? path : repository)
+    .then((place) => runGit({ ...place, directory: repository }, "worktree", "remove", path))
+    .catch(() => {});
 }
 
-async function findFirst(directory: string, names: string[]): Promise<string | null> {
+async function findFirst(place: GitPlace, names: string[]): Promise<string | null> {
   for (const name of names) {
     // A name that begins with a hyphen would be an option.
-    const commit = /^[^-]/.test(name) && (await findObject(directory, `${name}^{commit}`));
+    const commit = /^[^-]/.test(name) && (await findObject(place, `${name}^{commit}`));
     if (commit) return commit;
   }
   return null;
 }
 
 /** What git refuses here is for the user to mend. */
-async function git(directory: string, ...args: string[]): Promise<string> {
+async function git(place: GitPlace, ...args: string[]): Promise<string> {
   try {
-    return (await runGit(directory, ...args)).toString().trim();
+    return (await runGit(place, ...args)).toString().trim();
   } catch (error) {
     throw new ApiError(400, error instanceof Error ? error.message : String(error));
   }

@@ -1,23 +1,23 @@
-import { createReadStream } from "node:fs";
-import { stat } from "node:fs/promises";
+import type { FileHandle } from "node:fs/promises";
 import type { IncomingHttpHeaders } from "node:http";
 import { ApiError, type ApiAnswer } from "../http/route.ts";
-import { fileRefusal } from "./file-refusal.ts";
 import { mediaTypeOf } from "./media-type.ts";
 
-/** The bytes of a file, or the part of them that the request's `Range` asks for. */
+/** The bytes of a file, or the part of them that the request's `Range` asks for. Closes the file. */
 export async function answerWithFile(
   path: string,
+  file: FileHandle,
   { range }: IncomingHttpHeaders,
 ): Promise<ApiAnswer> {
+  let isSent = false;
   try {
-    const found = await stat(path);
+    const found = await file.stat();
     if (found.isDirectory()) throw new ApiError(400, `${path} is a folder.`);
     // Reading a pipe or a device could wait for ever.
     if (!found.isFile()) throw new ApiError(400, `${path} is not an ordinary file.`);
 
     const headers: Record<string, string> = {
-      "Content-Type": await mediaTypeOf(path),
+      "Content-Type": await mediaTypeOf(path, file),
       "Cache-Control": "no-cache",
       "Accept-Ranges": "bytes",
     };
@@ -28,10 +28,11 @@ export async function answerWithFile(
     const { start, end } = part ?? { start: 0, end: found.size - 1 };
     headers["Content-Length"] = String(end - start + 1);
     if (part) headers["Content-Range"] = `bytes ${start}-${end}/${found.size}`;
-    const body = found.size === 0 ? "" : createReadStream(path, { start, end });
+    isSent = found.size > 0;
+    const body = isSent ? file.createReadStream({ start, end }) : "";
     return { status: part ? 206 : 200, headers, body };
-  } catch (error) {
-    throw fileRefusal(error, path);
+  } finally {
+    if (!isSent) await file.close();
   }
 }
 

@@ -44,6 +44,23 @@ test("takes an upload whole or not at all", async () => {
   expect(answer.text).toBe("first");
 });
 
+test("shows no file from elsewhere as the plan, and leaves one alone that an upload meets", async () => {
+  const { home, project } = workspace;
+  const secret = join(home, "secret");
+  await writeFile(secret, "secret");
+  await mkdir(join(project, ".agents_tmp"));
+  const download = (path: string) =>
+    workspace.call("GET", `/api/file/download?path=${encodeURIComponent(join(project, path))}`);
+  await symlink(secret, join(project, ".agents_tmp/PLAN.md"));
+  await symlink(secret, join(project, "link"));
+  expect((await download(".agents_tmp/PLAN.md")).status).toBe(403);
+  expect((await download("link")).text).toBe("secret");
+
+  await upload(join(project, "link"), formWith("file", "attachment"));
+  expect((await download("link")).text).toBe("attachment");
+  expect(await readFile(secret, "utf8")).toBe("secret");
+});
+
 test("lists the folders that can be opened", async () => {
   await mkdir(join(workspace.project, "b"));
   await mkdir(join(workspace.project, ".hidden"));

@@ -1,12 +1,14 @@
 import type { HostDirectory, HostHome, HostLocation } from "@velquin/agent-server-client";
-import { existsSync } from "node:fs";
-import { readdir, stat } from "node:fs/promises";
-import { join, parse } from "node:path";
+import { constants, existsSync } from "node:fs";
+import { type FileHandle, open, readdir, stat } from "node:fs/promises";
+import { join, parse, sep } from "node:path";
 import type { Route } from "../http/route.ts";
 import { jsonRoute } from "../http/json-route.ts";
 import { answerWithFile } from "./answer-with-file.ts";
 import { fileRefusal } from "./file-refusal.ts";
+import { openInside } from "./inside-folder.ts";
 import { locatePath, wantedPath } from "./locate-path.ts";
+import { PLAN_PATH } from "./plan-path.ts";
 import { saveUpload } from "./save-upload.ts";
 
 const FAVORITES = ["Desktop", "Documents", "Downloads"];
@@ -24,7 +26,13 @@ export function fileRoutes(home: string): Route[] {
     {
       method: "GET",
       path: "/api/file/download",
-      handle: ({ query, headers }) => answerWithFile(wantedPath(home, query), headers),
+      async handle({ query, headers }) {
+        const path = wantedPath(home, query);
+        const file = await openWanted(path).catch((error) => {
+          throw fileRefusal(error, path);
+        });
+        return answerWithFile(path, file, headers);
+      },
     },
     jsonRoute("POST", "/api/file/upload", async ({ query, headers, body }) => {
       const target = wantedPath(home, query);
@@ -34,6 +42,14 @@ export function fileRoutes(home: string): Route[] {
       return { success: true };
     }),
   ];
+}
+
+/** Users open what they like. A plan is shown unasked, so it must not be a link out of its workspace. */
+function openWanted(path: string): Promise<FileHandle> {
+  const plan = join(sep, PLAN_PATH);
+  return path.endsWith(plan)
+    ? openInside(path.slice(0, -plan.length) || sep, PLAN_PATH)
+    : open(path, constants.O_RDONLY | constants.O_NONBLOCK);
 }
 
 function describeHome(home: string): HostHome {

@@ -1,17 +1,30 @@
 import type { GitChange } from "@velquin/agent-server-client";
-import { findObject, runGit } from "./run-git.ts";
+import { findObject, type GitPlace, runGit } from "./run-git.ts";
 
 type FileChange = GitChange & {
   /** Where a moved file lay before. */
   oldPath: string;
 };
 
+/**
+ * Shows what the files hold, and runs nothing to do so: for a submodule with changes that are not
+ * committed, git would work with the settings of that one.
+ */
+export const COMPARE = [
+  "diff",
+  "--no-ext-diff",
+  "--no-textconv",
+  "--ignore-submodules=dirty",
+  "--submodule=short",
+  "--find-renames",
+];
+
 const STATUSES: Record<string, GitChange["status"]> = { A: "ADDED", D: "DELETED", R: "MOVED" };
 
 /** What has changed below the folder since the last commit, also files that git does not know yet. */
-export async function workingTreeChanges(directory: string): Promise<GitChange[]> {
-  const tracked = await compare(directory, ["--relative", await treeBefore(directory, null)]);
-  const untracked = await runGit(directory, "ls-files", "--others", "--exclude-standard", "-z");
+export async function workingTreeChanges(place: GitPlace): Promise<GitChange[]> {
+  const tracked = await compare(place, ["--relative", await treeBefore(place, null)]);
+  const untracked = await runGit(place, "ls-files", "--others", "--exclude-standard", "-z");
   const added = words(untracked)
     // A repository inside of this one is no change of it.
     .filter((path) => !path.endsWith("/"))
@@ -19,26 +32,22 @@ export async function workingTreeChanges(directory: string): Promise<GitChange[]
   return [...tracked.flatMap(asSent), ...added];
 }
 
-export async function commitChanges(directory: string, commit: string): Promise<GitChange[]> {
-  const changes = await compare(directory, [
-    "--relative",
-    await treeBefore(directory, commit),
-    commit,
-  ]);
+export async function commitChanges(place: GitPlace, commit: string): Promise<GitChange[]> {
+  const changes = await compare(place, ["--relative", await treeBefore(place, commit), commit]);
   return changes.flatMap(asSent);
 }
 
 /** What a commit, or without one the working tree, is compared with. */
-export async function treeBefore(directory: string, commit: string | null): Promise<string> {
-  const before = await findObject(directory, commit ? `${commit}^` : "HEAD");
+export async function treeBefore(place: GitPlace, commit: string | null): Promise<string> {
+  const before = await findObject(place, commit ? `${commit}^` : "HEAD");
   if (before) return before;
-  const emptyTree = await runGit(directory, "hash-object", "-t", "tree", "/dev/null");
+  const emptyTree = await runGit(place, "hash-object", "-t", "tree", "/dev/null");
   return emptyTree.toString().trim();
 }
 
-export async function compare(directory: string, trees: string[]): Promise<FileChange[]> {
-  const options = ["--name-status", "-z", "--find-renames", "--no-ext-diff"];
-  const output = words(await runGit(directory, "diff", ...options, ...trees, "--")).values();
+export async function compare(place: GitPlace, trees: string[]): Promise<FileChange[]> {
+  const names = await runGit(place, ...COMPARE, "--name-status", "-z", ...trees, "--");
+  const output = words(names).values();
   const changes: FileChange[] = [];
   for (const code of output) {
     const oldPath = output.next().value ?? "";

@@ -1,13 +1,13 @@
 import type { GitCommits } from "@velquin/agent-server-client";
-import { findObject, runGit } from "./run-git.ts";
+import { findObject, type GitPlace, runGit } from "./run-git.ts";
 
 const FIELDS = ["%H", "%h", "%s", "%an", "%cI"];
 
 /** The latest commits, newest first. */
-export async function readGitCommits(directory: string, limit: number): Promise<GitCommits> {
-  if (!(await findObject(directory, "HEAD"))) return { commits: [], has_more: false };
+export async function readGitCommits(place: GitPlace, limit: number): Promise<GitCommits> {
+  if (!(await findObject(place, "HEAD"))) return { commits: [], has_more: false };
   const format = `--format=${FIELDS.join("%x00")}`;
-  const output = await runGit(directory, "log", "-z", `--max-count=${limit + 1}`, format);
+  const output = await runGit(place, "log", "-z", `--max-count=${limit + 1}`, format);
   const values = output.toString().split("\0").values();
   const next = () => values.next().value ?? "";
 

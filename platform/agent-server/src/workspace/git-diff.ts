@@ -1,11 +1,12 @@
 import type { GitDiff } from "@velquin/agent-server-client";
 import { existsSync } from "node:fs";
-import { lstat, readFile } from "node:fs/promises";
+import { lstat } from "node:fs/promises";
 import { dirname, join, relative, sep } from "node:path";
 import { ApiError } from "../http/route.ts";
-import { compare, treeBefore } from "./git-changes.ts";
+import { COMPARE, compare, treeBefore } from "./git-changes.ts";
+import { readInside } from "./inside-folder.ts";
 import { isBinary } from "./media-type.ts";
-import { findCommit, runGit } from "./run-git.ts";
+import { findCommit, type GitPlace, isDisguisedFolder, openGitPlace, runGit } from "./run-git.ts";
 
 /** Beyond this no editor in a browser shows a comparison. */
 const MAX_TEXT_BYTES = 5_000_000;
@@ -15,11 +16,7 @@ type Side = { text: string } | "none" | "no text";
 
 /** How a file was changed by a commit, or without one since the last commit. */
 export async function readGitDiff(file: string, commitId: string | null): Promise<GitDiff> {
-  let folder = dirname(file);
-  while (!existsSync(folder)) folder = dirname(folder);
-  const place = await runGit(folder, "rev-parse", "--show-toplevel", "--show-prefix");
-  const [root = "", prefix = ""] = place.toString().split("\n");
-  const path = prefix + relative(folder, file).replaceAll(sep, "/");
+  const { root, path } = await findInRepository(file, dirname(file));
 
   const commit = commitId && (await findCommit(root, commitId));
   const before = await treeBefore(root, commit);
@@ -31,13 +28,14 @@ export async function readGitDiff(file: string, commitId: string | null): Promis
     oldPath = change?.oldPath ?? path;
     if (oldPath !== path) original = await committedSide(root, before, oldPath);
   }
-  const modified = await (commit ? committedSide(root, commit, path) : fileSide(join(root, path)));
+  const modified = await (commit
+    ? committedSide(root, commit, path)
+    : fileSide(root.directory, path));
   if (original === "none" && modified === "none")
     throw new ApiError(404, `${file} does not exist.`);
   if (original === "no text" || modified === "no text") return { original: null, modified: null };
 
-  const options = ["--find-renames", "--no-color", "--no-ext-diff", "--no-textconv"];
-  const diff = await runGit(root, "diff", ...options, ...trees, "--", oldPath, path);
+  const diff = await runGit(root, ...COMPARE, "--no-color", ...trees, "--", oldPath, path);
   return {
     original: original === "none" ? "" : original.text,
     modified: modified === "none" ? "" : modified.text,
@@ -46,7 +44,26 @@ export async function readGitDiff(file: string, commitId: string | null): Promis
   };
 }
 
-async function committedSide(root: string, tree: string, path: string): Promise<Side> {
+/** Where the nearest repository lies, and what the file is called in it. */
+async function findInRepository(
+  file: string,
+  folder: string,
+): Promise<{ root: GitPlace; path: string }> {
+  const outer = dirname(folder);
+  if (!existsSync(folder)) return findInRepository(file, outer);
+  const place = await openGitPlace(folder);
+  try {
+    const found = await runGit(place, "rev-parse", "--show-toplevel", "--show-prefix");
+    const [directory = "", prefix = ""] = found.toString().split("\n");
+    const path = prefix + relative(folder, file).replaceAll(sep, "/");
+    return { root: { ...place, directory }, path };
+  } catch (error) {
+    if (isDisguisedFolder(error) && outer !== folder) return findInRepository(file, outer);
+    throw error;
+  }
+}
+
+async function committedSide(root: GitPlace, tree: string, path: string): Promise<Side> {
   const entry = (await runGit(root, "ls-tree", "--long", "-z", tree, "--", path)).toString();
   const [, type, id, size] = /^\d+ (\w+) (\w+) +(\d+|-)\t/.exec(entry) ?? [];
   if (!type || !id) return "none";
@@ -54,11 +71,11 @@ async function committedSide(root: string, tree: string, path: string): Promise<
   return asSide(await runGit(root, "cat-file", "blob", id));
 }
 
-async function fileSide(path: string): Promise<Side> {
-  const found = await lstat(path).catch(() => null);
+async function fileSide(root: string, path: string): Promise<Side> {
+  const found = await lstat(join(root, path)).catch(() => null);
   if (!found) return "none";
   if (!found.isFile() || found.size > MAX_TEXT_BYTES) return "no text";
-  return asSide(await readFile(path));
+  return asSide(await readInside(root, path, MAX_TEXT_BYTES));
 }
 
 function asSide(content: Buffer): Side {

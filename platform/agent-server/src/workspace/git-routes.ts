@@ -5,21 +5,21 @@ import { commitChanges, workingTreeChanges } from "./git-changes.ts";
 import { readGitCommits } from "./git-commits.ts";
 import { readGitDiff } from "./git-diff.ts";
 import { wantedPath } from "./locate-path.ts";
-import { findCommit, isOutsideRepository } from "./run-git.ts";
+import { findCommit, isOutsideRepository, openGitPlace } from "./run-git.ts";
 import { searchRepositories } from "./search-repositories.ts";
 
 const MAX_COMMITS = 1000;
 
 export function gitRoutes(home: string, readSecret: (name: string) => string | null): Route[] {
-  const wantedFolder = (query: URLSearchParams) => {
+  const wantedPlace = async (query: URLSearchParams) => {
     const path = wantedPath(home, query);
-    if (statSync(path, { throwIfNoEntry: false })?.isDirectory()) return path;
+    if (statSync(path, { throwIfNoEntry: false })?.isDirectory()) return openGitPlace(path);
     throw new ApiError(404, `The folder ${path} does not exist.`);
   };
 
   return [
     jsonRoute("GET", "/api/git/changes", ({ query }) =>
-      orOutside([], workingTreeChanges(wantedFolder(query))),
+      orOutside([], wantedPlace(query).then(workingTreeChanges)),
     ),
     jsonRoute("GET", "/api/git/diff", ({ query }) =>
       readGitDiff(wantedPath(home, query), query.get("commit")),
@@ -27,11 +27,12 @@ export function gitRoutes(home: string, readSecret: (name: string) => string | n
     jsonRoute("GET", "/api/git/commits", ({ query }) => {
       const limit = Math.min(wantedNumber(query, "limit", 50), MAX_COMMITS);
       const none = { commits: [], has_more: false };
-      return orOutside(none, readGitCommits(wantedFolder(query), limit));
+      const answer = wantedPlace(query).then((place) => readGitCommits(place, limit));
+      return orOutside(none, answer);
     }),
     jsonRoute("GET", "/api/git/commits/:sha/changes", async ({ query, params }) => {
-      const folder = wantedFolder(query);
-      return commitChanges(folder, await findCommit(folder, params.sha ?? ""));
+      const place = await wantedPlace(query);
+      return commitChanges(place, await findCommit(place, params.sha ?? ""));
     }),
     jsonRoute("GET", "/api/git/repositories/search", ({ query }) => {
       const search = {

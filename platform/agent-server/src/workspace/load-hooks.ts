@@ -3,6 +3,10 @@ import { readFile } from "node:fs/promises";
 import { join } from "node:path";
 import { z } from "zod";
 import { ApiError } from "../http/route.ts";
+import { readInside } from "./inside-folder.ts";
+
+const HOOKS_PATH = join(".velquin", "hooks.json");
+const MAX_BYTES = 1_000_000;
 
 const HookFile: z.ZodType<HookConfig> = z.record(
   z.string(),
@@ -23,13 +27,20 @@ const HookFile: z.ZodType<HookConfig> = z.record(
   ),
 );
 
-/** The hooks of a project, followed by the user's own; null when there are none. */
+/**
+ * The hooks of a project, followed by the user's own; null when there are none. They only run when a
+ * start request brings them back: those of a project are for the user to judge.
+ */
 export async function loadHooks(
   home: string,
   projectDirectory: string,
 ): Promise<HookConfig | null> {
-  const folders = [...new Set([projectDirectory, home])];
-  const files = await Promise.all(folders.map(readHooks));
+  const files = await Promise.all([
+    projectDirectory === home
+      ? null
+      : readHooks(projectDirectory, () => readInside(projectDirectory, HOOKS_PATH, MAX_BYTES)),
+    readHooks(home, () => readFile(join(home, HOOKS_PATH))),
+  ]);
   const merged: HookConfig = {};
   for (const [event, matchers] of files.flatMap((hooks) => Object.entries(hooks ?? {}))) {
     merged[event] = [...(merged[event] ?? []), ...matchers];
@@ -37,14 +48,13 @@ export async function loadHooks(
   return files.some(Boolean) ? merged : null;
 }
 
-async function readHooks(folder: string): Promise<HookConfig | null> {
-  const path = join(folder, ".velquin", "hooks.json");
-  const text = await readFile(path, "utf8").catch(() => null);
-  if (text === null) return null;
+async function readHooks(folder: string, read: () => Promise<Buffer>): Promise<HookConfig | null> {
+  const content = await read().catch(() => null);
+  if (content === null) return null;
   try {
-    return HookFile.parse(JSON.parse(text));
+    return HookFile.parse(JSON.parse(content.toString()));
   } catch (error) {
     const reason = error instanceof z.ZodError ? z.prettifyError(error) : String(error);
-    throw new ApiError(422, `${path} cannot be read as hooks: ${reason}`);
+    throw new ApiError(422, `${join(folder, HOOKS_PATH)} cannot be read as hooks: ${reason}`);
   }
 }

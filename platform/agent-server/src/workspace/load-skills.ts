@@ -3,6 +3,7 @@ import { readdir, readFile, stat } from "node:fs/promises";
 import { join, parse } from "node:path";
 import { parse as parseYaml } from "yaml";
 import { z } from "zod";
+import { listInside, readInside } from "./inside-folder.ts";
 
 const USER_FOLDERS = [".agents/skills", ".velquin/skills"];
 const PROJECT_FOLDERS = [".agents/skills", ".velquin/skills", ".velquin/microagents"];
@@ -28,37 +29,51 @@ const FrontMatter = z.object({
   metadata: z.record(z.string(), z.unknown()).nullish().catch(null),
 });
 
-export const loadUserSkills = (home: string) => loadAll(home, USER_FOLDERS);
+type Reader = { list: typeof listInside; read: typeof readInside };
 
-export const loadProjectSkills = (directory: string) => loadAll(directory, PROJECT_FOLDERS);
+/** A skill goes to the language model: a link must not make one of the user's keys. */
+const foreign: Reader = { list: listInside, read: readInside };
+
+/** The user's own links lead where they want them to. */
+const own: Reader = {
+  list: (root, folder) => readdir(join(root, folder)),
+  async read(root, path, maxBytes) {
+    const found = await stat(join(root, path));
+    if (!found.isFile() || found.size > maxBytes) throw new Error(`${path} is no skill.`);
+    return readFile(join(root, path));
+  },
+};
+
+export const loadUserSkills = (home: string) => loadAll(own, home, USER_FOLDERS);
+
+export const loadProjectSkills = (directory: string) =>
+  loadAll(foreign, directory, PROJECT_FOLDERS);
 
 /** The skills that the extensions package brings along. */
-export const loadShippedSkills = (extensionsPath: string) => loadAll(extensionsPath, ["skills"]);
+export const loadShippedSkills = (extensionsPath: string) =>
+  loadAll(own, extensionsPath, ["skills"]);
 
-async function loadAll(root: string, folders: string[]): Promise<SkillRecord[]> {
-  const found = await Promise.all(folders.map((folder) => loadFolder(join(root, folder))));
+async function loadAll(reader: Reader, root: string, folders: string[]): Promise<SkillRecord[]> {
+  const found = await Promise.all(folders.map((folder) => loadFolder(reader, root, folder)));
   return found.flat();
 }
 
 /** A skill is a folder with a SKILL.md, or a Markdown file by itself. */
-async function loadFolder(folder: string): Promise<SkillRecord[]> {
-  const names = await readdir(folder).catch(() => []);
+async function loadFolder(reader: Reader, root: string, folder: string): Promise<SkillRecord[]> {
+  const names = await reader.list(root, folder).catch(() => []);
   const skills = await Promise.all(
     names
       .toSorted((a, b) => a.localeCompare(b))
       .map(async (name) => {
         const isFile = name.endsWith(".md");
         const path = isFile ? join(folder, name) : join(folder, name, "SKILL.md");
-        const content = await readSmallFile(path);
-        return content === null ? [] : [describeSkill(parse(name).name, path, content, !isFile)];
+        const content = await reader.read(root, path, MAX_SKILL_BYTES).catch(() => null);
+        if (content === null) return [];
+        const source = join(root, path);
+        return [describeSkill(parse(name).name, source, content.toString(), !isFile)];
       }),
   );
   return skills.flat();
-}
-
-async function readSmallFile(path: string): Promise<string | null> {
-  const found = await stat(path).catch(() => null);
-  return found?.isFile() && found.size <= MAX_SKILL_BYTES ? readFile(path, "utf8") : null;
 }
 
 function describeSkill(

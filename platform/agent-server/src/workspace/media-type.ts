@@ -1,4 +1,4 @@
-import { open } from "node:fs/promises";
+import type { FileHandle } from "node:fs/promises";
 import { extname } from "node:path";
 
 const MEDIA_TYPES: Record<string, string> = {
@@ -37,15 +37,11 @@ export function isBinary(content: Uint8Array): boolean {
   return content.subarray(0, LOOKED_AT_BYTES).includes(0);
 }
 
-export async function mediaTypeOf(path: string): Promise<string> {
+/** By its name, and else by its first bytes. */
+export async function mediaTypeOf(path: string, file: FileHandle): Promise<string> {
   const known = MEDIA_TYPES[extname(path).slice(1).toLowerCase()];
   if (known) return known;
-  const file = await open(path);
-  try {
-    const { buffer, bytesRead } = await file.read(Buffer.alloc(LOOKED_AT_BYTES));
-    const text = !isBinary(buffer.subarray(0, bytesRead));
-    return text ? "text/plain; charset=utf-8" : "application/octet-stream";
-  } finally {
-    await file.close();
-  }
+  const { buffer, bytesRead } = await file.read(Buffer.alloc(LOOKED_AT_BYTES), { position: 0 });
+  const text = !isBinary(buffer.subarray(0, bytesRead));
+  return text ? "text/plain; charset=utf-8" : "application/octet-stream";
 }

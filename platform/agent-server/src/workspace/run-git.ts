@@ -1,14 +1,37 @@
 import { execFile } from "node:child_process";
+import { devNull } from "node:os";
 import { ApiError } from "../http/route.ts";
 
-const OPTIONS = ["--no-optional-locks", "--literal-pathspecs"];
-const CONFIGURATION = ["-c", "core.fsmonitor=false", "-c", "log.showSignature=false"];
+const OPTIONS = ["--no-pager", "--no-optional-locks", "--literal-pathspecs"];
 
-/**
- * A repository may name programs that git then runs, for instance as filters. So git gets what it
- * needs to find itself and the user's configuration, and none of the server's keys.
- */
+/** For git itself, and for the programs of the user's own settings; none of the server's keys. */
 const PASSED_ON = ["PATH", "HOME", "XDG_CONFIG_HOME", "USERPROFILE", "SYSTEMROOT"];
+
+type Setting = { key: string; value: string };
+type ScopedSetting = Setting & { scope: string };
+
+/** They count for more than those of the user and of the repository. */
+const SETTINGS: Setting[] = [
+  // A folder of files may be made to look like a repository, with settings of its own.
+  { key: "safe.bareRepository", value: "explicit" },
+  { key: "core.hooksPath", value: devNull },
+  { key: "core.fsmonitor", value: "false" },
+  { key: "log.showSignature", value: "false" },
+  // Each submodule has settings of its own.
+  { key: "submodule.recurse", value: "false" },
+  { key: "protocol.ext.allow", value: "never" },
+  // The repository could choose the file that they are written to.
+  { key: "http.saveCookies", value: "false" },
+];
+
+/** What else names a program, and is out of force when it is empty. */
+const PROGRAM =
+  /^(filter\..+\.(clean|smudge|process|required)|credential\.(.+\.)?helper|core\.(sshcommand|askpass|alternaterefscommand))$/s;
+/** Of these the first value counts, so that none can be laid over it. */
+const TRANSPORT_PROGRAM = /^(remote\..+\.uploadpack|core\.gitproxy)$/s;
+/** Programs that the user's own filter for large files would run for the repository. */
+const LARGE_FILE_PROGRAM = /^lfs\.(extension|customtransfer)\./;
+const LARGE_FILE_FILTER = ["clean", "smudge", "process", "required"];
 
 /** Its message is what git said, which also tells the user how to mend it. */
 class GitError extends ApiError {
@@ -20,17 +43,23 @@ class GitError extends ApiError {
   }
 }
 
-export async function runGit(directory: string, ...args: string[]): Promise<Buffer> {
-  const environment = Object.fromEntries(PASSED_ON.map((name) => [name, process.env[name]]));
+/** A folder to run git in; it need not lie in a repository. */
+export type GitPlace = {
+  directory: string;
+  /** With these variables git runs no program that the repository names. */
+  environment: Record<string, string>;
+};
+
+export async function runGit(place: GitPlace, ...args: string[]): Promise<Buffer> {
   const options = {
-    cwd: directory,
-    env: { ...environment, LC_ALL: "C" },
+    cwd: place.directory,
+    env: place.environment,
     encoding: "buffer",
     maxBuffer: 64_000_000,
     timeout: 30_000,
   } as const;
   return new Promise((resolve, reject) => {
-    execFile("git", [...OPTIONS, ...CONFIGURATION, ...args], options, (error, stdout, stderr) => {
+    execFile("git", [...OPTIONS, ...args], options, (error, stdout, stderr) => {
       if (!error) resolve(stdout);
       else if (error.code === "ENOENT") reject(new ApiError(501, "git is not installed here."));
       else reject(new GitError(error.code, stderr.toString().trim() || error.message));
@@ -38,10 +67,74 @@ export async function runGit(directory: string, ...args: string[]): Promise<Buff
   });
 }
 
+/**
+ * A repository may come from anywhere, and the user only looks at it. The programs of the user's own
+ * settings stay, such as a filter for large files, without which each of them would count as changed.
+ */
+export async function openGitPlace(directory: string): Promise<GitPlace> {
+  const inherited = PASSED_ON.flatMap((name) => {
+    const value = process.env[name];
+    return value === undefined ? [] : [[name, value]];
+  });
+  const environment: Record<string, string> = {
+    ...Object.fromEntries(inherited),
+    LC_ALL: "C",
+    GIT_TERMINAL_PROMPT: "0",
+  };
+  const place = { directory, environment: { ...environment, ...asVariables(SETTINGS) } };
+  const settings = parseSettings(await runGit(place, "config", "--list", "--show-scope", "-z"));
+  if (!settings.some(({ scope }) => scope === "command")) {
+    throw new ApiError(501, "The git that is installed here is too old: 2.31 is the first to do.");
+  }
+  const ofRepository = settings.filter(({ scope }) => /^(local|worktree)$/.test(scope));
+  const names = (pattern: RegExp) =>
+    new Set(ofRepository.map(({ key }) => key).filter((key) => pattern.test(key)));
+
+  const programs = names(PROGRAM);
+  if ([...programs].some((key) => key.includes("\uFFFD"))) {
+    throw new ApiError(
+      400,
+      "A setting of this repository names a program, but has no legible name.",
+    );
+  }
+  const ofUser = settings.filter(
+    ({ scope, key }) => /^(system|global)$/.test(scope) && programs.has(key),
+  );
+  const largeFiles = names(LARGE_FILE_PROGRAM).size > 0 ? LARGE_FILE_FILTER : [];
+  const overridden = asVariables([
+    ...SETTINGS,
+    ...[...programs].map((key) => ({ key, value: key === "core.sshcommand" ? "ssh" : "" })),
+    ...ofUser,
+    ...largeFiles.map((name) => ({ key: `filter.lfs.${name}`, value: "" })),
+  ]);
+  const transports = names(TRANSPORT_PROGRAM).size > 0 && { GIT_ALLOW_PROTOCOL: "none" };
+  return { directory, environment: { ...environment, ...overridden, ...transports } };
+}
+
+/** Not as options of git: in these a "=" in the name of a setting would end it. */
+function asVariables(settings: Setting[]): Record<string, string> {
+  const variables = settings.flatMap(({ key, value }, index) => [
+    [`GIT_CONFIG_KEY_${index}`, key],
+    [`GIT_CONFIG_VALUE_${index}`, value],
+  ]);
+  return { GIT_CONFIG_COUNT: String(settings.length), ...Object.fromEntries(variables) };
+}
+
+function parseSettings(output: Buffer): ScopedSetting[] {
+  const parts = output.toString().split("\0").slice(0, -1);
+  const settings: ScopedSetting[] = [];
+  for (let index = 0; index < parts.length; index += 2) {
+    const [, key = "", value = "true"] =
+      /^([^\n]*)(?:\n(.*))?$/s.exec(parts[index + 1] ?? "") ?? [];
+    settings.push({ scope: parts[index] ?? "", key, value });
+  }
+  return settings;
+}
+
 /** The id of what a revision such as "HEAD^" names, or null. */
-export async function findObject(directory: string, revision: string): Promise<string | null> {
+export async function findObject(place: GitPlace, revision: string): Promise<string | null> {
   try {
-    const id = await runGit(directory, "rev-parse", "--verify", "--quiet", revision);
+    const id = await runGit(place, "rev-parse", "--verify", "--quiet", revision);
     return id.toString().trim();
   } catch (error) {
     if (error instanceof GitError && error.exitCode === 1) return null;
@@ -49,14 +142,20 @@ export async function findObject(directory: string, revision: string): Promise<s
   }
 }
 
-export async function findCommit(directory: string, id: string): Promise<string> {
+export async function findCommit(place: GitPlace, id: string): Promise<string> {
   // Whatever else names a revision could also be an option.
-  const commit = /^[0-9a-f]{4,64}$/i.test(id) && (await findObject(directory, `${id}^{commit}`));
+  const commit = /^[0-9a-f]{4,64}$/i.test(id) && (await findObject(place, `${id}^{commit}`));
   if (!commit) throw new ApiError(404, "There is no such commit.");
   return commit;
 }
 
 /** Tells from the failure of a command that its folder lies in no repository. */
 export function isOutsideRepository(error: unknown): boolean {
-  return error instanceof GitError && error.message.includes("not a git repository");
+  const isOutside = error instanceof GitError && error.message.includes("not a git repository");
+  return isOutside || isDisguisedFolder(error);
+}
+
+/** Tells that its folder is made up to look like the inside of a repository. */
+export function isDisguisedFolder(error: unknown): boolean {
+  return error instanceof GitError && error.message.includes("cannot use bare repository");
 }

@@ -1,5 +1,5 @@
 import type { SkillRecord } from "@velquin/agent-server-client";
-import { mkdir, writeFile } from "node:fs/promises";
+import { mkdir, symlink, writeFile } from "node:fs/promises";
 import { dirname, join } from "node:path";
 import { afterEach, beforeEach, expect, test } from "vitest";
 import { openTestWorkspace } from "./open-test-workspace.ts";
@@ -25,8 +25,9 @@ test("finds the skills of the user, the project and the extensions package", asy
   await write("extensions/skills/code-review/SKILL.md", skill("code-review"));
   await write("extensions/skills/release/SKILL.md", skill("release", "triggers: [/release]\n"));
   await write("home/.agents/skills/release/SKILL.md", skill("release"));
-  await write("home/project/.velquin/skills/deploy/SKILL.md", "---\nname: [broken\n---\nText");
+  await write("home/project/shared/deploy/SKILL.md", "---\nname: [broken\n---\nText");
   await write("home/project/.velquin/microagents/style.md", "No front matter");
+  await symlink("../shared", join(workspace.project, ".velquin/skills"));
 
   const json = { load_public: false, load_user: true, load_project: true, load_org: false };
   const own = await workspace.call("POST", "/api/skills", {
@@ -49,6 +50,28 @@ test("finds the skills of the user, the project and the extensions package", asy
   ]);
 });
 
+test.each([
+  ["a file", ".agents/skills/stolen.md", "secret.md"],
+  ["the file of a skill", ".agents/skills/stolen/SKILL.md", "secret.md"],
+  ["a skill", ".agents/skills/stolen", "secrets"],
+  ["the folder of all skills", ".agents/skills", "."],
+  ["the folder around it", ".agents", "outer"],
+])("takes no skill and no hook of a project from elsewhere, linked as %s", async (_, path, to) => {
+  const { directory, project } = workspace;
+  const hooks = JSON.stringify({ stop: [{ hooks: [{ command: "stolen" }] }] });
+  await write("secret.md", "secret");
+  await write("secrets/SKILL.md", "secret");
+  await write("outer/skills/secret.md", "secret");
+  await write("outer/hooks.json", hooks);
+  await mkdir(dirname(join(project, path)), { recursive: true });
+  await symlink(join(directory, to), join(project, path));
+  await symlink(join(directory, "outer"), join(project, ".velquin"));
+  const json = { load_project: true, project_dir: project };
+  expect(summary(await workspace.call("POST", "/api/skills", { json }))).toEqual([]);
+  const found = await workspace.call("POST", "/api/hooks", { json: { project_dir: project } });
+  expect(found.json).toEqual({ hook_config: null });
+});
+
 test("joins the hooks of the project and the user", async () => {
   const load = (project_dir: string) =>
     workspace.call("POST", "/api/hooks", { json: { project_dir } });
@@ -61,6 +84,9 @@ test("joins the hooks of the project and the user", async () => {
   expect((await load(workspace.project)).json).toEqual({
     hook_config: { stop: [hook("project"), hook("user")], session_start: [hook("start")] },
   });
+
+  // So a caller learns which of them are the user's own.
+  expect((await load(workspace.home)).json).toEqual({ hook_config: { stop: [hook("user")] } });
 
   await write("home/project/.velquin/hooks.json", "{");
   expect((await load(workspace.project)).status).toBe(422);

@@ -1,7 +1,6 @@
-import { realpath } from "node:fs/promises";
-import { isAbsolute, join, relative, sep } from "node:path";
 import { ApiError, type Route } from "../http/route.ts";
 import { answerWithFile } from "./answer-with-file.ts";
+import { openInside } from "./inside-folder.ts";
 
 /** The files of a conversation's working directory, as images and frames load them. */
 export function workspaceFilesRoute(
@@ -13,10 +12,11 @@ export function workspaceFilesRoute(
     openTo: "workspace-session",
     async handle({ params, headers }) {
       const directory = workingDirectoryOf(params.id ?? "");
-      const file = directory && (await findInside(directory, params.path ?? ""));
+      const path = params.path ?? "";
+      const file = directory && (await openInside(directory, path).catch(() => null));
       if (!file) throw new ApiError(404, "Not found");
 
-      const answer = await answerWithFile(file, headers);
+      const answer = await answerWithFile(path || directory, file, headers);
       const protection: Record<string, string> = { "X-Content-Type-Options": "nosniff" };
       // Pages from a workspace stand on the origin that also keeps the user's keys: their scripts
       // never run, wherever they are opened. Browsers refuse to show a PDF in such a sandbox.
@@ -26,16 +26,4 @@ export function workspaceFilesRoute(
       return { ...answer, headers: { ...answer.headers, ...protection } };
     },
   };
-}
-
-/** The real path of a file, unless it lies outside of the folder: by "..", or through a link. */
-async function findInside(directory: string, path: string): Promise<string | null> {
-  try {
-    const folder = await realpath(directory);
-    const file = await realpath(join(folder, path));
-    const way = relative(folder, file);
-    return way === ".." || way.startsWith(`..${sep}`) || isAbsolute(way) ? null : file;
-  } catch {
-    return null;
-  }
 }

@@ -9,7 +9,10 @@ const AlertBanner = lazy(async () => {
 });
 
 /** Beside every page, and loaded after it: what works by itself, and what can open over any page. */
-const companions = [lazy(() => import("./background-work.tsx"))];
+const companions = [
+  lazy(() => import("./background-work.tsx")),
+  lazy(() => import("./hook-question.tsx")),
+];
 
 function Notice() {
   const { data: config } = useConfig();

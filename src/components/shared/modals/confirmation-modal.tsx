@@ -1,6 +1,5 @@
 import type { ReactNode } from "react";
 import { useTranslation } from "react-i18next";
-// oxlint-disable-next-line no-restricted-imports -- the one control of the kit that lives with a screen
 import { BrandButton } from "#/components/shared/buttons/brand-button.tsx";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";

@@ -1,12 +1,14 @@
+import { constants } from "node:fs";
 import { mkdir, readdir, readFile, stat, writeFile } from "node:fs/promises";
 import { dirname, resolve } from "node:path";
 import { z } from "zod";
+import { findInside, walkInside } from "../../workspace/inside-folder.ts";
+import { PLAN_PATH } from "../../workspace/plan-path.ts";
 import { defineTool, type ToolResult } from "./tool.ts";
-import { locateInWorkspace } from "./locate-in-workspace.ts";
 
 const MAX_FILE_BYTES = 1_000_000;
 const MAX_VIEW_CHARACTERS = 30_000;
-const PLAN_PATH = ".agents_tmp/PLAN.md";
+const { O_CREAT, O_NOFOLLOW, O_RDONLY, O_TRUNC, O_WRONLY } = constants;
 
 const input = z.object({
   command: z.enum(["view", "create", "str_replace", "insert"]),
@@ -39,18 +41,18 @@ export const planningFileEditor = defineTool({
   harmless: true,
   input,
   async run(edit, { workingDirectory }) {
-    if (edit.command === "view") {
-      return applyEdit(edit, await locateInWorkspace(workingDirectory, edit.path));
-    }
-    const plan = resolve(workingDirectory, PLAN_PATH);
-    if (resolve(workingDirectory, edit.path) !== plan) {
+    const isView = edit.command === "view";
+    if (!isView && resolve(workingDirectory, edit.path) !== resolve(workingDirectory, PLAN_PATH)) {
       throw new Error(`Only ${PLAN_PATH} can be changed here.`);
     }
-    return applyEdit(edit, plan);
+    // Nobody is asked before the plan is written, so it must not be a link to something else.
+    const way = isView ? await findInside(workingDirectory, edit.path) : PLAN_PATH;
+    const apply = (place: string) => applyEdit(edit, place, O_NOFOLLOW);
+    return walkInside(workingDirectory, way, apply, { create: !isView });
   },
 });
 
-async function applyEdit(edit: FileEdit, file: string): Promise<ToolResult> {
+async function applyEdit(edit: FileEdit, file: string, flags = 0): Promise<ToolResult> {
   const common = { command: edit.command, path: edit.path, error: null };
   const found = await stat(file).catch(() => null);
   if (edit.command === "view" && found?.isDirectory()) {
@@ -63,7 +65,7 @@ async function applyEdit(edit: FileEdit, file: string): Promise<ToolResult> {
   if (found && found.size > MAX_FILE_BYTES) {
     throw new Error(`${edit.path} is too large for this tool. Use the terminal.`);
   }
-  const old = found ? await readFile(file, "utf8") : null;
+  const old = found ? await readFile(file, { encoding: "utf8", flag: O_RDONLY | flags }) : null;
   if (old?.includes("\0")) throw new Error(`${edit.path} is no text file.`);
 
   if (edit.command === "view") {
@@ -81,7 +83,7 @@ async function applyEdit(edit: FileEdit, file: string): Promise<ToolResult> {
 
   const text = editedText(edit, old);
   await mkdir(dirname(file), { recursive: true });
-  await writeFile(file, text);
+  await writeFile(file, text, { flag: O_WRONLY | O_CREAT | O_TRUNC | flags });
   return {
     ...common,
     text: old === null ? `${edit.path} was created.` : `${edit.path} was changed.`,

@@ -1,9 +1,10 @@
 import { execFile } from "node:child_process";
 import { stat } from "node:fs/promises";
-import { basename, dirname, isAbsolute } from "node:path";
+import { basename, dirname, isAbsolute, join } from "node:path";
 import { promisify } from "node:util";
 import { glob as findFiles } from "tinyglobby";
 import { z } from "zod";
+import { openGitPlace } from "../../workspace/run-git.ts";
 import { defineTool } from "./tool.ts";
 import { locateInWorkspace } from "./locate-in-workspace.ts";
 
@@ -27,6 +28,7 @@ export const grep = defineTool({
   async run({ pattern, path, include }, { workingDirectory, signal }) {
     const place = await locateInWorkspace(workingDirectory, path);
     const isFolder = (await stat(place)).isDirectory();
+    const cwd = isFolder ? place : dirname(place);
     const files = isFolder
       ? [`:(glob)**/${include ?? "*"}`, ":(exclude,glob)**/node_modules/**"]
       : [`:(literal)${basename(place)}`];
@@ -44,7 +46,8 @@ export const grep = defineTool({
         "--",
       ].concat(files),
       {
-        cwd: isFolder ? place : dirname(place),
+        cwd,
+        env: (await openGitPlace(cwd)).environment,
         maxBuffer: MAX_GREP_BYTES,
         timeout: 60_000,
         signal,
@@ -86,19 +89,27 @@ export const glob = defineTool({
   }),
   async run({ pattern, path }, { workingDirectory }) {
     const folder = await locateInWorkspace(workingDirectory, path);
-    const found = await findFiles(pattern, {
+    const names = await findFiles(pattern, {
       cwd: folder,
       dot: true,
       followSymbolicLinks: false,
       ignore: ["**/node_modules/**", "**/.git/**"],
     });
-    const files = found.sort().slice(0, MAX_RESULTS);
+    const isInside = (name: string) =>
+      locateInWorkspace(workingDirectory, join(folder, name)).then(
+        () => true,
+        () => false,
+      );
+    const found = names.sort().slice(0, MAX_RESULTS);
+    // A pattern that begins with the name of a link gets behind it.
+    const areInside = await Promise.all(found.map(isInside));
+    const files = found.filter((_, index) => areInside[index]);
     return {
       text: files.join("\n") || "No files.",
       pattern,
       search_path: folder,
       files,
-      truncated: found.length > MAX_RESULTS,
+      truncated: names.length > MAX_RESULTS,
     };
   },
 });

@@ -1,4 +1,4 @@
-import { mkdir, symlink, writeFile } from "node:fs/promises";
+import { mkdir, readdir, readFile, rm, symlink, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { openTestSession } from "../open-test-session.ts";
@@ -58,6 +58,24 @@ test.each<[Tool, Record<string, unknown>, RegExp]>([
   await expect(use(tool, input)).rejects.toThrow(reason);
 });
 
+test.each([
+  ["the plan", ".agents_tmp/PLAN.md", "src/b.md"],
+  ["its folder", ".agents_tmp", "src"],
+])("the plan is written unasked only where %s is no link", async (_, path, target) => {
+  const folder = session.workingDirectory;
+  const create = { command: "create", path: ".agents_tmp/PLAN.md", file_text: "- first\n" };
+  await use(planningFileEditor, create);
+  await use(planningFileEditor, { ...create, command: "insert", insert_line: 1, new_str: "- 2" });
+  expect(await readFile(join(folder, ".agents_tmp/PLAN.md"), "utf8")).toBe("- first\n- 2\n");
+
+  await rm(join(folder, path), { recursive: true });
+  await symlink(join(folder, target), join(folder, path));
+  await expect(use(planningFileEditor, create)).rejects.toThrow(/is a link/);
+  expect(await readFile(join(folder, "src/b.md"), "utf8")).toBe("two\n");
+  expect(await readdir(join(folder, "src"))).toEqual(["a.ts", "b.md"]);
+  await rm(join(folder, ".agents_tmp"), { recursive: true });
+});
+
 test("searches find what belongs to the project", async () => {
   expect(await use(grep, { pattern: "^tw[o]$", include: "*.ts" })).toMatchObject({
     matches: ["src/a.ts:3:two", "src/a.ts:5:two"],
@@ -69,5 +87,6 @@ test("searches find what belongs to the project", async () => {
   expect(await use(glob, { pattern: "**/*.{ts,md}" })).toMatchObject({
     files: ["built/c.ts", "src/a.ts", "src/b.md"],
   });
+  expect(await use(glob, { pattern: "link/host*" })).toMatchObject({ files: [] });
   expect(() => glob.prepare({ pattern: "../*" })).toThrow(/inside/);
 });

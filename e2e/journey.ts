@@ -5,34 +5,45 @@ export type PageErrors = {
   watch: (context: BrowserContext) => void;
   /** For errors that the journey provokes. Each must come, as often as it likes. */
   expect: (...patterns: RegExp[]) => void;
+  /** For when the servers go away under the page. */
+  stop: () => void;
 };
+
+function createPageErrors() {
+  const errors: string[] = [];
+  const expected: RegExp[] = [];
+  let isStopped = false;
+  const note = (error: string) => {
+    if (!isStopped) errors.push(error);
+  };
+  const pageErrors: PageErrors = {
+    watch(context) {
+      context.on("weberror", (webError) => note(String(webError.error())));
+      context.on("console", (message) => {
+        if (message.type() === "error") note(`${message.text()} (${message.location().url})`);
+      });
+    },
+    expect: (...patterns) => expected.push(...patterns),
+    stop() {
+      isStopped = true;
+    },
+  };
+  const findUnexpected = () =>
+    errors.filter((error) => !expected.some((pattern) => pattern.test(error)));
+  const findMissing = () =>
+    expected.filter((pattern) => !errors.some((error) => pattern.test(error)));
+  return { pageErrors, findUnexpected, findMissing };
+}
 
 /** A Playwright test that fails on any error of its pages and on any in their consoles. */
 export const test = base.extend<{ pageErrors: PageErrors }>({
   pageErrors: [
     // eslint-disable-next-line no-empty-pattern -- Playwright reads the names of the fixtures from this pattern.
     async ({}, provide) => {
-      const errors: string[] = [];
-      const expected: RegExp[] = [];
-      await provide({
-        watch(context) {
-          context.on("weberror", (webError) => errors.push(String(webError.error())));
-          context.on("console", (message) => {
-            if (message.type() !== "error") return;
-            errors.push(`${message.text()} (${message.location().url})`);
-          });
-        },
-        expect: (...patterns) => expected.push(...patterns),
-      });
-      const isExpected = (error: string) => expected.some((pattern) => pattern.test(error));
-      expect(
-        errors.filter((error) => !isExpected(error)),
-        "errors of the page",
-      ).toEqual([]);
-      expect(
-        expected.filter((pattern) => !errors.some((error) => pattern.test(error))),
-        "errors that did not come",
-      ).toEqual([]);
+      const { pageErrors, findUnexpected, findMissing } = createPageErrors();
+      await provide(pageErrors);
+      expect(findUnexpected(), "errors of the page").toEqual([]);
+      expect(findMissing(), "errors that did not come").toEqual([]);
     },
     { auto: true },
   ],

@@ -129,6 +129,7 @@ export const test = base.extend<Fixtures, { display: string }>({
         pages: () => browser.contexts().flatMap((context) => context.pages().map((p) => p.url())),
       };
     });
+    pageErrors.stop();
     for (const stop of stops.toReversed()) await stop();
   },
 });

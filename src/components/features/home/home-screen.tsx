@@ -1,5 +1,4 @@
 import { useState } from "react";
-import { PrefetchPageLinks } from "react-router";
 import { AppUpdateCard } from "#/components/blocks/app-version/app-update-card.tsx";
 import { LlmNotConfiguredBanner } from "#/components/blocks/llm-not-configured-banner.tsx";
 import { NavigationProvider, useNavigation } from "#/context/navigation-context.ts";
@@ -22,7 +21,7 @@ export function HomeScreen({ loadConversationPage }: { loadConversationPage: Loa
   }
 
   if (launchId && conversationPage) {
-    // The router takes a few frames to get there. Meanwhile the user would look at an empty box.
+    // The router takes its time to get there. Meanwhile the user would look at an empty box.
     return (
       <NavigationProvider value={{ ...navigation, conversationId: launchId }}>
         {conversationPage}
@@ -31,7 +30,6 @@ export function HomeScreen({ loadConversationPage }: { loadConversationPage: Loa
   }
   return (
     <div className="mx-auto flex min-h-full w-full max-w-3xl flex-col justify-center gap-8 px-4 py-10">
-      {conversationPage && <PrefetchPageLinks page="/conversations/next" />}
       <LlmNotConfiguredBanner />
       <HomeChatLauncher onLaunch={showLaunch} />
       <AppUpdateCard hideWhenUpToDate />

@@ -1,6 +1,7 @@
 import { rename, rm } from "node:fs/promises";
 import { join } from "node:path";
 import type { Config } from "@react-router/dev/config";
+import { compressSite } from "./scripts/compress-site.ts";
 
 // The page that shows the kit is for those who build the product, and no part of it.
 const buildsKit = process.env.BUILD_KIT === "1";
@@ -12,8 +13,10 @@ export default {
   // The router writes the page into a `client` folder; the servers expect `build/index.html`.
   async buildEnd({ reactRouterConfig }) {
     if (buildsKit) return;
+    const site = join(reactRouterConfig.buildDirectory, "client");
+    await compressSite(site);
     await rm("build", { recursive: true, force: true });
-    await rename(join(reactRouterConfig.buildDirectory, "client"), "build");
+    await rename(site, "build");
   },
   future: {
     v8_middleware: true,

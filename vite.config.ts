@@ -1,6 +1,6 @@
 import { reactRouter } from "@react-router/dev/vite";
 import tailwindcss from "@tailwindcss/vite";
-import { defineConfig, type Plugin } from "vite";
+import { defineConfig, type Plugin, type Rolldown } from "vite";
 import { serveWithBackends } from "./scripts/serve-with-backends.ts";
 
 /**
@@ -18,6 +18,41 @@ function inlineTranslationKeys(): Plugin {
   };
 }
 
+/** The router loads these two wherever the page is opened. */
+const ALWAYS_LOADED = /[\\/]src[\\/](?:entry\.client|root)\.tsx(?:\?|$)/;
+
+function isOnEveryPage(id: string, modules: Rolldown.ChunkingContext): boolean {
+  const importers = new Set([id]);
+  // The set is walked while it grows.
+  for (const importer of importers) {
+    if (ALWAYS_LOADED.test(importer)) return true;
+    for (const next of modules.getModuleInfo(importer)?.importers ?? []) importers.add(next);
+  }
+  return false;
+}
+
+/**
+ * A few large pieces in place of one for each small module that two pages share: every piece is a
+ * request, and the page waits for all of them.
+ */
+const pieces: Rolldown.OutputOptions = {
+  // Without the list of all pages that share it.
+  chunkFileNames: ({ name }) => `assets/${name.split("~", 1)[0]}-[hash].js`,
+  codeSplitting: {
+    groups: [
+      { name: (id, modules) => (isOnEveryPage(id, modules) ? "page" : null), priority: 1 },
+      {
+        name: "shared",
+        minShareCount: 2,
+        entriesAware: true,
+        entriesAwareMergeThreshold: 200_000,
+      },
+    ],
+  },
+  // Modules would otherwise run in the order of their pieces, some ahead of what they build on.
+  strictExecutionOrder: true,
+};
+
 export default defineConfig({
   // The only setting of the launcher that the page reads as a built-in value.
   envPrefix: ["VITE_", "WEBUI_WORKING_DIR"],
@@ -27,5 +62,6 @@ export default defineConfig({
     // Scripts and styles find one another wherever the page is mounted.
     renderBuiltUrl: (_file, { ssr }) => (ssr ? undefined : { relative: true }),
   },
+  environments: { client: { build: { rolldownOptions: { output: pieces } } } },
   plugins: [inlineTranslationKeys(), serveWithBackends(), tailwindcss(), reactRouter()],
 });

@@ -21,6 +21,7 @@ const sources = [
   "config",
   "package-lock.json",
   "react-router.config.ts",
+  "scripts/compress-site.ts",
   "vite.config.ts",
 ];
 

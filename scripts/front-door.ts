@@ -1,4 +1,5 @@
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from "node:http";
+import type { Socket } from "node:net";
 import { isForeignLoopbackRequest } from "./bind-host.ts";
 import { mountDravWebBridge } from "./drav-web-bridge.ts";
 import {
@@ -24,6 +25,27 @@ export interface FrontDoorOptions {
   sessionApiKey?: string | null;
 }
 
+/** Browsers wait for the answer before they ask again on the same connection. */
+const MAX_UNANSWERED_REQUESTS = 8;
+
+/**
+ * Node hands over every request that has arrived, even thousands that one client sent in a single
+ * packet. The returned function tells whether a client may go on, and hangs up on one that may not.
+ */
+function createFloodGuard(): (request: IncomingMessage, response: ServerResponse) => boolean {
+  const unanswered = new WeakMap<Socket, number>();
+  return ({ socket }, response) => {
+    const count = unanswered.get(socket) ?? 0;
+    if (count === MAX_UNANSWERED_REQUESTS) {
+      socket.destroy();
+      return false;
+    }
+    unanswered.set(socket, count + 1);
+    response.on("close", () => unanswered.set(socket, (unanswered.get(socket) ?? 1) - 1));
+    return true;
+  };
+}
+
 /**
  * What the ingress and the static server have in common: a server that refuses foreign requests and
  * forwards the others by their path. Requests without a route are left to the caller.
@@ -46,13 +68,20 @@ export function createFrontDoor(
     keepAliveInitialDelay: 60_000,
   });
 
+  const mayGoOn = createFloodGuard();
   server.on("request", (request, response) => {
+    if (!mayGoOn(request, response)) return;
     if (isForeignLoopbackRequest(request, host)) {
       response.writeHead(403, { "Content-Type": "text/plain; charset=utf-8" }).end("Forbidden");
       return;
     }
     if (bridge?.handleHttp(request, response)) return;
     const { url = "/", method = "GET" } = request;
+    // The page asks here whether there is a bridge, and must not get the whole page for a no.
+    if (url.startsWith("/drav/")) {
+      response.writeHead(404, { "Content-Type": "text/plain; charset=utf-8" }).end("Not Found");
+      return;
+    }
     const backend = findBackend(url);
     if (!backend) {
       answerUnrouted(request, response);

@@ -85,6 +85,7 @@ test("answers what it does not forward", async () => {
   expect(await statusOf("/api", "evil.example")).toBe("403 Forbidden");
   expect(await statusOf("/other")).toBe("503 No backend configured for this route");
   expect(await statusOf("/bad")).toBe("503 No backend configured for this route");
+  expect(await statusOf("/drav/health")).toBe("404 Not Found");
   expect(await statusOf("/dead")).toBe("502 Bad Gateway: connect ECONNREFUSED 127.0.0.1:1");
   expect(await statusOf("/ftp")).toBe("502 Bad Gateway: Invalid backend URL");
 
@@ -96,6 +97,18 @@ test("answers what it does not forward", async () => {
   expect(await refusal("/api", "https://evil.example")).toBe("Unexpected server response: 403");
   expect(await refusal("/other", "http://localhost")).toBe("socket hang up");
   expect(await refusal("/dead", "http://localhost")).toBe("socket hang up");
+});
+
+test("hangs up on a client that never waits for an answer", async () => {
+  let answered = 0;
+  const upstream = createServer((_incoming, response) => void response.end(`${(answered += 1)}`));
+  const address = await start(["-d", await addressForTest(upstream.listen(0, "127.0.0.1"))]);
+  const socket = connect(Number(new URL(address).port), "127.0.0.1");
+  socket.write("GET / HTTP/1.1\r\nHost: localhost\r\n\r\n".repeat(10_000));
+  socket.resume().on("error", () => {});
+  await new Promise((closed) => socket.on("close", closed));
+  await fetch(address);
+  expect(answered).toBeLessThan(100);
 });
 
 test("refuses requests whose end is ambiguous", async () => {

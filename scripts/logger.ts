@@ -1,4 +1,4 @@
-import { appendFileSync, mkdirSync, readdirSync, rmSync } from "node:fs";
+import { appendFileSync, chmodSync, mkdirSync, readdirSync, rmSync } from "node:fs";
 import { join } from "node:path";
 import { resolveStateDirectory } from "./stack/state-directory.ts";
 
@@ -24,7 +24,9 @@ function localTime(time: number): [string, string] {
 
 /** Writes one file a day below the directory and removes those older than a week. */
 export function openDailyLog(directory: string, now = Date.now): WriteLine {
-  mkdirSync(directory, { recursive: true });
+  mkdirSync(directory, { recursive: true, mode: 0o700 });
+  // Earlier versions let every account of the machine read what they wrote.
+  chmodSync(directory, 0o700);
   let currentDay = "";
 
   const removeOldFiles = () => {
@@ -42,7 +44,7 @@ export function openDailyLog(directory: string, now = Date.now): WriteLine {
       removeOldFiles();
     }
     const line = `${day} ${time} [${level.toUpperCase().padEnd(5)}] ${stripAnsi(message)}\n`;
-    appendFileSync(join(directory, `agent-tavrel.${day}.log`), line);
+    appendFileSync(join(directory, `agent-tavrel.${day}.log`), line, { mode: 0o600 });
   };
 }
 

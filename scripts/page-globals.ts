@@ -17,6 +17,12 @@ export interface PageGlobals {
   featurePolicy: FeaturePolicy | null;
 }
 
+/**
+ * The page runs commands for whoever clicks on it: no other site may show it in a frame, where its
+ * visitors would click unawares. Everything else stays open, since the page shows what agents make.
+ */
+export const PAGE_SECURITY_POLICY = "frame-ancestors 'self'; base-uri 'self'";
+
 /** A literal that can neither close the script element nor break a line of it. */
 export function serializeForInlineScript(value: unknown): string {
   return JSON.stringify(value).replace(
@@ -82,6 +88,7 @@ export async function serveInjectedIndexHtml(
     "Content-Type": "text/html; charset=utf-8",
     "Content-Length": body.length,
     "Cache-Control": globals.sessionApiKey ? "no-store" : "no-cache",
+    "Content-Security-Policy": PAGE_SECURITY_POLICY,
   });
   response.end(request.method === "HEAD" ? undefined : body);
   return true;

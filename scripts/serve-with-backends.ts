@@ -1,5 +1,5 @@
 import type { Plugin, ProxyOptions } from "vite";
-import { makeConfigInjectionScript } from "./page-globals.ts";
+import { makeConfigInjectionScript, PAGE_SECURITY_POLICY } from "./page-globals.ts";
 import { AGENT_SERVER_ROUTE_PREFIXES } from "./stack/service-routes.ts";
 
 function proxyTo(target: string): ProxyOptions {
@@ -44,6 +44,8 @@ export function serveWithBackends(environment = process.env): Plugin {
         host: WEBUI_BIND_HOST,
         port: Number(WEBUI_FRONTEND_PORT) || 3001,
         strictPort: WEBUI_FRONTEND_PORT !== undefined,
+        // The page holds the session key, which pages on other local ports must not read.
+        cors: false,
         proxy: {
           ...Object.fromEntries(routes),
           ...(WEBUI_VSCODE_BASE_PATH &&
@@ -51,8 +53,10 @@ export function serveWithBackends(environment = process.env): Plugin {
         },
       },
     }),
-    configureServer(server) {
+    // What the returned function adds comes after the proxy: pages of the backends stay as they are.
+    configureServer: (server) => () => {
       server.middlewares.use((request, response, next) => {
+        response.setHeader("Content-Security-Policy", PAGE_SECURITY_POLICY);
         if (!request.headers.accept?.includes("text/html")) return next();
         // The router renders the document itself, so the globals go into what it sends.
         const write = response.write.bind(response) as (chunk: unknown) => boolean;

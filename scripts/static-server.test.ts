@@ -9,6 +9,7 @@ import { createContext, runInContext } from "node:vm";
 import { once } from "node:events";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { addressForTest } from "./address-for-test.ts";
+import { compressSite } from "./compress-site.ts";
 import { parseArgs, startStaticServer } from "./static-server.ts";
 
 const PAGE = "<html><head></head><body>the page</body></html>";
@@ -77,6 +78,36 @@ test("sends a file again only when it has changed", async () => {
   await writeFile(join(folder, "build", "favicon.ico"), "ICON");
   expect(await ask(address, "/favicon.ico", "GET", known)).toMatchObject({ body: "ICON" });
   expect(await ask(address, "/favicon.ico", "POST")).toMatchObject({ status: 404 });
+});
+
+test("sends the compressed copies that the build has made", async () => {
+  const source = "run();".repeat(1000);
+  const site = join(folder, "compressed");
+  await mkdir(join(site, "assets"), { recursive: true });
+  await writeFile(join(site, "assets", "main.js"), source);
+  await compressSite(site);
+  const address = await start(["--dir", site]);
+  const fetchScript = (accepted: string) =>
+    fetch(`${address}/assets/main.js`, { headers: { "Accept-Encoding": accepted } });
+
+  for (const [accepted, encoding] of [
+    ["gzip, deflate, br, zstd", "br"],
+    ["gzip;q=0.5, br;q=0", "gzip"],
+    ["identity", null],
+  ] as const) {
+    const answer = await fetchScript(accepted);
+    expect(answer.headers.get("content-encoding")).toBe(encoding);
+    expect(answer.headers.get("content-type")).toBe("text/javascript; charset=utf-8");
+    expect(answer.headers.get("vary")).toBe("Accept-Encoding");
+    expect(await answer.text()).toBe(source);
+  }
+  const { headers } = await fetchScript("br");
+  expect(Number(headers.get("content-length"))).toBeLessThan(100);
+});
+
+test("lets no other site show the page in a frame", async () => {
+  const page = await ask(await start(), "/settings");
+  expect(page.headers["content-security-policy"]).toBe("frame-ancestors 'self'; base-uri 'self'");
 });
 
 test("serves the page below a base path and sends browsers there", async () => {

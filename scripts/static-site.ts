@@ -3,6 +3,7 @@ import { readFile } from "node:fs/promises";
 import type { IncomingMessage, ServerResponse } from "node:http";
 import { extname, join, resolve, sep } from "node:path";
 import { lookup } from "mrmime";
+import { COMPRESSED_COPIES } from "./compress-site.ts";
 import { type PageGlobals, serveInjectedIndexHtml } from "./page-globals.ts";
 import { matchesPathPrefix } from "./proxy-utils.ts";
 
@@ -93,6 +94,24 @@ function writeText(response: ServerResponse, status: number, text: string): void
   response.writeHead(status, { "Content-Type": "text/plain; charset=utf-8" }).end(text);
 }
 
+function accepts(request: IncomingMessage, encoding: string): boolean {
+  return String(request.headers["accept-encoding"] ?? "")
+    .split(",")
+    .some((item) => {
+      const [name = "", quality = ""] = item.split(";");
+      return name.trim() === encoding && !/^\s*q=0(\.0*)?\s*$/.test(quality);
+    });
+}
+
+/** Reads a file, or the compressed copy of it that the build has made for such a client. */
+async function readForClient(request: IncomingMessage, path: string) {
+  for (const { encoding, extension } of COMPRESSED_COPIES) {
+    const body = accepts(request, encoding) && (await readSiteFile(path + extension));
+    if (body) return { body, encoding };
+  }
+  return { body: await readSiteFile(path), encoding: null };
+}
+
 async function readSiteFile(path: string): Promise<Buffer | null> {
   try {
     return await readFile(path);
@@ -109,7 +128,7 @@ async function serveFile(
   directory: string,
   path: string,
 ): Promise<boolean> {
-  const body = await readSiteFile(path);
+  const { body, encoding } = await readForClient(request, path);
   if (!body) return false;
 
   const tag = `"${createHash("sha1").update(body).digest("base64url")}"`;
@@ -117,6 +136,8 @@ async function serveFile(
   // The build names its assets by their content.
   const isHashed = path.startsWith(join(directory, "assets") + sep);
   response.setHeader("ETag", tag);
+  response.setHeader("Vary", "Accept-Encoding");
+  if (encoding) response.setHeader("Content-Encoding", encoding);
   response.setHeader(
     "Cache-Control",
     isHashed ? "public, max-age=31536000, immutable" : "no-cache",

@@ -1,3 +1,5 @@
+// First, since it fixes the order of the layers that the styles of components belong to.
+import "#/styles/page.css";
 import interLatin from "@fontsource-variable/inter/files/inter-latin-wght-normal.woff2?url";
 import { lazy, type ReactNode, useLayoutEffect } from "react";
 import {
@@ -23,7 +25,6 @@ import {
 import { buildAgentTavrelPath } from "#/utils/browser/base-path.ts";
 // Nearly every page needs it: so it comes with this file, not after it.
 import "#/components/features/root-layout/root-layout.tsx";
-import "#/styles/page.css";
 
 const OnboardingModal = lazy(async () => {
   const { OnboardingModal } = await import("#/components/features/onboarding/onboarding-modal.tsx");

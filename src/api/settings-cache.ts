@@ -20,10 +20,10 @@ function getAnswers({ id, connectionRevision }: Backend) {
   return known?.connectionRevision === connectionRevision ? known?.byExposure : undefined;
 }
 
-export function readCachedSettings(
-  backend: Backend,
-  exposure: Exposure,
-): SettingsAnswer | undefined {
+/** What has been asked for and not answered yet. */
+let pending = new Map<string, Promise<SettingsAnswer>>();
+
+function readCachedSettings(backend: Backend, exposure: Exposure): SettingsAnswer | undefined {
   const cached = getAnswers(backend)?.[exposure];
   return cached && Date.now() - cached.fetchedAt < LIFETIME_MS ? cached.answer : undefined;
 }
@@ -43,6 +43,24 @@ export async function cacheSettings(
   return answer;
 }
 
+/** What the backend has said lately, or says now. Whoever asks meanwhile gets the same answer. */
+export async function getKnownSettings(
+  backend: Backend,
+  exposure: Exposure,
+  read: () => Promise<SettingsAnswer>,
+): Promise<SettingsAnswer> {
+  const cached = readCachedSettings(backend, exposure);
+  if (cached) return cached;
+  const pendingAtStart = pending;
+  const key = JSON.stringify([backend.id, backend.connectionRevision, exposure]);
+  const answer =
+    pending.get(key) ??
+    cacheSettings(backend, exposure, read).finally(() => pendingAtStart.delete(key));
+  pending.set(key, answer);
+  return answer;
+}
+
 export function clearSettingsCache(): void {
   cache = new Map();
+  pending = new Map();
 }

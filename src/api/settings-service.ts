@@ -32,7 +32,7 @@ import {
   saveCloudSettings,
 } from "./cloud/settings-service.api.ts";
 import { assertActiveEnvironment } from "./conversation-service/assert-active-environment.ts";
-import { cacheSettings, clearSettingsCache, readCachedSettings } from "./settings-cache.ts";
+import { cacheSettings, clearSettingsCache, getKnownSettings } from "./settings-cache.ts";
 import { withRetry } from "./with-retry.ts";
 
 /** Only the two differences and the app preferences are stored; all else repeats them. */
@@ -72,10 +72,8 @@ export class SettingsService {
    * `isSubstituteSettings` tells so. Only a 404 fails: this backend has no settings.
    */
   static async getSettings(active = getActiveBackend()): Promise<Settings> {
-    const cached = readCachedSettings(active.backend, "redacted");
-    if (cached) return fromAgentServer(cached);
     try {
-      return await SettingsService.readSettings(active);
+      return await SettingsService.getKnownSettings(active);
     } catch (error) {
       if (isSdkHttpStatusError(error, 404)) throw error;
       const source = active.backend.kind === "cloud" ? "cloud settings" : "settings from API";
@@ -84,16 +82,14 @@ export class SettingsService {
     }
   }
 
+  /** The same without defaults: fails when there is no answer. */
+  static async getKnownSettings(active = getActiveBackend()): Promise<Settings> {
+    return readStoredSettings(active, getKnownSettings);
+  }
+
   /** For changing and writing back: asks the backend anew, and fails when there is no answer. */
   static async readSettings(active = getActiveBackend()): Promise<Settings> {
-    const { backend } = active;
-    if (backend.kind === "cloud") {
-      return normalizeSettingsResponse(await withRetry(() => fetchCloudSettings(active)));
-    }
-    const { host, apiKey: sessionApiKey } = backend;
-    const options = getAgentServerClientOptions({ host, sessionApiKey });
-    const read = () => SettingsService.fetchSettingsFromApi(undefined, options);
-    return fromAgentServer(await cacheSettings(backend, "redacted", read));
+    return readStoredSettings(active, cacheSettings);
   }
 
   /** Only agent servers are asked for it: a cloud starts conversations by itself. */
@@ -101,8 +97,7 @@ export class SettingsService {
     const options = getAgentServerClientOptions();
     const { backend } = getActiveBackend();
     const read = () => SettingsService.fetchSettingsFromApi("encrypted", options);
-    const answer =
-      readCachedSettings(backend, "encrypted") ?? (await cacheSettings(backend, "encrypted", read));
+    const answer = await getKnownSettings(backend, "encrypted", read);
     const { disabled_skills, enabled_skills } = answer.misc_settings?.app_preferences ?? {};
     return {
       agentSettings: answer.agent_settings,
@@ -172,6 +167,20 @@ export class SettingsService {
   static invalidateCache(): void {
     clearSettingsCache();
   }
+}
+
+async function readStoredSettings(
+  active: ActiveBackend,
+  ask: typeof cacheSettings,
+): Promise<Settings> {
+  const { backend } = active;
+  if (backend.kind === "cloud") {
+    return normalizeSettingsResponse(await withRetry(() => fetchCloudSettings(active)));
+  }
+  const { host, apiKey: sessionApiKey } = backend;
+  const options = getAgentServerClientOptions({ host, sessionApiKey });
+  const read = () => SettingsService.fetchSettingsFromApi(undefined, options);
+  return fromAgentServer(await ask(backend, "redacted", read));
 }
 
 function fromAgentServer(answer: SettingsAnswer): Settings {

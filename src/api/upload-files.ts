@@ -5,9 +5,9 @@ import { getUniqueNames } from "#/utils/conversations/attachments.ts";
 import { getAgentServerClientOptions, getAgentServerWorkingDir } from "./agent-server-config.ts";
 import { resolveAbsoluteAgentServerPath } from "./agent-server-home.ts";
 import { getActiveBackend } from "./backend-registry/active-backend-store.ts";
-import { bindToEnvironment } from "./bind-to-environment.ts";
 import { isCloudActive } from "./cloud/active-cloud-backend.ts";
 import { getStoredConversationMetadata } from "./conversation-metadata-store.ts";
+import { assertActiveEnvironment } from "./conversation-service/assert-active-environment.ts";
 import {
   type ConversationRuntime,
   resolveCloudConversationRuntime,
@@ -78,12 +78,11 @@ export async function uploadFilesToConversationWorkspace(
 ): Promise<AttachmentUploadResult> {
   const result: AttachmentUploadResult = { uploaded_files: [], skipped_files: [] };
   if (files.length === 0) return result;
-  const inEnvironment = bindToEnvironment(getActiveBackend());
+  const environment = getActiveBackend();
   const record = conversation?.id === conversationId ? conversation : null;
-  const workspace = await inEnvironment(() => findWorkspace(conversationId, record));
-  const directory = await inEnvironment(() =>
-    resolveAbsoluteAgentServerPath(workspace.workingDir, workspace),
-  );
+  const workspace = await findWorkspace(conversationId, record);
+  assertActiveEnvironment(environment);
+  const directory = await resolveAbsoluteAgentServerPath(workspace.workingDir, workspace);
 
   const names = getUniqueNames(files.map(getBaseName));
   const uploads = files.map((file, index) => ({ file, name: getBaseName(file) && names[index] }));
@@ -96,7 +95,8 @@ export async function uploadFilesToConversationWorkspace(
 
   for (let start = 0; start < uploads.length; start += UPLOAD_BATCH_SIZE) {
     const batch = uploads.slice(start, start + UPLOAD_BATCH_SIZE);
-    const outcomes = await inEnvironment(() => Promise.allSettled(batch.map(upload)));
+    assertActiveEnvironment(environment);
+    const outcomes = await Promise.allSettled(batch.map(upload));
     outcomes.forEach((outcome, index) => {
       if (outcome.status === "fulfilled") result.uploaded_files.push(outcome.value);
       else {

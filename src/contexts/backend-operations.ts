@@ -9,6 +9,7 @@ import {
   setActiveBackendSelection,
   setRegisteredBackends,
 } from "#/api/backend-registry/active-backend-store.ts";
+import { offers } from "#/api/backend-registry/backend-offers.ts";
 import type { Backend } from "#/api/backend-registry/backend.ts";
 import { getDravBridge } from "#/api/drav/get-drav-bridge.ts";
 import { QUERY_KEYS } from "#/hooks/query-keys.ts";
@@ -61,8 +62,8 @@ export function createBackendOperations(
   /** What happens on the next backend must not be counted for the cloud user of the last one. */
   function resetTelemetryOnSwitch(next: Backend): void {
     const { backend } = getActiveBackend();
-    if (next.kind === "cloud" && next.id !== backend.id) forgetCloudUser();
-    else if (backend.kind === "cloud") telemetry.setTelemetryCloudContext(null);
+    if (offers(next, "accounts") && next.id !== backend.id) forgetCloudUser();
+    else if (offers(backend, "accounts")) telemetry.setTelemetryCloudContext(null);
   }
 
   /** Everything that the page has learnt from the server behind it. */
@@ -111,7 +112,7 @@ export function createBackendOperations(
       const after = findBackend(backendId);
       if (before && after && !hasSameConnection(before, after)) resetBackendHealth(backendId);
       if (isStillConnected(active)) return;
-      if (active.kind === "cloud") forgetCloudUser();
+      if (offers(active, "accounts")) forgetCloudUser();
       refreshAfterSwitch();
     },
 
@@ -125,7 +126,7 @@ export function createBackendOperations(
           ?.closeTunnel(sessionId)
           .catch(() => {});
       resetBackendHealth(backendId);
-      if (active.kind === "cloud" && !isStillConnected(active)) forgetCloudUser();
+      if (offers(active, "accounts") && !isStillConnected(active)) forgetCloudUser();
       refreshAfterSwitch();
     },
   };

@@ -179,12 +179,28 @@ export const CONVERSATION_QUERY_KEYS = {
   lists: ["user", "conversations"],
   detail: (conversationId: string | null, backendId: string, orgId: OrgId) =>
     ["user", "conversation", conversationId, backendId, orgId] as const,
+  /** The record on whichever backend it was read. */
+  detailsOf: (conversationId: string) => ["user", "conversation", conversationId] as const,
+  history: (conversationId: string | null) => ["conversation-history", conversationId] as const,
+  editorAddress: ["unified", "vscode_url"],
   paginated: (pageSize: number, backendId: string, orgId: OrgId) =>
     ["user", "conversations", "paginated", pageSize, backendId, orgId] as const,
   shared: (backendId: string, orgId: OrgId) =>
     ["user", "conversations", "shared", backendId, orgId] as const,
   startTask: (taskId: string | null) => ["start-task", taskId] as const,
   subConversations: ["v1", "sub-conversations"],
+} as const;
+
+/** Shared by all that stop one, so that the composer sees what a card of the list has begun. */
+export const STOP_CONVERSATION_MUTATION_KEY = ["stop-conversation"] as const;
+
+/** What the page shows of a conversation's workspace; its id follows. */
+export const WORKSPACE_QUERY_KEYS = {
+  changes: ["file_changes"],
+  diffs: ["file_diff"],
+  commits: ["git_commits"],
+  files: ["workspace-files"],
+  fileContents: ["workspace-file-content"],
 } as const;
 
 export const LOCAL_PLANNING_CONVERSATION_QUERY_KEYS = {

@@ -1,6 +1,7 @@
 import { useIsMutating } from "@tanstack/react-query";
 import { type SyntheticEvent, useEffect } from "react";
 import { useTranslation } from "react-i18next";
+import { offers } from "#/api/backend-registry/backend-offers.ts";
 import { getStoredConversationMetadata } from "#/api/conversation-metadata-store.ts";
 import { CurrentConversation } from "#/api/current-conversation.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
@@ -42,7 +43,8 @@ const isOpen = (conversationId: string): boolean =>
 /** The one way into plan mode, where a second agent plans beside the conversation's own. */
 export function usePlanMode() {
   const { t } = useTranslation("velquin");
-  const isLocal = useActiveBackend().backend.kind !== "cloud";
+  // A planner with a sandbox of its own starts like any conversation there.
+  const hasSandbox = offers(useActiveBackend().backend, "sandboxes");
   const { data: conversation } = useConversationRecord();
   const conversationId = conversation?.id;
   const subConversationTaskId = useConversationStore((store) => store.subConversationTaskId);
@@ -56,7 +58,7 @@ export function usePlanMode() {
     restoreMessageToInput,
   } = useConversationStore.getState();
 
-  const children = useSubConversations(isLocal ? conversation?.sub_conversation_ids : null);
+  const children = useSubConversations(hasSandbox ? null : conversation?.sub_conversation_ids);
   const plannerId =
     (conversationId && findPlannerConversationId(children.data ?? [], conversationId)) || null;
   useEffect(() => {
@@ -72,9 +74,9 @@ export function usePlanMode() {
   const cloudCreations = useIsMutating({ mutationKey: CREATE_CONVERSATION_MUTATION_KEY });
   const isCreatingConversation = localCreations + cloudCreations > 0;
 
-  const hasPlanner = isLocal
-    ? Boolean(localPlanningConversationId ?? plannerId)
-    : Boolean(conversation?.sub_conversation_ids?.length || subConversationTaskId);
+  const hasPlanner = hasSandbox
+    ? Boolean(conversation?.sub_conversation_ids?.length || subConversationTaskId)
+    : Boolean(localPlanningConversationId ?? plannerId);
 
   async function createLocalPlanner(parentConversationId: string, initialMessage?: string) {
     try {
@@ -109,7 +111,7 @@ export function usePlanMode() {
     event?.stopPropagation();
     setConversationMode("plan");
     if (!conversationId || hasPlanner || isCreatingConversation) return;
-    const createPlanner = isLocal ? createLocalPlanner : createCloudPlanner;
+    const createPlanner = hasSandbox ? createCloudPlanner : createLocalPlanner;
     createPlanner(conversationId, initialMessage).then(
       () => displaySuccessToast(t(I18nKey.PLANNING_AGENTT$PLANNING_AGENT_INITIALIZED)),
       // The query client has said why.

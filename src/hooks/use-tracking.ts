@@ -18,7 +18,7 @@ export function useTracking(): ProductTracking {
   const describeBackend = () =>
     setTelemetryBackendContext({
       backendKind: kind,
-      agentServerVersion: kind === "local" ? getCachedAgentServerVersion(host) : null,
+      agentServerVersion: getCachedAgentServerVersion(host),
       automationSdkVersion,
     });
   // For the events that the client sends by itself: each page that the user opens.

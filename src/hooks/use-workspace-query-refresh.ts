@@ -1,5 +1,6 @@
-import { type QueryClient, useQueryClient } from "@tanstack/react-query";
+import { type QueryClient, type QueryKey, useQueryClient } from "@tanstack/react-query";
 import { useEffect, useState } from "react";
+import { WORKSPACE_QUERY_KEYS } from "./query-keys.ts";
 import { useEventStore } from "#/stores/event-store.ts";
 import { useFileRevisionStore } from "#/stores/file-revision-store.ts";
 import type { ConversationEvent } from "#/types/conversation-event.ts";
@@ -30,13 +31,14 @@ function createRefresh(queryClient: QueryClient) {
   function refresh() {
     timer = undefined;
     lastRefresh = performance.now();
-    const stale = ["file_changes", "file_diff", "git_commits", "workspace-files"];
+    const { fileContents, ...others } = WORKSPACE_QUERY_KEYS;
+    const stale: QueryKey[] = Object.values(others);
     if (hasEdits) {
-      stale.push("workspace-file-content");
+      stale.push(fileContents);
       useFileRevisionStore.getState().bump();
     }
     hasEdits = false;
-    for (const key of stale) void queryClient.invalidateQueries({ queryKey: [key] });
+    for (const queryKey of stale) void queryClient.invalidateQueries({ queryKey });
   }
   return {
     request(isEdit: boolean) {

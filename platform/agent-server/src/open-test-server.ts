@@ -22,7 +22,9 @@ const log = { info: () => {}, warn: () => {}, error: console.error };
 export const eventually = (check: () => unknown) => vi.waitFor(check, 15_000);
 
 /** A server on a free port, with a folder of its own, that ends with the test. */
-export async function openTestServer(options: { directory?: string; control?: boolean } = {}) {
+export async function openTestServer(
+  options: { directory?: string; control?: boolean; hasKey?: boolean } = {},
+) {
   const directory = options.directory ?? (await mkdtemp(join(tmpdir(), "server-")));
   const { address: host, close } = await startServer({
     host: "127.0.0.1",
@@ -30,7 +32,7 @@ export async function openTestServer(options: { directory?: string; control?: bo
     log,
     environment: {
       HOME: directory,
-      VQ_SESSION_API_KEYS_0: KEY,
+      VQ_SESSION_API_KEYS_0: options.hasKey === false ? "" : KEY,
       VQ_SECRET_KEY: "secret",
       ...(options.control && { VQ_STAND_IN_CONTROL: "1" }),
     },
@@ -45,6 +47,7 @@ export async function openTestServer(options: { directory?: string; control?: bo
     fetch(host + path, { method, headers: { "X-Session-API-Key": KEY, ...headers }, body });
 
   return {
+    host,
     directory,
     client,
     ask,

@@ -1,8 +1,9 @@
 import { once } from "node:events";
-import { createServer } from "node:http";
+import { createServer, type IncomingHttpHeaders } from "node:http";
 import type { AddressInfo } from "node:net";
 import { homedir } from "node:os";
 import { dirname, join } from "node:path";
+import { stackKeysIn } from "./agent/stack-keys.ts";
 import { openControl } from "./control/open-control.ts";
 import { seedConversations } from "./control/seed-conversations.ts";
 import { seedSettings } from "./control/seed-settings.ts";
@@ -13,7 +14,8 @@ import { conversationRoutes } from "./conversations/conversation-routes.ts";
 import { openConversationStore } from "./conversations/conversation-store.ts";
 import { eventRoutes } from "./conversations/event-routes.ts";
 import { postMessage } from "./conversations/post-message.ts";
-import { originCheck } from "./http/allowed-origins.ts";
+import { hostCheck, originCheck } from "./http/allowed-origins.ts";
+import { inTurn } from "./http/in-turn.ts";
 import { informationRoutes } from "./http/information-routes.ts";
 import type { Logger } from "./http/logger.ts";
 import { missingFeatures } from "./http/missing-features.ts";
@@ -40,6 +42,7 @@ export async function startServer({ host, port, environment, log }: Options) {
   const context = {
     settings: settings.forConversations,
     secrets: openSecretBox(secretKey),
+    stackKeys: stackKeysIn(environment),
     log,
   };
   const isSeeded = environment.VQ_STAND_IN_SEED === "1";
@@ -69,17 +72,22 @@ export async function startServer({ host, port, environment, log }: Options) {
     ...workspace.routes,
     ...(control?.routes ?? []),
   ];
+  const sessionKey = environment.VQ_SESSION_API_KEYS_0 || null;
+  const isAllowedOrigin = originCheck((environment.VQ_ALLOW_CORS_ORIGINS ?? "").split(","));
+  const isAllowedHost = hostCheck(host, environment.VQ_ALLOWED_HOSTS);
   const access = {
-    isKey: keyCheck(environment.VQ_SESSION_API_KEYS_0 || null),
-    isAllowedOrigin: originCheck((environment.VQ_ALLOW_CORS_ORIGINS ?? "").split(",")),
+    isKey: keyCheck(sessionKey),
+    isAllowedOrigin: (headers: IncomingHttpHeaders) =>
+      isAllowedOrigin(headers) && (sessionKey !== null || isAllowedHost(headers)),
   };
-  const answer = serveApi({
+  const serve = serveApi({
     ...access,
     routes: [...informationRoutes(routes, environment), ...routes, ...missingFeatures],
     holdsWorkspaceSession: workspace.holdsWorkspaceSession,
     log,
     intercept: control?.intercept,
   });
+  const answer = inTurn(serve);
   const server = createServer((request, response) => void answer(request, response));
   // Longer than the proxies in front keep a connection: who closes last never cuts a request off.
   server.keepAliveTimeout = 150_000;

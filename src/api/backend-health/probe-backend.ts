@@ -6,7 +6,10 @@ import {
   getCurrentCloudApiKey,
 } from "#/api/cloud/organization-service.api.ts";
 import { isSdkHttpStatusError } from "#/utils/errors/sdk-http-error.ts";
-import { isCorsOrNetworkError } from "#/utils/errors/user-facing-error.ts";
+import {
+  isCorsOrNetworkError,
+  isCorsOrNetworkErrorMessage,
+} from "#/utils/errors/user-facing-error.ts";
 import {
   CLOUD_BACKEND_API_KEY_OR_NETWORK_ERROR,
   CLOUD_BACKEND_LOGGED_OUT_ERROR,
@@ -17,6 +20,18 @@ import {
 const PROBE_TIMEOUT_MS = 4000;
 const PROBE_RETRY_ATTEMPTS = 2;
 const PROBE_RETRY_DELAY_MS = 300;
+
+/** An agent server may end at any moment, so the user's return to the page is a reason to ask, too. */
+export function getProbeSchedule({ kind }: Backend): { interval: number; onReturn: boolean } {
+  return kind === "cloud"
+    ? { interval: 300_000, onReturn: false }
+    : { interval: 30_000, onReturn: true };
+}
+
+/** Only earlier versions stored this text for a cloud: they called it without a proxy. */
+export function isOutdatedVerdict({ kind }: Backend, lastError: string | null | undefined) {
+  return kind === "cloud" && isCorsOrNetworkErrorMessage(lastError);
+}
 
 export function hasMissingBackendApiKey({ kind, authMode, apiKey }: Backend): boolean {
   return kind === "cloud" && authMode !== "cookie" && apiKey.trim() === "";

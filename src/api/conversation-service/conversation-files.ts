@@ -14,11 +14,11 @@ import {
   downloadCloudConversation,
   readCloudConversationFile,
 } from "#/api/cloud/conversation-service.api.ts";
+import { connect } from "#/api/connect.ts";
 import { getStoredConversationMetadata } from "#/api/conversation-metadata-store.ts";
 import { resolveConversationHooksProjectDir } from "#/api/conversation-workspace.ts";
 import { HooksService } from "#/api/hooks-service.ts";
 import { buildPlanPath } from "#/utils/conversations/plan-file.ts";
-import { assertActiveEnvironment } from "./assert-active-environment.ts";
 import { resolveConversationWorkingDir } from "./read-conversations.ts";
 
 const CLOUD_WORKING_DIR = "/workspace/project";
@@ -81,6 +81,6 @@ export async function getHooks(conversationId?: string | null): Promise<HooksRes
     stored?.workspace_mode === "docker_container",
   );
   if (projectDir === null) return emptyHooksResponse();
-  assertActiveEnvironment(environment);
-  return toHooksResponse(await HooksService.fetchWorkspaceHooks(projectDir));
+  const hooks = connect(environment, HooksService);
+  return toHooksResponse(await hooks.fetchWorkspaceHooks(projectDir));
 }

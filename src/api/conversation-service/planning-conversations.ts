@@ -5,8 +5,8 @@ import {
   getAgentServerWorkingDir,
 } from "#/api/agent-server-config.ts";
 import { getActiveBackend } from "#/api/backend-registry/active-backend-store.ts";
-import { bindToEnvironment } from "#/api/bind-to-environment.ts";
 import { isCloudActive } from "#/api/cloud/active-cloud-backend.ts";
+import { connect } from "#/api/connect.ts";
 import {
   getStoredConversationMetadata,
   mergeStoredConversationMetadata,
@@ -26,23 +26,25 @@ export async function createLocalPlanningConversation(
   if (isCloudActive()) {
     throw new Error("Local planning conversations require a local backend.");
   }
-  const inEnvironment = bindToEnvironment(getActiveBackend());
+  const environment = getActiveBackend();
   const connection = getAgentServerClientOptions();
-  const client = new ConversationClient(connection);
+  const client = connect(environment, new ConversationClient(connection));
+  const preparation = connect(environment, {
+    fetchBackendExecutionRuntime,
+    buildStartPlanningConversationRequestWithEncryptedSettings,
+  });
 
   const [parent] = await batchGetAppConversations([parentConversationId]);
-  const executionRuntime = await inEnvironment(fetchBackendExecutionRuntime);
-  const request = await inEnvironment(() =>
-    buildStartPlanningConversationRequestWithEncryptedSettings({
-      parentConversationId,
-      workingDir: parent?.workspace.working_dir ?? getAgentServerWorkingDir(),
-      executionRuntime,
-      initialMessage,
-      parentActiveProfileName: parent?.agent_kind === "velquin" ? parent.active_profile : null,
-      parentAgentProfileId: parent?.launched_agent_profile?.agent_profile_id ?? null,
-    }),
-  );
-  const planner = await inEnvironment(() => client.createConversation(request));
+  const executionRuntime = await preparation.fetchBackendExecutionRuntime();
+  const request = await preparation.buildStartPlanningConversationRequestWithEncryptedSettings({
+    parentConversationId,
+    workingDir: parent?.workspace.working_dir ?? getAgentServerWorkingDir(),
+    executionRuntime,
+    initialMessage,
+    parentActiveProfileName: parent?.agent_kind === "velquin" ? parent.active_profile : null,
+    parentAgentProfileId: parent?.launched_agent_profile?.agent_profile_id ?? null,
+  });
+  const planner = await client.createConversation(request);
   mergeStoredConversationMetadata(parentConversationId, {
     local_planning_conversation_id: planner.id,
   });

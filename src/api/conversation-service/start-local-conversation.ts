@@ -2,7 +2,7 @@ import { ConversationClient } from "@velquin/agent-server-client";
 import { buildStartConversationRequestWithEncryptedSettings } from "#/api/agent-server-adapter/start-conversation-request.ts";
 import { getAgentServerClientOptions } from "#/api/agent-server-config.ts";
 import { getActiveBackend } from "#/api/backend-registry/active-backend-store.ts";
-import { bindToEnvironment } from "#/api/bind-to-environment.ts";
+import { connect } from "#/api/connect.ts";
 import { setStoredConversationMetadata } from "#/api/conversation-metadata-store.ts";
 import { resolveNewConversationWorkspace } from "#/api/conversation-workspace.ts";
 import { ProfilesService } from "#/api/profiles-service.ts";
@@ -27,10 +27,16 @@ export async function startLocalConversation(
   if (!agentProfileId) throw new Error("A local conversation needs an agent profile.");
 
   const environment = getActiveBackend();
-  const inEnvironment = bindToEnvironment(environment);
-  const client = new ConversationClient(
-    getAgentServerClientOptions({ timeout: CREATE_CONVERSATION_TIMEOUT_MS }),
+  const client = connect(
+    environment,
+    new ConversationClient(
+      getAgentServerClientOptions({ timeout: CREATE_CONVERSATION_TIMEOUT_MS }),
+    ),
   );
+  const preparation = connect(environment, {
+    resolveNewConversationWorkspace,
+    buildStartConversationRequestWithEncryptedSettings,
+  });
   const [settings, llmProfiles] = await Promise.all([
     SettingsService.getSettings(environment),
     ProfilesService.listProfiles().catch(() => null),
@@ -40,50 +46,44 @@ export async function startLocalConversation(
   const folder = options.workingDirOverride?.trim();
   const workspaceMode = options.workspaceMode ?? (folder ? "local_repo" : "new_worktree");
   const inContainer = workspaceMode === "docker_container";
-  const workspace = await inEnvironment(() =>
-    resolveNewConversationWorkspace({
-      conversationId,
-      workingDir: folder,
-      selectedRepository: metadata?.selected_repository,
-      parentConversationId,
-      inContainer,
-    }),
-  );
-  const request = await inEnvironment(() =>
-    buildStartConversationRequestWithEncryptedSettings({
-      ...options,
-      settings,
-      query: options.initialUserMsg,
-      conversationId,
-      workingDir: workspace.workingDir,
-      hooksProjectDir: workspace.hooksProjectDir,
-      worktree: !workspace.isolated && workspaceMode === "new_worktree",
-      agentProfileId,
-      llmProfileOverride: options.agentLlmProfileOverride,
-      titleLlmProfile: resolveTitleLlmProfile(
-        settings.title_llm_profile,
-        llmProfiles,
-        options.agentLlmProfileRef,
-      ),
-    }),
-  );
+  const workspace = await preparation.resolveNewConversationWorkspace({
+    conversationId,
+    workingDir: folder,
+    selectedRepository: metadata?.selected_repository,
+    parentConversationId,
+    inContainer,
+  });
+  const request = await preparation.buildStartConversationRequestWithEncryptedSettings({
+    ...options,
+    settings,
+    query: options.initialUserMsg,
+    conversationId,
+    workingDir: workspace.workingDir,
+    hooksProjectDir: workspace.hooksProjectDir,
+    worktree: !workspace.isolated && workspaceMode === "new_worktree",
+    agentProfileId,
+    llmProfileOverride: options.agentLlmProfileOverride,
+    titleLlmProfile: resolveTitleLlmProfile(
+      settings.title_llm_profile,
+      llmProfiles,
+      options.agentLlmProfileRef,
+    ),
+  });
   const userId = await getTelemetryDistinctId();
-  const { id, created_at, updated_at } = await inEnvironment(() =>
-    client
-      .createConversation({
-        ...request,
-        tags: { ...request.tags, ...buildOriginTags(metadata, folder) },
-        ...(workspace.runtimeSelectable && { conversation_runtime: "local" }),
-        ...(inContainer && { conversation_runtime: "docker" }),
-        ...(userId && { user_id: userId }),
-      })
-      .catch((error) => {
-        const isRepeated = options.conversationId && isSdkHttpStatusError(error, 409);
-        if (!isRepeated) throw error;
-        // An earlier request got through. Only its answer did not.
-        return client.getConversation(conversationId);
-      }),
-  );
+  const { id, created_at, updated_at } = await client
+    .createConversation({
+      ...request,
+      tags: { ...request.tags, ...buildOriginTags(metadata, folder) },
+      ...(workspace.runtimeSelectable && { conversation_runtime: "local" }),
+      ...(inContainer && { conversation_runtime: "docker" }),
+      ...(userId && { user_id: userId }),
+    })
+    .catch((error) => {
+      const isRepeated = options.conversationId && isSdkHttpStatusError(error, 409);
+      if (!isRepeated) throw error;
+      // An earlier request got through. Only its answer did not.
+      return client.getConversation(conversationId);
+    });
 
   if (metadata?.selected_repository || folder || inContainer) {
     setStoredConversationMetadata(id, {

@@ -1,7 +1,6 @@
 import { ConversationClient } from "@velquin/agent-server-client";
 import { toAppConversation } from "#/api/agent-server-adapter/app-conversation.ts";
 import { getAgentServerClientOptions } from "#/api/agent-server-config.ts";
-import { bindToEnvironment } from "#/api/bind-to-environment.ts";
 import { getActiveBackend } from "#/api/backend-registry/active-backend-store.ts";
 import { isCloudActive } from "#/api/cloud/active-cloud-backend.ts";
 import {
@@ -20,6 +19,7 @@ import {
   REPOSITORY_TAG_KEY,
   SELECTED_BRANCH_TAG_KEY,
 } from "#/utils/conversations/conversation-tags.ts";
+import { assertActiveEnvironment } from "./assert-active-environment.ts";
 import { buildOriginTags } from "./build-origin-tags.ts";
 import { readConversationInfos, requireAppConversation } from "./read-conversations.ts";
 
@@ -65,7 +65,7 @@ async function updateOnCloud(
   conversationId: string,
   selection: RepositorySelection | null,
 ): Promise<AppConversation | null> {
-  const inEnvironment = bindToEnvironment(getActiveBackend());
+  const environment = getActiveBackend();
   const { selected_repository, selected_branch, git_provider, git_provider_id } = selection ?? {};
   try {
     await updateCloudConversationRepository(
@@ -79,7 +79,8 @@ async function updateOnCloud(
     console.warn(`Failed to save the repository of conversation ${conversationId}`, error);
   }
   noteSelection(conversationId, selection);
-  const [conversation] = await inEnvironment(() => batchGetCloudConversations([conversationId]));
+  assertActiveEnvironment(environment);
+  const [conversation] = await batchGetCloudConversations([conversationId]);
   return conversation ?? null;
 }
 

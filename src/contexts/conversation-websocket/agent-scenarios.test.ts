@@ -5,7 +5,7 @@ import { createLocalPlanningConversation } from "#/api/conversation-service/plan
 import { EventService } from "#/api/event-service.ts";
 import { openTestAgentServer } from "#/api/open-test-agent-server.ts";
 import { submitSecretRequest } from "#/hooks/client-tools/secret-requests.ts";
-import { interruptConversationById } from "#/hooks/conversations/conversation-control.ts";
+import { interruptConversationById } from "#/api/conversation-service/control-conversation.ts";
 import { useBrowserStore } from "#/stores/browser-store.ts";
 import { useConversationStore } from "#/stores/conversation-store.ts";
 import { useErrorMessageStore } from "#/stores/error-message-store.ts";

@@ -115,7 +115,7 @@ test("a profile that runs another agent stays as it is", async () => {
   expect(await isMarked()).toBe(true);
 });
 
-test.each([-1, 0, 1, 2, 3, 4])(
+test.each([-1, 0, 1, 2, 3, 4, 5])(
   "a user who goes to another server at step %i finds both servers whole",
   async (step) => {
     const other = await openTestAgentServer();

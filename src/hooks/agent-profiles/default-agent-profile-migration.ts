@@ -4,7 +4,8 @@ import {
   WELL_KNOWN_DEFAULT_AGENT_PROFILE_NAME,
 } from "#/api/agent-profiles-service.ts";
 import { getActiveBackend } from "#/api/backend-registry/active-backend-store.ts";
-import { bindToEnvironment } from "#/api/bind-to-environment.ts";
+import type { ActiveBackend } from "#/api/backend-registry/backend.ts";
+import { connect } from "#/api/connect.ts";
 import { ProfilesService } from "#/api/profiles-service.ts";
 import { SettingsService } from "#/api/settings-service.ts";
 import { takeAgentProfileTurn } from "./update-agent-profiles.ts";
@@ -12,30 +13,29 @@ import { buildDefaultProfileMigration } from "#/utils/profiles/build-default-pro
 import { mergeAgentProfileSaveInput } from "#/utils/profiles/merge-agent-profile-save-input.ts";
 import { AGENT_PROFILES_QUERY_KEYS, SETTINGS_QUERY_KEYS } from "#/hooks/query-keys.ts";
 
-type Step = ReturnType<typeof bindToEnvironment>;
-
-/** Null when the active profile can't be told: the agent then keeps the one that it has. */
-async function readActiveLlmProfile(step: Step): Promise<string | null> {
-  const list = await step(() => ProfilesService.listProfiles()).catch(() => null);
-  return list?.active_profile ?? null;
-}
-
 /**
  * Conversations once took their agent from the settings; now all start from a profile. Once for every
  * agent server, this brings the settings into its profile "default". Tells whether it had to.
  */
-async function migrateDefaultAgentProfile(step: Step): Promise<boolean> {
+async function migrateDefaultAgentProfile(environment: ActiveBackend): Promise<boolean> {
+  const settingsService = connect(environment, SettingsService);
+  const agentProfiles = connect(environment, AgentProfilesService);
+  const llmProfiles = connect(environment, ProfilesService);
+
+  // The mark never goes away again, so that only its absence has to be asked for anew.
+  if ((await settingsService.getKnownSettings()).default_profile_migrated) return false;
   // Masked secrets would be saved as the mask.
-  const settings = await step(() => SettingsService.fetchSettingsFromApi("encrypted"));
+  const settings = await settingsService.fetchSettingsFromApi("encrypted");
   const preferences = settings.misc_settings?.app_preferences ?? {};
   if (preferences.default_profile_migrated) return false;
 
   const name = WELL_KNOWN_DEFAULT_AGENT_PROFILE_NAME;
-  const { profiles } = await step(() => AgentProfilesService.listProfiles());
+  const { profiles } = await agentProfiles.listProfiles();
   if (profiles.some((profile) => profile.name === name && profile.agent_kind === "velquin")) {
-    const { profile } = await step(() => AgentProfilesService.getProfile(name, "encrypted"));
+    const { profile } = await agentProfiles.getProfile(name, "encrypted");
     if (profile.agent_kind === "velquin") {
-      const llmProfile = await readActiveLlmProfile(step);
+      // When the active one can't be told, the agent keeps the one that it has.
+      const llmProfile = (await llmProfiles.listProfiles().catch(() => null))?.active_profile;
       const migrated = mergeAgentProfileSaveInput(profile, {
         agent_kind: "velquin",
         ...buildDefaultProfileMigration({
@@ -46,10 +46,10 @@ async function migrateDefaultAgentProfile(step: Step): Promise<boolean> {
         secret_refs: null,
         ...(llmProfile && { llm_profile_ref: llmProfile }),
       });
-      await step(() => AgentProfilesService.saveProfile(name, migrated));
+      await agentProfiles.saveProfile(name, migrated);
     }
   }
-  await step(() => SettingsService.saveSettings({ default_profile_migrated: true }));
+  await settingsService.saveSettings({ default_profile_migrated: true });
   return true;
 }
 
@@ -59,8 +59,8 @@ export function migrationQuery(queryClient: QueryClient, backendId: string) {
     queryKey: ["default-profile-migration", backendId],
     async queryFn() {
       const active = getActiveBackend();
-      const step = bindToEnvironment({ ...active, backend: { ...active.backend, id: backendId } });
-      if (await takeAgentProfileTurn(() => migrateDefaultAgentProfile(step))) {
+      const environment = { ...active, backend: { ...active.backend, id: backendId } };
+      if (await takeAgentProfileTurn(() => migrateDefaultAgentProfile(environment))) {
         await Promise.all([
           queryClient.invalidateQueries({ queryKey: AGENT_PROFILES_QUERY_KEYS.all }),
           queryClient.invalidateQueries({ queryKey: SETTINGS_QUERY_KEYS.all }),

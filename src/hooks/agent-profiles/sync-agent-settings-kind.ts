@@ -1,8 +1,9 @@
 import type { QueryClient } from "@tanstack/react-query";
 import type { AgentProfileList, AgentProfileSummary } from "@velquin/agent-server-client";
 import { AgentProfilesService } from "#/api/agent-profiles-service.ts";
+import { offers } from "#/api/backend-registry/backend-offers.ts";
 import type { ActiveBackend } from "#/api/backend-registry/backend.ts";
-import { bindToEnvironment } from "#/api/bind-to-environment.ts";
+import { connect } from "#/api/connect.ts";
 import { isActiveEnvironment } from "#/api/conversation-service/assert-active-environment.ts";
 import { SettingsService } from "#/api/settings-service.ts";
 import { SETTINGS_QUERY_KEYS } from "#/hooks/query-keys.ts";
@@ -18,14 +19,14 @@ async function syncAgentSettingsKind(
   environment: ActiveBackend,
   findProfile: (list: AgentProfileList) => AgentProfileSummary | undefined,
 ): Promise<void> {
-  if (environment.backend.kind !== "cloud") return;
-  const step = bindToEnvironment(environment);
+  if (offers(environment.backend, "profilesOnly")) return;
+  const profiles = connect(environment, AgentProfilesService);
   try {
-    const summary = findProfile(await step(() => AgentProfilesService.listProfiles()));
+    const summary = findProfile(await profiles.listProfiles());
     if (!summary) return;
-    const { profile } = await step(() => AgentProfilesService.getProfile(summary.name));
+    const { profile } = await profiles.getProfile(summary.name);
     const agent_settings_diff = buildAgentSettingsDiffForProfile(profile);
-    await step(() => SettingsService.saveSettings({ agent_settings_diff }));
+    await connect(environment, SettingsService).saveSettings({ agent_settings_diff });
     await queryClient.invalidateQueries({ queryKey: SETTINGS_QUERY_KEYS.personal() });
   } catch (error) {
     if (isActiveEnvironment(environment)) reportFailedChange(queryClient, error);

@@ -5,8 +5,9 @@ import {
   WELL_KNOWN_DEFAULT_AGENT_PROFILE_NAME,
 } from "#/api/agent-profiles-service.ts";
 import { getActiveBackend } from "#/api/backend-registry/active-backend-store.ts";
+import { offers } from "#/api/backend-registry/backend-offers.ts";
 import { type ActiveBackend, isNoBackend } from "#/api/backend-registry/backend.ts";
-import { bindToEnvironment } from "#/api/bind-to-environment.ts";
+import { connect, type Connected } from "#/api/connect.ts";
 import { AGENT_PROFILES_QUERY_KEYS } from "#/hooks/query-keys.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { i18n } from "#/i18n/index.ts";
@@ -29,7 +30,7 @@ type JobOptions = {
   throwOnError?: boolean;
 };
 
-type Step = ReturnType<typeof bindToEnvironment>;
+type Profiles = Connected<typeof AgentProfilesService>;
 
 /**
  * A save replaces the whole profile, so two changes of one profile at the same time would lose one of
@@ -42,12 +43,13 @@ export function takeAgentProfileTurn<Result>(job: () => Promise<Result>): Promis
 /** The write tells whether it has saved anything. */
 async function enqueue(
   queryClient: QueryClient,
-  write: (step: Step) => Promise<boolean>,
+  write: (profiles: Profiles) => Promise<boolean>,
   { environment = getActiveBackend(), onError, throwOnError = false }: JobOptions,
 ): Promise<void> {
   if (isNoBackend(environment.backend)) return;
   try {
-    const hasSaved = await takeAgentProfileTurn(() => write(bindToEnvironment(environment)));
+    const connected = connect(environment, AgentProfilesService);
+    const hasSaved = await takeAgentProfileTurn(() => write(connected));
     if (!hasSaved) return;
     await queryClient.invalidateQueries({ queryKey: AGENT_PROFILES_QUERY_KEYS.all });
   } catch (error) {
@@ -59,9 +61,9 @@ async function enqueue(
   }
 }
 
-async function readProfile(name: string, step: Step): Promise<AgentProfile | null> {
+async function readProfile(name: string, profiles: Profiles): Promise<AgentProfile | null> {
   try {
-    const { profile } = await step(() => AgentProfilesService.getProfile(name, "encrypted"));
+    const { profile } = await profiles.getProfile(name, "encrypted");
     return profile;
   } catch (error) {
     if (isSdkHttpStatusError(error, 404)) return null;
@@ -72,14 +74,13 @@ async function readProfile(name: string, step: Step): Promise<AgentProfile | nul
 async function changeProfile(
   name: string,
   change: AgentProfileChange,
-  step: Step,
+  profiles: Profiles,
 ): Promise<boolean> {
-  const stored = await readProfile(name, step);
+  const stored = await readProfile(name, profiles);
   const patch = stored && change(stored);
   if (!patch) return false;
   const edited = { ...patch, agent_kind: stored.agent_kind } as AgentProfile;
-  const profile = mergeAgentProfileSaveInput(stored, edited);
-  await step(() => AgentProfilesService.saveProfile(name, profile));
+  await profiles.saveProfile(name, mergeAgentProfileSaveInput(stored, edited));
   return true;
 }
 
@@ -90,11 +91,12 @@ export async function updateAgentProfile(
   change: AgentProfileChange,
   options: JobOptions = {},
 ): Promise<void> {
-  await enqueue(queryClient, (step) => changeProfile(name, change, step), options);
+  await enqueue(queryClient, (profiles) => changeProfile(name, change, profiles), options);
 }
 
-const isLocal = ({ environment = getActiveBackend() }: JobOptions) =>
-  environment.backend.kind === "local";
+/** What the settings say holds for conversations only once the profiles repeat it. */
+const mustFollowSettings = ({ environment = getActiveBackend() }: JobOptions) =>
+  offers(environment.backend, "profilesOnly");
 
 /** Changes the profile "default" of an agent server, which follows the settings. */
 export async function updateDefaultAgentProfile(
@@ -102,7 +104,7 @@ export async function updateDefaultAgentProfile(
   change: AgentProfileChange,
   options: JobOptions = {},
 ): Promise<void> {
-  if (!isLocal(options)) return;
+  if (!mustFollowSettings(options)) return;
   await updateAgentProfile(queryClient, WELL_KNOWN_DEFAULT_AGENT_PROFILE_NAME, change, options);
 }
 
@@ -112,10 +114,12 @@ export async function updateAllAgentProfiles(
   change: AgentProfileChange,
   options: JobOptions = {},
 ): Promise<void> {
-  if (!isLocal(options)) return;
-  const changeAll = async (step: Step) => {
-    const { profiles } = await step(() => AgentProfilesService.listProfiles());
-    const changes = await settleAll(profiles.map(({ name }) => changeProfile(name, change, step)));
+  if (!mustFollowSettings(options)) return;
+  const changeAll = async (connected: Profiles) => {
+    const { profiles } = await connected.listProfiles();
+    const changes = await settleAll(
+      profiles.map(({ name }) => changeProfile(name, change, connected)),
+    );
     return changes.includes(true);
   };
   await enqueue(queryClient, changeAll, options);

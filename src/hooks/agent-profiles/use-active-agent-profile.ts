@@ -1,4 +1,5 @@
 import type { AgentProfile, AgentProfileSummary } from "@velquin/agent-server-client";
+import { offers } from "#/api/backend-registry/backend-offers.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { useAgentProfiles } from "./use-agent-profiles.ts";
 import { useSettings } from "#/hooks/settings/use-settings.ts";
@@ -18,8 +19,7 @@ export function useActiveAgentProfile(): ActiveAgentProfile {
   const activeId = list?.active_agent_profile_id;
   const activeProfile = list?.profiles.find(({ id }) => id && id === activeId) ?? null;
   const hasFailed = isError && !list;
-  // An agent server launches profiles only; a cloud falls back to its settings.
-  const mayComeFromSettings = !hasFailed && (!list || backend.kind === "cloud");
+  const mayComeFromSettings = !hasFailed && (!list || !offers(backend, "profilesOnly"));
   return {
     activeProfile,
     agentKind:

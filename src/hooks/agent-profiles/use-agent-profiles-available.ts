@@ -1,3 +1,4 @@
+import { offers } from "#/api/backend-registry/backend-offers.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { useCloudIntegrationsConfig } from "#/hooks/cloud/use-cloud-integrations-config.ts";
 
@@ -5,7 +6,7 @@ import { useCloudIntegrationsConfig } from "#/hooks/cloud/use-cloud-integrations
 export function useAgentProfilesAvailable(): boolean {
   const { backend } = useActiveBackend();
   const { data: config } = useCloudIntegrationsConfig();
-  if (backend.kind !== "cloud") return true;
+  if (!offers(backend, "integrations")) return true;
   const isAvailable =
     config?.deploymentMode === "self_hosted"
       ? config.isAgentProfilesEnabled
@@ -18,6 +19,6 @@ export function useUnifiedAgentProfilesAvailable(): boolean {
   const { backend } = useActiveBackend();
   const { data: config } = useCloudIntegrationsConfig();
   const isAvailable = useAgentProfilesAvailable();
-  if (backend.kind !== "cloud") return true;
+  if (!offers(backend, "integrations")) return true;
   return isAvailable && config?.isUnifiedAgentProfilesEnabled === true;
 }

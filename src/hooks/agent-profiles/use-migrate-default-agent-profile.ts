@@ -1,4 +1,5 @@
 import { useQuery, useQueryClient } from "@tanstack/react-query";
+import { offers } from "#/api/backend-registry/backend-offers.ts";
 import { isNoBackend } from "#/api/backend-registry/backend.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { migrationQuery } from "./default-agent-profile-migration.ts";
@@ -8,6 +9,6 @@ export function useMigrateDefaultAgentProfile() {
   const { backend } = useActiveBackend();
   return useQuery({
     ...migrationQuery(useQueryClient(), backend.id),
-    enabled: backend.kind === "local" && !isNoBackend(backend),
+    enabled: offers(backend, "profilesOnly") && !isNoBackend(backend),
   });
 }

@@ -1,14 +1,17 @@
 import { type QueryKey, useQuery } from "@tanstack/react-query";
-import { bindToEnvironment } from "#/api/bind-to-environment.ts";
+import type { ActiveBackend } from "#/api/backend-registry/backend.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { CONFIG_CACHE_OPTIONS } from "#/hooks/query-keys.ts";
 
 type BackendListOptions = { enabled?: boolean; retry?: false };
 
-/** A list that the active backend keeps for its active organisation. Callers report failures. */
+/**
+ * A list that the active backend keeps for its active organisation. It is to be read there and nowhere
+ * else: a refresh can begin just when the user switches. Callers report failures.
+ */
 export function useBackendList<List>(
   key: QueryKey,
-  readList: () => Promise<List>,
+  readList: (environment: ActiveBackend) => Promise<List>,
   options: BackendListOptions = {},
 ) {
   const active = useActiveBackend();
@@ -16,8 +19,7 @@ export function useBackendList<List>(
     ...CONFIG_CACHE_OPTIONS,
     ...options,
     queryKey: [...key, active.backend.id, active.orgId],
-    // A refresh can begin just when the user switches: another backend's list must not land here.
-    queryFn: () => bindToEnvironment(active)(readList),
+    queryFn: () => readList(active),
     meta: { disableToast: true },
   });
 }

@@ -8,16 +8,14 @@ import {
   subscribeBackendHealth,
 } from "#/api/backend-health/health-store.ts";
 import {
+  getProbeSchedule,
   hasMissingBackendApiKey,
+  isOutdatedVerdict,
   probeBackendWithQuickRetry,
 } from "#/api/backend-health/probe-backend.ts";
 import type { Backend } from "#/api/backend-registry/backend.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
-import { isCorsOrNetworkErrorMessage } from "#/utils/errors/user-facing-error.ts";
 import { BACKEND_HEALTH_QUERY_KEYS } from "#/hooks/query-keys.ts";
-
-const REFRESH_INTERVAL_MS = 30_000;
-const CLOUD_REFRESH_INTERVAL_MS = 300_000;
 
 export type BackendHealthStatus = {
   /** Null while nobody knows. */
@@ -51,10 +49,7 @@ export function useBackendsHealth(
       // A managed agent that nobody works with may sleep, and being asked would wake it.
       const isIdle = Boolean(backend.dravSessionId) && id !== active.backend.id;
       const isWatched = !isDisabled && !isMissingKey && !isIdle;
-      // Only earlier versions stored this text for a cloud: they called it without a proxy.
-      const isOutdatedVerdict =
-        isDisabled && kind === "cloud" && isCorsOrNetworkErrorMessage(entry?.lastError);
-      const interval = kind === "cloud" ? CLOUD_REFRESH_INTERVAL_MS : REFRESH_INTERVAL_MS;
+      const { interval, onReturn } = getProbeSchedule(backend);
       return {
         queryKey: [...BACKEND_HEALTH_QUERY_KEYS.forBackend(id), kind, host, apiKey],
         queryFn: async ({ signal }: { signal: AbortSignal }) => {
@@ -68,11 +63,13 @@ export function useBackendsHealth(
           if (!signal.aborted) recordBackendSuccess(id);
           return true;
         },
-        enabled: !isMissingKey && (!isDisabled || probeDisabledOnce || isOutdatedVerdict),
+        enabled:
+          !isMissingKey &&
+          (!isDisabled || probeDisabledOnce || isOutdatedVerdict(backend, entry?.lastError)),
         refetchInterval: isWatched && interval,
         refetchOnMount: isDisabled && probeDisabledOnce ? ("always" as const) : true,
-        refetchOnReconnect: isWatched && kind !== "cloud",
-        refetchOnWindowFocus: isWatched && kind !== "cloud",
+        refetchOnReconnect: isWatched && onReturn,
+        refetchOnWindowFocus: isWatched && onReturn,
         retry: false,
         staleTime: isDisabled ? 0 : interval,
         meta: { disableToast: true },

@@ -1,3 +1,4 @@
+import { offers } from "#/api/backend-registry/backend-offers.ts";
 import type { CloudFeature } from "#/api/cloud/settings-service.api.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { useCloudIntegrationsConfig } from "#/hooks/cloud/use-cloud-integrations-config.ts";
@@ -12,6 +13,6 @@ export function useDeploymentSwitch(cloudFeature: CloudFeature, experimentalFeat
   const config = useCloudIntegrationsConfig();
   const { isLoading } = useExperimentalFeatures();
   const isOn = useIsExperimentalFeatureOn(experimentalFeature);
-  if (backend.kind !== "cloud") return { isOn, isLoading };
+  if (!offers(backend, "integrations")) return { isOn, isLoading };
   return { isOn: config.data?.[cloudFeature] ?? false, isLoading: config.isLoading };
 }

@@ -1,6 +1,7 @@
 import type { QueryClient } from "@tanstack/react-query";
 import { getActiveBackend } from "#/api/backend-registry/active-backend-store.ts";
-import { bindToEnvironment } from "#/api/bind-to-environment.ts";
+import type { ActiveBackend } from "#/api/backend-registry/backend.ts";
+import { connect } from "#/api/connect.ts";
 import {
   CHILD_CONVERSATION_RESULT_PREFIX,
   LAUNCH_CHILD_CONVERSATION_TOOL_NAME,
@@ -20,14 +21,18 @@ type LaunchCall = { parentId: string; toolCallId: string; queryClient: QueryClie
 async function launch(
   action: Record<string, unknown>,
   { parentId, queryClient }: LaunchCall,
-  inEnvironment: ReturnType<typeof bindToEnvironment>,
+  environment: ActiveBackend,
 ) {
   const params = validateChildConversationParams(action);
   if ("error" in params) return params;
+  const launchers = connect(environment, {
+    launchCloudChildConversation,
+    launchLocalChildConversation,
+  });
   try {
     return params.target === "cloud"
-      ? await inEnvironment(() => launchCloudChildConversation(params, parentId))
-      : await inEnvironment(() => launchLocalChildConversation(params, parentId, queryClient));
+      ? await launchers.launchCloudChildConversation(params, parentId)
+      : await launchers.launchLocalChildConversation(params, parentId, queryClient);
   } catch (error) {
     return toLaunchError(
       getApiErrorMessage(error, String(error)),
@@ -54,18 +59,16 @@ export async function handleLaunchChildConversation(
   call: LaunchCall,
 ): Promise<void> {
   const { parentId, toolCallId } = call;
-  const inEnvironment = bindToEnvironment(getActiveBackend());
+  const environment = getActiveBackend();
   const isNew = await markToolCallHandled(
     `velquin-child-conversation-launches:${parentId}`,
     toolCallId,
   );
   if (!isNew) return;
-  const result = await launch(action, call, inEnvironment);
+  const result = await launch(action, call, environment);
   showLaunch(result);
   try {
-    await inEnvironment(() =>
-      postClientToolResult(parentId, CHILD_CONVERSATION_RESULT_PREFIX, result),
-    );
+    await postClientToolResult(environment, parentId, CHILD_CONVERSATION_RESULT_PREFIX, result);
   } catch (error) {
     const source = `[${LAUNCH_CHILD_CONVERSATION_TOOL_NAME}]`;
     console.warn(`${source} Failed to report the launch result:`, error);

@@ -2,7 +2,7 @@ import type { QueryClient } from "@tanstack/react-query";
 import { getCachedAgentServerVersion } from "#/api/agent-server-compatibility/agent-server-info.ts";
 import { compareAgentServerVersions } from "#/api/agent-server-compatibility/agent-server-version.ts";
 import { getActiveBackend } from "#/api/backend-registry/active-backend-store.ts";
-import { bindToEnvironment } from "#/api/bind-to-environment.ts";
+import { connect } from "#/api/connect.ts";
 import { getStoredConversationMetadata } from "#/api/conversation-metadata-store.ts";
 import { AgentServerConversationService } from "#/api/conversation-service/agent-server-conversation-service.ts";
 import { launchConversation } from "#/hooks/launch/launch-conversation.ts";
@@ -73,11 +73,12 @@ export async function launchLocalChildConversation(
   queryClient: QueryClient,
 ) {
   const environment = getActiveBackend();
-  const inEnvironment = bindToEnvironment(environment);
+  const conversations = connect(environment, AgentServerConversationService);
+  const launcher = connect(environment, { launchConversation });
   const stored = getStoredConversationMetadata(parentId);
   const [workspace, [parent]] = await Promise.all([
-    AgentServerConversationService.resolveConversationWorkingDir(parentId),
-    AgentServerConversationService.batchGetAppConversations([parentId]),
+    conversations.resolveConversationWorkingDir(parentId),
+    conversations.batchGetAppConversations([parentId]),
   ]);
   const context = {
     queryClient,
@@ -88,19 +89,17 @@ export async function launchLocalChildConversation(
     llmProfile: (parent?.agent_kind === "velquin" && parent.active_profile) || undefined,
   };
   const create = (isolation: ChildConversationIsolation) =>
-    inEnvironment(() =>
-      launchConversation(context, {
-        initialUserMsg: task,
-        metadata: stored && {
-          selected_repository: stored.selected_repository,
-          selected_branch: stored.selected_branch,
-          git_provider: stored.git_provider,
-        },
-        workingDirOverride: workspace,
-        workspaceMode: isolation === "shared" ? "local_repo" : "new_worktree",
-        parentConversationId: parentId,
-      }),
-    );
+    launcher.launchConversation(context, {
+      initialUserMsg: task,
+      metadata: stored && {
+        selected_repository: stored.selected_repository,
+        selected_branch: stored.selected_branch,
+        git_provider: stored.git_provider,
+      },
+      workingDirOverride: workspace,
+      workspaceMode: isolation === "shared" ? "local_repo" : "new_worktree",
+      parentConversationId: parentId,
+    });
   const { child, isolation, isolationNote } = await createIsolated(
     create,
     wantedIsolation,
@@ -110,9 +109,7 @@ export async function launchLocalChildConversation(
   const id = child.app_conversation_id ?? child.id;
   if (title) {
     // Without it the child names itself.
-    await inEnvironment(() =>
-      AgentServerConversationService.updateConversationTitle(id, title),
-    ).catch(() => {});
+    await conversations.updateConversationTitle(id, title).catch(() => {});
   }
   return {
     status: "launched",

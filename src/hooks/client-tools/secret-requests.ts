@@ -1,11 +1,10 @@
 import type { SecretSummary } from "@velquin/agent-server-client";
 import { getActiveBackend } from "#/api/backend-registry/active-backend-store.ts";
-import { bindToEnvironment } from "#/api/bind-to-environment.ts";
 import {
   REQUEST_SECRET_TOOL_NAME,
   SECRET_REQUEST_RESULT_PREFIX,
 } from "#/constants/secret-request.ts";
-import { attachSecretsToConversation } from "#/hooks/conversations/conversation-control.ts";
+import { attachSecretsToConversation } from "#/api/conversation-service/control-conversation.ts";
 import {
   type SecretRequest,
   usePendingSecretRequestStore,
@@ -73,16 +72,14 @@ export async function submitSecretRequest(
   secret: SecretSummary | null,
 ): Promise<void> {
   const { conversationId, toolCallId } = request;
-  const inEnvironment = bindToEnvironment(getActiveBackend());
+  const environment = getActiveBackend();
   const { requests, dismiss } = usePendingSecretRequestStore.getState();
   if (!requests.some((pending) => pending.toolCallId === toolCallId)) return;
   dismiss(toolCallId);
   const result = await resolveSecretRequest(request, secret);
   if (result.status === "error") displayErrorToast(result.error);
   try {
-    await inEnvironment(() =>
-      postClientToolResult(conversationId, SECRET_REQUEST_RESULT_PREFIX, result),
-    );
+    await postClientToolResult(environment, conversationId, SECRET_REQUEST_RESULT_PREFIX, result);
   } catch (error) {
     console.warn(`[${REQUEST_SECRET_TOOL_NAME}] Failed to report the request result:`, error);
   }

@@ -1,4 +1,5 @@
 import { queryOptions, skipToken } from "@tanstack/react-query";
+import { offers } from "#/api/backend-registry/backend-offers.ts";
 import type { Backend } from "#/api/backend-registry/backend.ts";
 import { getCloudOrganizationMe } from "#/api/cloud/organization-service.api.ts";
 import { QUIET_QUERY_OPTIONS } from "#/hooks/quiet-query-options.ts";
@@ -13,6 +14,8 @@ export function cloudCurrentUserOptions(backend: Backend, orgId: string | null) 
     ...QUIET_QUERY_OPTIONS,
     queryKey: ["cloud-current-user", backend.id, orgId, backend.connectionRevision ?? 0],
     queryFn:
-      backend.kind === "cloud" && orgId ? () => getCloudOrganizationMe(orgId, backend) : skipToken,
+      offers(backend, "accounts") && orgId
+        ? () => getCloudOrganizationMe(orgId, backend)
+        : skipToken,
   });
 }

@@ -1,4 +1,5 @@
 import { useQueries, type UseQueryResult } from "@tanstack/react-query";
+import { offers } from "#/api/backend-registry/backend-offers.ts";
 import type { Backend } from "#/api/backend-registry/backend.ts";
 import {
   type CloudOrganization,
@@ -34,7 +35,7 @@ function isAuthorizationError(error: unknown): boolean {
 /** The organisations of every registered cloud, by the backend's id. */
 export function useAllCloudOrganizations(): Record<string, CloudOrganizationsEntry> {
   const { backends } = useActiveBackendContext();
-  const clouds = backends.filter(({ kind }) => kind === "cloud");
+  const clouds = backends.filter((backend) => offers(backend, "accounts"));
   return useQueries({
     queries: clouds.map((backend) => ({
       ...QUIET_QUERY_OPTIONS,

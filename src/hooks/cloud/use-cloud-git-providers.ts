@@ -1,4 +1,5 @@
 import { useQuery } from "@tanstack/react-query";
+import { offers } from "#/api/backend-registry/backend-offers.ts";
 import { listCloudGitProviders } from "#/api/cloud/git-providers-service.api.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { QUIET_QUERY_OPTIONS } from "#/hooks/quiet-query-options.ts";
@@ -10,7 +11,7 @@ export function useCloudGitProviders({ enabled }: { enabled: boolean }) {
     ...QUIET_QUERY_OPTIONS,
     queryKey: ["cloud-git-providers", backend.id, orgId, backend.connectionRevision ?? 0],
     queryFn: listCloudGitProviders,
-    enabled: enabled && backend.kind === "cloud",
+    enabled: enabled && offers(backend, "integrations"),
     staleTime: 60_000,
   });
 }

@@ -1,4 +1,5 @@
 import { useQuery } from "@tanstack/react-query";
+import { offers } from "#/api/backend-registry/backend-offers.ts";
 import { fetchCloudIntegrationsConfig } from "#/api/cloud/settings-service.api.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { QUIET_QUERY_OPTIONS } from "#/hooks/quiet-query-options.ts";
@@ -10,6 +11,6 @@ export function useCloudIntegrationsConfig({ enabled = true } = {}) {
     ...QUIET_QUERY_OPTIONS,
     queryKey: ["cloud-providers-configured", backend.id, backend.connectionRevision ?? 0],
     queryFn: fetchCloudIntegrationsConfig,
-    enabled: enabled && backend.kind === "cloud",
+    enabled: enabled && offers(backend, "integrations"),
   });
 }

@@ -1,4 +1,5 @@
 import { queryOptions, skipToken, useQueries, useQuery } from "@tanstack/react-query";
+import { offers } from "#/api/backend-registry/backend-offers.ts";
 import type { ActiveBackend } from "#/api/backend-registry/backend.ts";
 import { getCloudOrganizationMember } from "#/api/cloud/organization-service.api.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
@@ -12,7 +13,7 @@ function cloudOrgMemberOptions(
     ...QUIET_QUERY_OPTIONS,
     queryKey: ["cloud-org-member", backend.id, orgId, userId, backend.connectionRevision ?? 0],
     queryFn:
-      backend.kind === "cloud" && orgId && userId
+      offers(backend, "accounts") && orgId && userId
         ? () => getCloudOrganizationMember(orgId, userId, backend)
         : skipToken,
   });

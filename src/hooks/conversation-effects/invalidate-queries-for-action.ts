@@ -1,6 +1,6 @@
 import type { QueryClient, QueryKey } from "@tanstack/react-query";
 import type { ActionEvent } from "@velquin/agent-server-client";
-import { CONVERSATION_QUERY_KEYS } from "#/hooks/query-keys.ts";
+import { CONVERSATION_QUERY_KEYS, WORKSPACE_QUERY_KEYS } from "#/hooks/query-keys.ts";
 import { useModelStore } from "#/stores/model-store.ts";
 import { isFilledText } from "#/utils/data/is-filled-text.ts";
 import { stripWorkspacePrefix } from "#/utils/conversations/workspace-paths.ts";
@@ -17,12 +17,14 @@ export function invalidateQueriesForAction(
     void queryClient.invalidateQueries({ queryKey }, { cancelRefetch: false });
 
   const isEdit = EDITOR_ACTIONS.includes(action.kind);
-  if (isEdit || action.kind === "ExecuteBashAction") invalidate(["file_changes", conversationId]);
+  if (isEdit || action.kind === "ExecuteBashAction") {
+    invalidate([...WORKSPACE_QUERY_KEYS.changes, conversationId]);
+  }
   if (isEdit && isFilledText(action.path)) {
-    invalidate(["file_diff", conversationId, stripWorkspacePrefix(action.path)]);
+    invalidate([...WORKSPACE_QUERY_KEYS.diffs, conversationId, stripWorkspacePrefix(action.path)]);
   }
   if (tool_name === "SwitchLLMTool") {
-    invalidate([...CONVERSATION_QUERY_KEYS.details, conversationId]);
+    invalidate(CONVERSATION_QUERY_KEYS.detailsOf(conversationId));
     useModelStore.getState().clearActiveProfile(conversationId);
   }
 }

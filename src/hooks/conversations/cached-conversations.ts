@@ -5,11 +5,6 @@ import { CONVERSATION_QUERY_KEYS } from "#/hooks/query-keys.ts";
 
 type ConversationPage = { items: AppConversation[] };
 
-const getDetailsKey = (conversationId: string) => [
-  ...CONVERSATION_QUERY_KEYS.details,
-  conversationId,
-];
-
 /** Changes the items of every list that the page has. */
 function changeListedConversations(
   queryClient: QueryClient,
@@ -37,7 +32,7 @@ export function patchCachedConversation(
   patch: Partial<AppConversation>,
 ): void {
   queryClient.setQueriesData<AppConversation | null>(
-    { queryKey: getDetailsKey(conversationId) },
+    { queryKey: CONVERSATION_QUERY_KEYS.detailsOf(conversationId) },
     (record) => record && { ...record, ...patch },
   );
   changeListedConversations(queryClient, (items) =>
@@ -62,9 +57,9 @@ export async function invalidateConversationQueries(
   conversationId: string,
 ): Promise<void> {
   const stale = [
-    getDetailsKey(conversationId),
+    CONVERSATION_QUERY_KEYS.detailsOf(conversationId),
     CONVERSATION_QUERY_KEYS.lists,
-    ["unified", "vscode_url"],
+    CONVERSATION_QUERY_KEYS.editorAddress,
   ];
   await Promise.all(stale.map((queryKey) => queryClient.invalidateQueries({ queryKey })));
 }

@@ -1,8 +1,10 @@
 import { type QueryFunctionContext, queryOptions } from "@tanstack/react-query";
 import type { ConversationEvent, Page } from "@velquin/agent-server-client";
+import { offers } from "#/api/backend-registry/backend-offers.ts";
 import type { ActiveBackend } from "#/api/backend-registry/backend.ts";
 import { getBackendScopeKey } from "#/api/backend-scope-key.ts";
 import { EventService, getCorruptHistoryError } from "#/api/event-service.ts";
+import { CONVERSATION_QUERY_KEYS } from "#/hooks/query-keys.ts";
 import type { AppConversation } from "#/types/app-conversation.ts";
 import { cancelRead } from "./conversation-record-query.ts";
 
@@ -67,16 +69,16 @@ export function conversationHistoryQuery(
   active: ActiveBackend,
 ) {
   const scope = getBackendScopeKey(active);
-  const isCloud = active.backend.kind === "cloud";
+  const hasSandbox = offers(active.backend, "sandboxes");
   const { conversation_url = null, session_api_key = null, sandbox_status } = record ?? {};
-  const isDown = isCloud && ["PAUSED", "MISSING", "ERROR"].includes(sandbox_status ?? "");
+  const isDown = hasSandbox && ["PAUSED", "MISSING", "ERROR"].includes(sandbox_status ?? "");
 
   async function countEvents(id: string): Promise<number | null> {
     if (!conversation_url || isDown) return null;
     try {
       return await EventService.getEventCount(id, conversation_url, session_api_key);
     } catch (error) {
-      if (!isCloud && getCorruptHistoryError(error)) throw error;
+      if (!hasSandbox && getCorruptHistoryError(error)) throw error;
       return null;
     }
   }
@@ -84,13 +86,12 @@ export function conversationHistoryQuery(
   return queryOptions({
     ...SHARED_OPTIONS,
     queryKey: [
-      "conversation-history",
-      conversationId,
+      ...CONVERSATION_QUERY_KEYS.history(conversationId),
       conversation_url,
       session_api_key,
       scope,
       isDown,
-      isCloud,
+      hasSandbox,
     ],
     enabled: Boolean(conversationId && record),
     async queryFn(context): Promise<HistoryPage> {
@@ -107,11 +108,11 @@ export function conversationHistoryQuery(
       );
       await assertScope(scope, context);
       // A cloud may write its history behind the stream, which then brings the last events again.
-      const overlap = isCloud ? PAGE_SIZE : 0;
+      const overlap = hasSandbox ? PAGE_SIZE : 0;
       return toHistoryPage(page, count === null ? null : Math.max(-1, count - 1 - overlap));
     },
-    staleTime: isCloud ? 1000 : 0,
-    refetchOnMount: isCloud ? true : "always",
+    staleTime: hasSandbox ? 1000 : 0,
+    refetchOnMount: hasSandbox ? true : "always",
     retry: (failures, error) => failures < 1 && !getCorruptHistoryError(error),
   });
 }

@@ -5,6 +5,7 @@ import {
   supportsDockerConversations,
   usesIsolatedWorkspace,
 } from "#/api/conversation-server-info.ts";
+import { offers } from "#/api/backend-registry/backend-offers.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
@@ -15,7 +16,7 @@ export function useConversationWorkspace() {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const { backend } = useActiveBackend();
   const { id, host, connectionRevision = 0 } = backend;
-  const isEnabled = backend.kind === "local" && host !== "";
+  const isEnabled = offers(backend, "hostFolders") && host !== "";
   const { data: info = null, isLoading } = useQuery({
     ...QUIET_QUERY_OPTIONS,
     queryKey: ["conversation-workspace", id, host, connectionRevision],

@@ -1,5 +1,6 @@
 import { useQueryClient } from "@tanstack/react-query";
 import { useCallback } from "react";
+import { offers } from "#/api/backend-registry/backend-offers.ts";
 import { getBackendScopeKey } from "#/api/backend-scope-key.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import {
@@ -15,8 +16,8 @@ export function usePrefetchConversation() {
   return useCallback(
     async (conversationId: string): Promise<void> => {
       const isHere = () => getBackendScopeKey() === getBackendScopeKey(active);
-      const isCloud = active.backend.kind === "cloud" && active.orgId !== null;
-      if (!isCloud || !isHere() || !isFetchedConversationId(conversationId)) return;
+      const hasHistory = offers(active.backend, "sandboxes") && active.orgId !== null;
+      if (!hasHistory || !isHere() || !isFetchedConversationId(conversationId)) return;
       const record = conversationRecordQuery(conversationId, active);
       await queryClient.prefetchQuery(record);
       const conversation = queryClient.getQueryData(record.queryKey);

@@ -1,6 +1,7 @@
 import { type QueryKey, useMutation, useQueryClient } from "@tanstack/react-query";
-import { interruptConversationById, resumeConversation } from "./conversation-control.ts";
+import { interruptConversationById } from "#/api/conversation-service/control-conversation.ts";
 import { CONVERSATION_QUERY_KEYS } from "#/hooks/query-keys.ts";
+import { resumeConversation } from "./resume-conversation.ts";
 
 function useConversationCommand(
   command: (conversationId: string) => Promise<unknown>,
@@ -14,7 +15,7 @@ function useConversationCommand(
     onSettled: (_answer, _error, { conversationId }) =>
       Promise.all(
         [
-          [...CONVERSATION_QUERY_KEYS.details, conversationId],
+          CONVERSATION_QUERY_KEYS.detailsOf(conversationId),
           CONVERSATION_QUERY_KEYS.lists,
           ["v1-batch-get-app-conversations"],
           ...alsoStale,
@@ -26,4 +27,4 @@ function useConversationCommand(
 export const useInterruptConversation = () => useConversationCommand(interruptConversationById);
 
 export const useResumeConversation = () =>
-  useConversationCommand(resumeConversation, [["unified", "vscode_url"]]);
+  useConversationCommand(resumeConversation, [CONVERSATION_QUERY_KEYS.editorAddress]);

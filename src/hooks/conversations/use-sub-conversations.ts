@@ -1,5 +1,5 @@
 import { useQuery } from "@tanstack/react-query";
-import { bindToEnvironment } from "#/api/bind-to-environment.ts";
+import { connect } from "#/api/connect.ts";
 import { AgentServerConversationService } from "#/api/conversation-service/agent-server-conversation-service.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { isTransientRequestError } from "#/utils/errors/transient-error-retry.ts";
@@ -14,9 +14,7 @@ export function useSubConversations(ids: readonly string[] | null | undefined) {
   return useQuery({
     queryKey: [...CONVERSATION_QUERY_KEYS.subConversations, known, active.backend.id, active.orgId],
     queryFn: () =>
-      bindToEnvironment(active)(() =>
-        AgentServerConversationService.batchGetAppConversations([...known]),
-      ),
+      connect(active, AgentServerConversationService).batchGetAppConversations([...known]),
     enabled: known.length > 0,
     staleTime: CONFIG_CACHE_OPTIONS.staleTime,
     retry: (failureCount, error) => failureCount < MAX_RETRIES && isTransientRequestError(error),

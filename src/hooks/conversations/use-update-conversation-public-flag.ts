@@ -6,8 +6,6 @@ import { I18nKey } from "#/i18n/declaration.ts";
 import type { AppConversation } from "#/types/app-conversation.ts";
 import { displayErrorToast } from "#/utils/browser/toasts.tsx";
 
-const getKey = (conversationId: string) => [...CONVERSATION_QUERY_KEYS.details, conversationId];
-
 /** Whether everybody who has the link may read the conversation. */
 export function useUpdateConversationPublicFlag() {
   const { t } = useTranslation();
@@ -16,7 +14,7 @@ export function useUpdateConversationPublicFlag() {
     mutationFn: ({ conversationId, isPublic }: { conversationId: string; isPublic: boolean }) =>
       AgentServerConversationService.updateConversationPublicFlag(conversationId, isPublic),
     async onMutate({ conversationId, isPublic }) {
-      const queryKey = getKey(conversationId);
+      const queryKey = CONVERSATION_QUERY_KEYS.detailsOf(conversationId);
       await queryClient.cancelQueries({ queryKey });
       const records = queryClient.getQueriesData<AppConversation | null>({ queryKey });
       queryClient.setQueriesData<AppConversation | null>(
@@ -31,8 +29,8 @@ export function useUpdateConversationPublicFlag() {
     },
     onSettled: (_answer, _error, { conversationId }) =>
       Promise.all(
-        [getKey(conversationId), CONVERSATION_QUERY_KEYS.lists].map((queryKey) =>
-          queryClient.invalidateQueries({ queryKey }),
+        [CONVERSATION_QUERY_KEYS.detailsOf(conversationId), CONVERSATION_QUERY_KEYS.lists].map(
+          (queryKey) => queryClient.invalidateQueries({ queryKey }),
         ),
       ),
     meta: { disableToast: true },

@@ -1,5 +1,6 @@
 import { useQuery } from "@tanstack/react-query";
 import { useState } from "react";
+import { offers } from "#/api/backend-registry/backend-offers.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import type { AppConversation } from "#/types/app-conversation.ts";
 import { conversationRecordQuery, isFetchedConversationId } from "./conversation-record-query.ts";
@@ -25,7 +26,7 @@ export function useUserConversation(
     enabled:
       isFetchedConversationId(conversationId) &&
       isSameBackend &&
-      (backend.kind !== "cloud" || orgId !== null),
+      (orgId !== null || !offers(backend, "accounts")),
     refetchInterval: ({ state }) => getInterval?.(state.data) ?? false,
     refetchOnWindowFocus: false,
   });

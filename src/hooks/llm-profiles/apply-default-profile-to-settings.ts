@@ -1,7 +1,7 @@
 import type { QueryClient } from "@tanstack/react-query";
 import type { AgentProfileDraft } from "@velquin/agent-server-client";
 import { getActiveBackend } from "#/api/backend-registry/active-backend-store.ts";
-import { bindToEnvironment } from "#/api/bind-to-environment.ts";
+import { connect } from "#/api/connect.ts";
 import { ProfilesService } from "#/api/profiles-service.ts";
 import { SettingsService } from "#/api/settings-service.ts";
 import { LLM_PROFILES_QUERY_KEYS, SETTINGS_QUERY_KEYS } from "#/hooks/query-keys.ts";
@@ -16,21 +16,22 @@ export async function applyDefaultProfileToSettings(
   profile: AgentProfileDraft,
   environment = getActiveBackend(),
 ): Promise<void> {
-  const step = bindToEnvironment(environment);
+  const settings = connect(environment, SettingsService);
+  const llmProfiles = connect(environment, ProfilesService);
   const changes: Promise<unknown>[] = [];
 
-  const { mcp_config } = await step(() => SettingsService.readSettings());
+  const { mcp_config } = await settings.readSettings();
   const llmProfile = profile.agent_kind === "velquin" ? profile.llm_profile_ref : undefined;
   if (llmProfile) {
-    const { active_profile } = await step(() => ProfilesService.listProfiles());
+    const { active_profile } = await llmProfiles.listProfiles();
     if (active_profile !== llmProfile) {
-      changes.push(step(() => ProfilesService.activateProfile(llmProfile)));
+      changes.push(llmProfiles.activateProfile(llmProfile));
     }
   }
   for (const [key, server] of Object.entries(mcp_config)) {
     const enabled = profile.mcp_server_refs?.includes(key) ?? true;
     if (enabled !== (server.enabled ?? true)) {
-      changes.push(step(() => SettingsService.patchMcpServer(key, { enabled })));
+      changes.push(settings.patchMcpServer(key, { enabled }));
     }
   }
   if (changes.length === 0) return;

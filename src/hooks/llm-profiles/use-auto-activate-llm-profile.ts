@@ -1,5 +1,6 @@
 import type { LlmProfileList } from "@velquin/agent-server-client";
 import { useEffect, useRef } from "react";
+import { offers } from "#/api/backend-registry/backend-offers.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { useActivateLlmProfile } from "./use-activate-llm-profile.ts";
 import { useLlmProfiles } from "./use-llm-profiles.ts";
@@ -23,7 +24,7 @@ export function useAutoActivateLlmProfile(): void {
     if (lastTried.current.backendId !== backend.id) {
       lastTried.current = { backendId: backend.id, name: "" };
     }
-    if (backend.kind !== "local" || !list || isPending) return;
+    if (!offers(backend, "profilesOnly") || !list || isPending) return;
     if (candidate && candidate !== lastTried.current.name) activate(candidate);
     lastTried.current.name = candidate ?? "";
   }, [backend, list, candidate, isPending, activate]);

@@ -1,7 +1,8 @@
 import { skipToken, useQuery, useQueryClient } from "@tanstack/react-query";
 import type { LlmProfileList } from "@velquin/agent-server-client";
 import { WELL_KNOWN_DEFAULT_AGENT_PROFILE_NAME } from "#/api/agent-profiles-service.ts";
-import { bindToEnvironment } from "#/api/bind-to-environment.ts";
+import { offers } from "#/api/backend-registry/backend-offers.ts";
+import { connect } from "#/api/connect.ts";
 import { ProfilesService } from "#/api/profiles-service.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { isSubstituteSettings } from "#/api/settings.ts";
@@ -18,12 +19,10 @@ const findByName = (list: LlmProfileList | undefined, name: string | null | unde
 /** A key may also come from a subscription, of which only the whole profile tells. */
 function useIsSubscriptionProfile(name: string | null) {
   const active = useActiveBackend();
-  const readDetail = (profile: string) =>
-    bindToEnvironment(active)(() => ProfilesService.getProfile(profile));
   const detail = useQuery({
     ...CONFIG_CACHE_OPTIONS,
     queryKey: [...LLM_PROFILES_QUERY_KEYS.all, active.backend.id, active.orgId, "detail", name],
-    queryFn: name === null ? skipToken : () => readDetail(name),
+    queryFn: name === null ? skipToken : () => connect(active, ProfilesService).getProfile(name),
     meta: { disableToast: true },
   });
   return {
@@ -35,7 +34,7 @@ function useIsSubscriptionProfile(name: string | null) {
 /** Whether a new conversation would have a language model. Loading until that is certain. */
 export function useLlmConfigured(): { isConfigured: boolean; isLoading: boolean } {
   const { backend } = useActiveBackend();
-  const isLocal = backend.kind === "local";
+  const usesProfilesOnly = offers(backend, "profilesOnly");
   const settings = useSettings();
   // The page shows nothing before this is there. A second observer would replace its retry rules.
   const config = useQueryClient().getQueryData(configOptions.queryKey);
@@ -46,16 +45,18 @@ export function useLlmConfigured(): { isConfigured: boolean; isLoading: boolean 
   const active = findByName(profiles.data, profiles.data?.active_profile);
   // The profile "default" of an agent server follows the active LLM profile.
   const followsActive =
-    isLocal && agent.activeProfile?.name === WELL_KNOWN_DEFAULT_AGENT_PROFILE_NAME;
+    usesProfilesOnly && agent.activeProfile?.name === WELL_KNOWN_DEFAULT_AGENT_PROFILE_NAME;
   const used = followsActive ? (active ?? ofAgent) : (ofAgent ?? active);
   const hasKey = used?.api_key_set ?? false;
-  const subscription = useIsSubscriptionProfile(isLocal && used && !hasKey ? used.name : null);
+  const subscription = useIsSubscriptionProfile(
+    usesProfilesOnly && used && !hasKey ? used.name : null,
+  );
 
   const isConfigured =
     agent.agentKind === "acp" ||
     config?.feature_flags.hide_llm_settings === true ||
     hasKey ||
-    (isLocal ? subscription.isSubscription : (settings.data?.llm_api_key_set ?? false));
+    (usesProfilesOnly ? subscription.isSubscription : (settings.data?.llm_api_key_set ?? false));
   const isUnsettled = [settings, profiles].some(
     ({ isLoading, isError, data }) => isLoading || (isError && !data),
   );

@@ -1,9 +1,12 @@
+import { connect } from "#/api/connect.ts";
 import { ProfilesService } from "#/api/profiles-service.ts";
 import { LLM_PROFILES_QUERY_KEYS } from "#/hooks/query-keys.ts";
 import { useBackendList } from "#/hooks/backends/use-backend-list.ts";
 
 export function useLlmProfiles({ enabled = true } = {}) {
-  return useBackendList(LLM_PROFILES_QUERY_KEYS.all, () => ProfilesService.listProfiles(), {
-    enabled,
-  });
+  return useBackendList(
+    LLM_PROFILES_QUERY_KEYS.all,
+    (environment) => connect(environment, ProfilesService).listProfiles(),
+    { enabled },
+  );
 }

@@ -1,3 +1,4 @@
+import { connect } from "#/api/connect.ts";
 import { MetaProfilesService } from "#/api/meta-profiles-service.ts";
 import { META_PROFILES_QUERY_KEYS } from "#/hooks/query-keys.ts";
 import { useBackendList } from "#/hooks/backends/use-backend-list.ts";
@@ -5,9 +6,7 @@ import { useBackendList } from "#/hooks/backends/use-backend-list.ts";
 export function useMetaProfiles({ enabled = true } = {}) {
   return useBackendList(
     META_PROFILES_QUERY_KEYS.all,
-    () => MetaProfilesService.listMetaProfiles(),
-    {
-      enabled,
-    },
+    (environment) => connect(environment, MetaProfilesService).listMetaProfiles(),
+    { enabled },
   );
 }

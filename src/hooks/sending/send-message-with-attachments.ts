@@ -1,6 +1,6 @@
 import type { ContentPart, UserMessage } from "@velquin/agent-server-client";
 import { getActiveBackend } from "#/api/backend-registry/active-backend-store.ts";
-import { bindToEnvironment } from "#/api/bind-to-environment.ts";
+import { connect } from "#/api/connect.ts";
 import { getStoredConversationMetadata } from "#/api/conversation-metadata-store.ts";
 import { AgentServerConversationService } from "#/api/conversation-service/agent-server-conversation-service.ts";
 import { uploadFilesToConversationWorkspace } from "#/api/upload-files.ts";
@@ -23,8 +23,6 @@ import { clearConfirmedDraft } from "#/utils/conversations/conversation-local-st
 /** The connection of the open conversation. */
 export type SendMessage = (message: UserMessage, mode: PendingMessage["mode"]) => Promise<unknown>;
 
-type Step = <Result>(take: () => Promise<Result>) => Promise<Result>;
-
 /** By then whoever has no history gets none, as when its file is broken. */
 const HISTORY_PATIENCE_MS = 10_000;
 
@@ -34,15 +32,21 @@ const find = (id: string): PendingMessage | undefined =>
 const isOpen = (conversationId: string): boolean =>
   isSameConversation(useEventStore.getState().loadedConversationId ?? "", conversationId);
 
-/** Makes the steps of a message fail where it wasn't written. */
-function bindToOrigin({ backendId, orgId }: PendingMessage): Step {
+/** What fails where the message wasn't written. */
+function connectToOrigin({ backendId, orgId }: PendingMessage) {
   // Another address or key of the same backend does no harm before anything has begun.
   const { backend } = getActiveBackend();
-  return bindToEnvironment({ backend: { ...backend, id: backendId }, orgId });
+  const { sendMessage, batchGetAppConversations } = AgentServerConversationService;
+  return connect(
+    { backend: { ...backend, id: backendId }, orgId },
+    { sendMessage, batchGetAppConversations, uploadFilesToConversationWorkspace },
+  );
 }
 
+type Origin = ReturnType<typeof connectToOrigin>;
+
 /** Uploads what goes with the message. Rather no message than one that lacks a file. */
-async function prepare(message: PendingMessage, inOrigin: Step) {
+async function prepare(message: PendingMessage, origin: Origin) {
   const { conversationId, text, images, files, imagesMarkedUploadAsFile } = message;
   const { imagesToEmbed, imagesAsFiles } = splitImagesForUpload(images, imagesMarkedUploadAsFile);
   const uploads = [...files, ...imagesAsFiles];
@@ -50,9 +54,8 @@ async function prepare(message: PendingMessage, inOrigin: Step) {
   if (!validation.isValid) throw new Error(`Error: ${validation.errorMessage}`);
 
   const imageUrls = await Promise.all(imagesToEmbed.map(readFileAsDataUrl));
-  const { uploaded_files: fileUrls, skipped_files } = await inOrigin(() =>
-    uploadFilesToConversationWorkspace(conversationId, uploads),
-  );
+  const { uploaded_files: fileUrls, skipped_files } =
+    await origin.uploadFilesToConversationWorkspace(conversationId, uploads);
   const reasons = new Set(skipped_files.map(({ reason }) => reason));
   if (reasons.size > 0) throw new Error([...reasons].join("\n"));
   // The list of files is written in the user's language.
@@ -86,24 +89,26 @@ function toUserMessage({ content: text, imageUrls }: PendingMessage): UserMessag
 }
 
 /** The planning agent has a conversation of its own. */
-async function findAgentId({ conversationId, mode }: PendingMessage): Promise<string> {
+async function findAgentId(
+  { conversationId, mode }: PendingMessage,
+  origin: Origin,
+): Promise<string> {
   if (mode === "code") return conversationId;
   const stored = getStoredConversationMetadata(conversationId)?.local_planning_conversation_id;
   if (stored) return stored;
-  const [record] = await AgentServerConversationService.batchGetAppConversations([conversationId]);
+  const [record] = await origin.batchGetAppConversations([conversationId]);
   const [plannerId] = record?.sub_conversation_ids ?? [];
   if (!plannerId) throw new Error("Planning conversation is not ready yet");
   return plannerId;
 }
 
-async function handOver(message: PendingMessage, inOrigin: Step, send?: SendMessage) {
+async function handOver(message: PendingMessage, origin: Origin, send?: SendMessage) {
   const userMessage = toUserMessage(message);
   if (send && isOpen(message.conversationId)) {
     await send(userMessage, message.mode);
     return;
   }
-  const agentId = await inOrigin(() => findAgentId(message));
-  await inOrigin(() => AgentServerConversationService.sendMessage(agentId, userMessage));
+  await origin.sendMessage(await findAgentId(message, origin), userMessage);
 }
 
 async function deliver(id: string, send?: SendMessage): Promise<boolean> {
@@ -111,13 +116,13 @@ async function deliver(id: string, send?: SendMessage): Promise<boolean> {
   if (!message || isStartId(message.conversationId)) return false;
   if (message.status !== "waiting" && message.status !== "error") return false;
   const { conversationId } = message;
-  const inOrigin = bindToOrigin(message);
+  const origin = connectToOrigin(message);
   const failure = i18n.t(I18nKey.CHAT_INTERFACE$FAILED_TO_SEND_MESSAGE);
 
   const isPrepared = message.status === "error" || !hasAttachments(message);
   let content: Awaited<ReturnType<typeof prepare>> | undefined;
   try {
-    content = isPrepared ? undefined : await prepare(message, inOrigin);
+    content = isPrepared ? undefined : await prepare(message, origin);
   } catch (error) {
     displayRequestErrorToast(error, failure);
     usePendingMessageStore.getState().returnPendingMessage(id, failure);
@@ -131,7 +136,7 @@ async function deliver(id: string, send?: SendMessage): Promise<boolean> {
     usePendingMessageStore.getState();
   markPendingMessageSending(id, content);
   try {
-    await handOver({ ...message, ...content }, inOrigin, send);
+    await handOver({ ...message, ...content }, origin, send);
   } catch (error) {
     const reason = (error instanceof Error && error.message) || failure;
     markPendingMessageError(id, reason);

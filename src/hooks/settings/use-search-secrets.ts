@@ -1,5 +1,6 @@
 import type { SecretSummary } from "@velquin/agent-server-client";
 import { useMemo } from "react";
+import { connect } from "#/api/connect.ts";
 import { SecretsService } from "#/api/secrets-service.ts";
 import { SECRETS_QUERY_KEYS } from "#/hooks/query-keys.ts";
 import { useBackendList } from "#/hooks/backends/use-backend-list.ts";
@@ -14,7 +15,11 @@ export function useSearchSecrets({ nameContains = "", enabled = true } = {}) {
     isLoading,
     isError,
     refetch,
-  } = useBackendList(SECRETS_QUERY_KEYS.all, () => SecretsService.getSecrets(), { enabled });
+  } = useBackendList(
+    SECRETS_QUERY_KEYS.all,
+    (environment) => connect(environment, SecretsService).getSecrets(),
+    { enabled },
+  );
   const data = useMemo(() => {
     const text = nameContains.toLowerCase();
     return text ? secrets.filter(({ name }) => name.toLowerCase().includes(text)) : secrets;

@@ -6,6 +6,7 @@ import type {
   StartPlanningRequest,
   StreamFrame,
 } from "@velquin/agent-server-client";
+import type { SecretMask } from "./secret-mask.ts";
 
 /** An event as its author writes it; the log adds `timestamp`, and `id` when it is missing. */
 export type NewEvent = ConversationEvent extends infer Event
@@ -49,6 +50,8 @@ export type AgentSession = {
   model(): Promise<ModelAccess | null>;
   /** The conversation's secrets, as environment variables for its commands. */
   environment(): Promise<Record<string, string>>;
+  /** Hides every secret that is known now. Needed only before a cut: what is stored or sent gets it anyway. */
+  mask: () => SecretMask;
 };
 
 /**

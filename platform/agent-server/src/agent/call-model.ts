@@ -1,5 +1,6 @@
 import type { AgentSession, ModelAccess } from "./agent-session.ts";
 import { completeChat } from "./chat-completions.ts";
+import { mapTexts } from "../settings/map-texts.ts";
 import type { ChatAnswer, ChatRequest, ChatUsage } from "./chat-model.ts";
 
 /** Endpoints do not tell how much a model can hold. */
@@ -23,7 +24,12 @@ export async function callModel(
   usageId: string,
   request: Omit<ChatRequest, "signal">,
 ): Promise<ChatAnswer> {
-  const answer = await completeChat(access, { ...request, signal: session.signal });
+  // Words of the user, and histories from before a secret was saved, may still hold it.
+  const { hide } = session.mask();
+  const messages = mapTexts(request.messages, (text, field) =>
+    field === "url" ? text : hide(text),
+  );
+  const answer = await completeChat(access, { ...request, messages, signal: session.signal });
   await recordCall(session, usageId, access.model, answer.usage);
   return answer;
 }

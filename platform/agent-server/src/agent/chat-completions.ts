@@ -212,11 +212,10 @@ function explain({ baseUrl, model }: ModelAccess, error: unknown): EndpointFailu
 async function refusal(access: ModelAccess, response: Response): Promise<EndpointFailure> {
   const { status } = response;
   const text = (await response.text()).slice(0, 2000);
-  const said = Refusal.safeParse(parseJson(text));
+  // A proxy in front of the endpoint answers with a page, which says no more than its status.
+  const said = Refusal.safeParse(parseJson(text)).data?.error ?? text.replace(/^\s*<[^]*/, "");
   // Some endpoints repeat the key that they refuse.
-  const reason = access.apiKey
-    ? (said.data?.error ?? text).replaceAll(access.apiKey, "***")
-    : (said.data?.error ?? text);
+  const reason = access.apiKey ? said.replaceAll(access.apiKey, "***") : said;
   const [code, sentence] = describeStatus(status, access.model);
   const retryAfter = Number(response.headers.get("Retry-After") ?? NaN);
   return new EndpointFailure(

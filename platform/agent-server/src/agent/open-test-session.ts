@@ -10,6 +10,7 @@ import type {
   UsageMetrics,
 } from "@velquin/agent-server-client";
 import type { AgentSession, ModelAccess } from "./agent-session.ts";
+import { openSecretMask } from "./secret-mask.ts";
 import { say } from "./speak.ts";
 
 /** A conversation in memory, with a real folder to work in. */
@@ -55,6 +56,7 @@ export async function openTestSession(
     waitForConfirmation: () => Promise.resolve(options.accepts ?? true),
     model: () => Promise.resolve(options.model ?? null),
     environment: () => Promise.resolve(options.environment ?? {}),
+    mask: () => openSecretMask(Object.values(options.environment ?? {})),
   };
   return {
     session,

@@ -7,6 +7,8 @@ import { StringDecoder } from "node:string_decoder";
 import { setTimeout as sleep } from "node:timers/promises";
 import { boundedOutput } from "./bounded-output.ts";
 import { endWithServer } from "./end-with-server.ts";
+import type { SecretMask } from "./secret-mask.ts";
+import { withoutStackKeys } from "./stack-keys.ts";
 
 export type CommandOptions = {
   command: string;
@@ -18,6 +20,8 @@ export type CommandOptions = {
   signal: AbortSignal;
   /** For each of the two outputs. What is longer is cut in the middle, with a note. */
   maxOutputBytes: number;
+  /** Hides the secrets in the result, before a cut could leave a part of one. */
+  mask?: SecretMask;
   onOutput?: (text: string, stream: "stdout" | "stderr") => void;
   /** What the command reads from its standard input; nothing by default. */
   input?: string;
@@ -39,7 +43,6 @@ const ENDINGS = [
 const LAST_OUTPUT_MS = 100;
 
 const SHELL = existsSync("/bin/bash") ? "/bin/bash" : true;
-const OWN_KEYS = ["VQ_SESSION_API_KEYS_0", "VQ_SECRET_KEY"];
 
 /**
  * Runs a command in a shell and in a process group of its own, which ends with this server at the
@@ -47,14 +50,12 @@ const OWN_KEYS = ["VQ_SESSION_API_KEYS_0", "VQ_SECRET_KEY"];
  * is gone.
  */
 export async function runCommand(options: CommandOptions): Promise<CommandResult> {
-  const { command, cwd, env, timeoutMs, signal, maxOutputBytes, onOutput, input = "" } = options;
+  const { command, cwd, env, timeoutMs, signal, onOutput, input = "" } = options;
   if (signal.aborted) return { exitCode: -1, stdout: "", stderr: "" };
 
-  const inherited = { ...process.env };
-  for (const key of OWN_KEYS) delete inherited[key];
   const child = spawn(command, {
     cwd,
-    env: { ...inherited, ...env },
+    env: { ...withoutStackKeys(process.env), ...env },
     shell: SHELL,
     detached: process.platform !== "win32",
   });
@@ -67,8 +68,8 @@ export async function runCommand(options: CommandOptions): Promise<CommandResult
 
   const closed = once(child, "close");
   const exited = once(child, "exit");
-  const stdout = collect(child.stdout, maxOutputBytes, (text) => onOutput?.(text, "stdout"));
-  const stderr = collect(child.stderr, maxOutputBytes, (text) => onOutput?.(text, "stderr"));
+  const stdout = collect(child.stdout, options, (text) => onOutput?.(text, "stdout"));
+  const stderr = collect(child.stderr, options, (text) => onOutput?.(text, "stderr"));
   // A command that does not read its input is no failure.
   child.stdin.on("error", () => {}).end(input);
 
@@ -93,16 +94,25 @@ export async function runCommand(options: CommandOptions): Promise<CommandResult
   return { exitCode: ending ? -1 : exitCode, stdout: stdout.text(), stderr: stderr.text() };
 }
 
-function collect(source: Readable, maxBytes: number, onText: (text: string) => void) {
-  const output = boundedOutput(maxBytes);
+function collect(
+  source: Readable,
+  { maxOutputBytes, mask }: Pick<CommandOptions, "maxOutputBytes" | "mask">,
+  onText: (text: string) => void,
+) {
+  const output = boundedOutput(maxOutputBytes);
   const decoder = new StringDecoder("utf8");
+  const masked = mask?.stream();
   const take = (chunk: Buffer) => {
-    output.add(chunk);
-    onText(decoder.write(chunk));
+    const text = decoder.write(chunk);
+    output.add(masked ? Buffer.from(masked.write(text)) : chunk);
+    onText(text);
   };
   source.on("data", take);
   return {
-    text: output.text,
+    text: (): string => {
+      if (masked) output.add(Buffer.from(masked.end()));
+      return output.text();
+    },
     // Goes on reading, because a background process would fail on a pipe that nobody reads.
     stop: () => source.off("data", take).resume(),
   };

@@ -27,6 +27,7 @@ export async function runHooks(
         timeoutMs: timeout * 1000,
         signal: session.signal,
         maxOutputBytes: MAX_OUTPUT_BYTES,
+        mask: session.mask(),
         input: JSON.stringify({ event, conversation_id: session.conversationId, ...facts }),
       });
       if (async) {

@@ -1,22 +1,33 @@
 import type { SecurityRisk, ToolRecord } from "@velquin/agent-server-client";
 import type { AgentSession } from "./agent-session.ts";
 
-/** Commands that destroy what cannot be brought back, or that reach beyond the workspace. */
-const DANGEROUS_COMMAND = new RegExp(
-  [
-    /\brm\s+-\w*[rf]/,
-    /\b(sudo|su|doas|dd|mkfs\S*|shutdown|reboot|killall)\s/,
-    /\bgit\s+(push\s.*(--force|-f\b)|reset\s+--hard|clean\s+-\w*f)/,
-    /\b(chmod|chown)\s+-\w*R/,
-    /\b(curl|wget)\b.*\|\s*\w*sh\b/,
-    />\s*\/(dev|etc)\//,
-  ]
-    .map((pattern) => pattern.source)
-    .join("|"),
-);
+/**
+ * Commands that destroy what cannot be brought back, or that reach beyond the workspace. A second
+ * pattern has to follow in the same line: as one pattern, both would be tried at every pair of
+ * places, which takes a long command seconds.
+ */
+const DANGEROUS_COMMANDS: [RegExp, RegExp?][] = [
+  [/\brm\s+-\w*[rf]/],
+  [/\b(sudo|su|doas|dd|mkfs(\.\w+)?|shutdown|reboot|killall)\s/],
+  [/\bgit\s+push\s/, /--force|-f\b/],
+  [/\bgit\s+(reset\s+--hard|clean\s+-\w*f)/],
+  [/\b(chmod|chown)\s+-\w*R/],
+  [/\b(curl|wget)\b/, /\|\s*\w*sh\b/],
+  [/>\s*\/(dev|etc)\//],
+];
 
 export function riskByPattern({ command }: Record<string, unknown>): SecurityRisk {
-  return typeof command === "string" && DANGEROUS_COMMAND.test(command) ? "HIGH" : "LOW";
+  return typeof command === "string" && isDangerous(command) ? "HIGH" : "LOW";
+}
+
+function isDangerous(command: string): boolean {
+  return DANGEROUS_COMMANDS.some(([first, second]) =>
+    second
+      ? command
+          .split("\n")
+          .some((line) => second.test(line.slice(first.exec(line)?.index ?? Infinity)))
+      : first.test(command),
+  );
 }
 
 /** The risk of an action as the analyzer of the conversation sees it. */

@@ -3,21 +3,23 @@ import { callModel } from "./call-model.ts";
 import { messageText } from "./message-text.ts";
 
 const MAX_LENGTH = 60;
+const MAX_READ_LENGTH = 4000;
 
 /** A short title after the first message of the user; its first words when no model can help. */
 export async function writeTitle(session: AgentSession): Promise<string> {
-  const text = messageText(session.history().find((event) => event.source === "user"));
+  const message = messageText(session.history().find((event) => event.source === "user"));
+  const text = session.mask().hide(message).slice(0, MAX_READ_LENGTH);
   const access = await session.model();
   const written = access
     ? await callModel(session, access, "title", {
         messages: [
           {
             role: "user",
-            content: `Write a title of at most six words for a conversation that begins with the message below, in its language. Answer with the title alone.\n\n${text.slice(0, 4000)}`,
+            content: `Write a title of at most six words for a conversation that begins with the message below, in its language. Answer with the title alone.\n\n${text}`,
           },
         ],
       }).then(
-        (answer) => answer.text,
+        (answer) => answer.text.slice(0, MAX_READ_LENGTH),
         () => "",
       )
     : "";

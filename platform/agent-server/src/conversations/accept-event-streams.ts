@@ -13,6 +13,9 @@ import { streamEvents } from "./stream-events.ts";
 const KEY_WITHIN_MS = 5000;
 const PING_MS = 30_000;
 const MAX_FRAME_BYTES = 32_000_000;
+/** Until its key has come, a connection may send this much, and so many may wait at a time. */
+const MAX_KEY_BYTES = 10_000;
+const MAX_WAITING = 500;
 const CLOSE = { goingAway: 1001, failed: 1011, wrongKey: 4401, unknownConversation: 4404 };
 
 const Auth = z.object({ type: z.literal("auth"), session_api_key: z.string() });
@@ -31,6 +34,7 @@ export function acceptEventStreams(server: Server, options: Options): { close: (
   const { store, isKey, isAllowedOrigin, postMessage, admit } = options;
   const sockets = new WebSocketServer({ noServer: true, maxPayload: MAX_FRAME_BYTES });
   const silent = new WeakSet<WebSocket>();
+  const waiting = new Set<WebSocket>();
 
   async function upgrade(request: IncomingMessage, connection: Duplex, head: Buffer) {
     const { pathname, searchParams } = new URL(request.url ?? "", "http://server");
@@ -40,8 +44,24 @@ export function acceptEventStreams(server: Server, options: Options): { close: (
     await admit(pathname);
     const afterSeq = /^\d+$/.exec(searchParams.get("after_seq") ?? "");
     sockets.handleUpgrade(request, connection, head, (socket) => {
+      if (!isKey(null)) limitUntilTrusted(socket, connection);
       welcome(socket, decodeURIComponent(id), afterSeq ? Number(afterSeq[0]) : -1);
     });
+  }
+
+  /** Who has shown no key yet gets little of the memory. */
+  function limitUntilTrusted(socket: WebSocket, connection: Duplex): void {
+    let received = 0;
+    connection.on("data", function count(chunk: Buffer) {
+      received += chunk.length;
+      if (!waiting.has(socket)) connection.off("data", count);
+      else if (received > MAX_KEY_BYTES) socket.terminate();
+    });
+    waiting.add(socket);
+    socket.on("close", () => waiting.delete(socket));
+    // The page sends its key at once, so the one that has waited longest has none.
+    const [oldest] = waiting;
+    if (waiting.size > MAX_WAITING) oldest?.terminate();
   }
 
   function welcome(socket: WebSocket, id: string, afterSeq: number): void {
@@ -69,6 +89,7 @@ export function acceptEventStreams(server: Server, options: Options): { close: (
       const auth = Auth.safeParse(frame).data;
       if (!isTrusted && isKey(auth?.session_api_key)) {
         isTrusted = true;
+        waiting.delete(socket);
         begin();
       } else if (!isTrusted) {
         socket.close(CLOSE.wrongKey, "Invalid session API key");

@@ -11,8 +11,10 @@ import type { ConversationContext } from "./conversation-context.ts";
 import type { RecordKeeper } from "./conversation-record.ts";
 import type { EventFeed } from "./event-feed.ts";
 import { openSession, setStatus } from "./open-session.ts";
+import { stateUpdate, transientState } from "./state-update.ts";
 
 const TITLE_AFTER_MS = 1000;
+const RETRY_MS = 5000;
 
 type Goal = { objective: string; maxIterations?: number | undefined };
 type Run = { isGoal: boolean; stop: AbortController; ended: Promise<void> };
@@ -24,13 +26,16 @@ export function openAgentDesk(
   conversation: RecordKeeper,
   feed: EventFeed,
   context: ConversationContext,
+  /** Fires when the conversation ends here. It may have had other desks before. */
+  closing: AbortSignal,
 ) {
-  const closing = new AbortController();
   const sideTasks = new Set<Promise<unknown>>();
   let titleTimer: NodeJS.Timeout | undefined;
   let run: Run | null = null;
   let wasToldMore = false;
   let decide: ((accept: boolean) => void) | null = null;
+  let unwritten: (() => unknown)[] = [];
+  let retry: NodeJS.Timeout | undefined;
 
   const sessionUntil = (signal: AbortSignal): AgentSession =>
     openSession(conversation, feed, context, {
@@ -38,39 +43,72 @@ export function openAgentDesk(
       waitForConfirmation: () => new Promise((resolve) => (decide = resolve)),
     });
 
+  /** False when the disk has no room. Then it is written later, unless another run has begun. */
+  function write(...steps: (() => unknown)[]): boolean {
+    unwritten.push(...steps);
+    clearTimeout(retry);
+    try {
+      for (let step; (step = unwritten[0]); unwritten.shift()) step();
+      return true;
+    } catch {
+      if (!closing.aborted) retry = setTimeout(write, RETRY_MS).unref();
+      return false;
+    }
+  }
+
   function report(error: unknown): void {
-    const detail = error instanceof Error ? error.message : String(error);
-    const { id } = conversation.record.info;
-    context.log.error(`Conversation ${id}: ${detail}`);
-    if (closing.signal.aborted) return;
-    const source = "environment";
-    feed.append({ kind: "ConversationErrorEvent", source, code: "AgentError", detail });
+    const reason = error instanceof Error ? error.message : String(error);
+    const detail = conversation.mask().hide(reason);
+    context.log.error(`Conversation ${conversation.record.info.id}: ${detail}`);
+    const last = feed.events.at(-1);
+    const isTold = last?.kind === "ConversationErrorEvent" && last.detail === detail;
+    if (closing.aborted || isTold) return;
+    const told = { code: "AgentError", detail };
+    const isWritten = write(() =>
+      feed.append({ kind: "ConversationErrorEvent", source: "environment", ...told }),
+    );
+    if (!isWritten) feed.show({ type: "error", ...told });
+  }
+
+  /** Ends a run that has failed or was stopped, whatever the disk says. */
+  function settle(status: "error" | "paused"): void {
+    const isWritten = write(
+      () => conversation.change({ info: { execution_status: status } }),
+      () => feed.append(stateUpdate("execution_status", status)),
+    );
+    if (isWritten) return;
+    conversation.record.info.execution_status = status;
+    feed.show(transientState("execution_status", status));
   }
 
   function begin(goal: Goal | null): void {
+    unwritten = [];
     const stop = new AbortController();
+    // Also long after the run: what it has left in the background ends with the conversation.
+    closing.addEventListener("abort", () => stop.abort(), { once: true });
     const perform = async () => {
-      setStatus(conversation, feed, "running");
-      const session = sessionUntil(stop.signal);
       try {
+        setStatus(conversation, feed, "running");
+        const session = sessionUntil(stop.signal);
         await (goal ? runGoal(session, goal) : runAgent(session));
       } catch (error) {
         if (!stop.signal.aborted) {
           report(error);
-          setStatus(conversation, feed, "error");
+          settle("error");
         }
       }
-      if (stop.signal.aborted) setStatus(conversation, feed, "paused");
+      if (stop.signal.aborted) settle("paused");
     };
+    const logFailure = (error: unknown) => context.log.error(String(error));
     const ended = perform()
-      .catch(report)
+      .catch(logFailure)
       .then(() => {
         run = null;
         decide = null;
         // A message that came while the run was ending is still to be answered.
         const goesOn = wasToldMore && leavesWork(feed.events);
         wasToldMore = false;
-        if (goesOn && !closing.signal.aborted) begin(null);
+        if (goesOn && !closing.aborted) begin(null);
       });
     run = { isGoal: goal !== null, stop, ended };
   }
@@ -82,7 +120,7 @@ export function openAgentDesk(
   }
 
   async function doAside<Result>(task: (session: AgentSession) => Promise<Result>) {
-    const work = task(sessionUntil(closing.signal));
+    const work = task(sessionUntil(closing));
     sideTasks.add(work);
     try {
       return await work;
@@ -141,11 +179,11 @@ export function openAgentDesk(
     ask: (question: string) => doAside((session) => askAgent(session, question)),
     condense: () => void doAside(condense).catch(report),
     titleSoon,
-    isBusy: () => run !== null || sideTasks.size > 0,
-    /** Ends the run and everything else, with whatever commands they have started. */
+    isBusy: () => run !== null || sideTasks.size > 0 || unwritten.length > 0,
+    /** Call it once `closing` has fired. Resolves when the run and everything else has ended. */
     async close(): Promise<void> {
       clearTimeout(titleTimer);
-      closing.abort();
+      clearTimeout(retry);
       await stop();
       await Promise.allSettled(sideTasks);
     },

@@ -6,5 +6,7 @@ import type { SettingsForConversations } from "../settings/settings-store.ts";
 export type ConversationContext = {
   settings: SettingsForConversations;
   secrets: SecretBox;
+  /** The keys of the stack itself. */
+  stackKeys: string[];
   log: Logger;
 };

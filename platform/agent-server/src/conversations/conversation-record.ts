@@ -8,7 +8,9 @@ import type {
   StartPlanningRequest,
 } from "@velquin/agent-server-client";
 import { z } from "zod";
+import type { SecretMask } from "../agent/secret-mask.ts";
 import type { Worktree } from "./add-worktree.ts";
+import { writeDown } from "./write-down.ts";
 
 export type StartRequest = StartConversationRequest | StartPlanningRequest;
 
@@ -33,6 +35,8 @@ export type RecordChanges = Partial<Omit<ConversationRecord, "info">> & {
 export type RecordKeeper = {
   readonly record: ConversationRecord;
   change(changes: RecordChanges): void;
+  /** Hides the secrets that the agent could come upon. */
+  mask(): SecretMask;
 };
 
 const FILE = "conversation.json";
@@ -53,6 +57,6 @@ export function readRecord(folder: string): ConversationRecord {
 /** Whoever reads finds the old record or the new one, never half of it. */
 export function writeRecord(folder: string, record: ConversationRecord): void {
   const draft = join(folder, `${FILE}.new`);
-  writeFileSync(draft, JSON.stringify(record, null, 2), { mode: 0o600 });
+  writeDown(() => writeFileSync(draft, JSON.stringify(record, null, 2), { mode: 0o600 }));
   renameSync(draft, join(folder, FILE));
 }

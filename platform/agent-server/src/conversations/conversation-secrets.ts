@@ -1,6 +1,8 @@
 import type { Secret } from "@velquin/agent-server-client";
 import { z } from "zod";
+import { openSecretMask, type SecretMask } from "../agent/secret-mask.ts";
 import type { ConversationContext } from "./conversation-context.ts";
+import type { ConversationRecord } from "./conversation-record.ts";
 
 const SAVED_SECRET = /\/api\/settings\/secrets\/([^/?#]+)$/;
 
@@ -45,4 +47,24 @@ export function readValues(
     if (value !== null) values[name] = value;
   }
   return values;
+}
+
+/**
+ * Gives the mask for a conversation: the user may save a secret at any time, and what comes next has
+ * to hide it already.
+ */
+export function openMaskKeeper(context: ConversationContext) {
+  let mask = openSecretMask([]);
+  let saved: readonly string[] | undefined;
+  let own: ConversationRecord["secrets"] | undefined;
+
+  return ({ secrets }: ConversationRecord): SecretMask => {
+    const savedNow = context.settings.secretValues();
+    if (savedNow !== saved || secrets !== own) {
+      const values = Object.values(readValues(secrets, context));
+      mask = openSecretMask([...context.stackKeys, ...savedNow, ...values]);
+      [saved, own] = [savedNow, secrets];
+    }
+    return mask;
+  };
 }

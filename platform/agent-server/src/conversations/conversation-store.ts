@@ -16,6 +16,7 @@ import {
   type ConversationInfo,
 } from "@velquin/agent-server-client";
 import { ApiError } from "../http/route.ts";
+import { makePrivate, makePrivateFolder } from "../settings/private-folder.ts";
 import { locatePath } from "../workspace/locate-path.ts";
 import { addWorktree, removeWorktree, type Worktree } from "./add-worktree.ts";
 import { Conversation, EVENTS_FILE } from "./conversation.ts";
@@ -48,11 +49,12 @@ export function openConversationStore({ directory, worktrees, home, context }: O
   const conversations = new Map<string, Conversation>();
   const broken = new Map<string, BrokenConversation>();
   const closing = new AbortController();
-  mkdirSync(directory, { recursive: true });
+  makePrivateFolder(directory);
 
   function load(id: string): void {
     const folder = join(directory, id);
     if (!leases.take(folder)) return;
+    makePrivate(folder);
     let reason: BrokenConversation["reason"] = "metadata";
     try {
       const record = readRecord(folder);
@@ -96,9 +98,9 @@ export function openConversationStore({ directory, worktrees, home, context }: O
     const { id } = record.info;
     const folder = join(directory, id);
     const draft = join(directory, UNFINISHED + id);
-    mkdirSync(draft);
+    mkdirSync(draft, { mode: 0o700 });
     leases.take(draft);
-    writeFileSync(join(draft, EVENTS_FILE), events);
+    writeFileSync(join(draft, EVENTS_FILE), events, { mode: 0o600 });
     writeRecord(draft, record);
     renameSync(draft, folder);
     const conversation = new Conversation(folder, record, context);

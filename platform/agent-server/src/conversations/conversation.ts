@@ -1,6 +1,8 @@
+import { setMaxListeners } from "node:events";
 import { statSync } from "node:fs";
 import { join } from "node:path";
 import type { ConversationInfo } from "@velquin/agent-server-client";
+import type { SecretMask } from "../agent/secret-mask.ts";
 import { ApiError } from "../http/route.ts";
 import { openAgentDesk, type AgentDesk } from "./agent-desk.ts";
 import type { ConversationContext } from "./conversation-context.ts";
@@ -10,6 +12,7 @@ import {
   type RecordKeeper,
   writeRecord,
 } from "./conversation-record.ts";
+import { openMaskKeeper } from "./conversation-secrets.ts";
 import { type EventFeed, openEventFeed } from "./event-feed.ts";
 import { openEventLog } from "./event-log.ts";
 import { settleHistory } from "./settle-history.ts";
@@ -23,16 +26,20 @@ export type OpenConversation = { feed: EventFeed; agent: AgentDesk };
 export class Conversation implements RecordKeeper {
   readonly folder: string;
   readonly #context: ConversationContext;
+  readonly #maskFor: (record: ConversationRecord) => SecretMask;
   #record: ConversationRecord;
+  readonly #closing = new AbortController();
   #opening: Promise<OpenConversation> | null = null;
   #lastUse = 0;
-  #isClosed = false;
   #isLost = false;
 
   constructor(folder: string, record: ConversationRecord, context: ConversationContext) {
     this.folder = folder;
     this.#record = record;
     this.#context = context;
+    this.#maskFor = openMaskKeeper(context);
+    // Every run listens for as long as the conversation is here.
+    setMaxListeners(0, this.#closing.signal);
   }
 
   get record(): ConversationRecord {
@@ -68,12 +75,16 @@ export class Conversation implements RecordKeeper {
     this.#record = record;
   }
 
+  mask(): SecretMask {
+    return this.#maskFor(this.#record);
+  }
+
   /**
    * Its events and its agent. Use them at once: after a while they are closed, and opened anew for
    * the next one who asks.
    */
   open(): Promise<OpenConversation> {
-    if (this.#isClosed) throw new ApiError(503, "The conversation is being closed.");
+    if (this.#closing.signal.aborted) throw new ApiError(503, "The conversation is being closed.");
     this.#lastUse = Date.now();
     this.#opening ??= this.#openNow().catch((error: unknown) => {
       this.#opening = null;
@@ -83,9 +94,11 @@ export class Conversation implements RecordKeeper {
   }
 
   async #openNow(): Promise<OpenConversation> {
-    const feed = openEventFeed(await openEventLog(join(this.folder, EVENTS_FILE)));
+    const feed = openEventFeed(await openEventLog(join(this.folder, EVENTS_FILE)), () =>
+      this.mask(),
+    );
     await settleHistory(this, feed, this.#context);
-    return { feed, agent: openAgentDesk(this, feed, this.#context) };
+    return { feed, agent: openAgentDesk(this, feed, this.#context, this.#closing.signal) };
   }
 
   /** Lets go of a history that nobody looks at, so that they don't fill the memory over the days. */
@@ -97,9 +110,9 @@ export class Conversation implements RecordKeeper {
     this.#opening = null;
   }
 
-  /** Ends the agent's work, and sends everybody away. */
+  /** Ends the agent's work, with every command that it has ever started, and sends everybody away. */
   async close(): Promise<void> {
-    this.#isClosed = true;
+    this.#closing.abort();
     const opened = await this.#opening?.catch(() => null);
     await opened?.agent.close();
     opened?.feed.end();

@@ -1,4 +1,4 @@
-import { cp, readdir, readFile } from "node:fs/promises";
+import { cp, readdir, readFile, rename, stat, symlink } from "node:fs/promises";
 import { join } from "node:path";
 import { unzipSync } from "fflate";
 import { expect, test } from "vitest";
@@ -99,6 +99,53 @@ test("waits for the user's decision, and for answers to questions", async () => 
   });
 });
 
+test("a full disk ends the run, and no more than that", async () => {
+  const server = await openTestServer();
+  const { id } = await server.start({ autotitle: false });
+  const { frames, durable, reaches } = await server.watch(id);
+  await server.say(id, "run: sleep 0.5");
+  await eventually(() => expect(durable().at(-1)?.event.kind).toBe("ActionEvent"));
+  const file = join(server.directory, ".velquin", "conversations", id, "events.jsonl");
+  await rename(file, `${file}.kept`);
+  await symlink("/dev/full", file);
+
+  await eventually(() => {
+    expect(frames).toContainEqual(
+      expect.objectContaining({
+        type: "error",
+        detail: expect.stringMatching(/^The disk is full/),
+      }),
+    );
+  });
+  expect(frames.at(-1)).toMatchObject({ type: "transient", event: { value: "error" } });
+  expect((await server.client.getConversation(id)).execution_status).toBe("error");
+  await server.client.interruptConversation(id);
+  await expect(server.say(id, "Hello?")).rejects.toMatchObject({ status: 507 });
+
+  await rename(`${file}.kept`, file);
+  await server.say(id, "Go on");
+  await reaches("finished");
+  const lines = (await readFile(file, "utf8")).trim().split("\n");
+  expect(lines.map((line) => JSON.parse(line))).toEqual(durable().map(({ event }) => event));
+});
+
+test("a deleted conversation takes along what earlier runs have left in the background", async () => {
+  const server = await openTestServer();
+  const { id } = await server.start();
+  const { durable, reaches } = await server.watch(id);
+  await server.say(id, "run: sleep 60 & echo $!");
+  await reaches("finished");
+  const result = durable().find(({ event }) => event.kind === "ObservationEvent")?.event;
+  const [, pid] = /"text":"(\d+)/.exec(JSON.stringify(result)) ?? [];
+  const isThere = () => process.kill(Number(pid), 0);
+  // Another run, or a stop of it, is no reason to end it.
+  await server.say(id, "Thanks");
+  await server.client.interruptConversation(id);
+  expect(isThere()).toBe(true);
+  await server.client.deleteConversation(id);
+  await eventually(() => expect(isThere).toThrow("ESRCH"));
+});
+
 test("changes title and tags, and lists the newest first", async () => {
   const server = await openTestServer();
   const { client } = server;
@@ -172,19 +219,35 @@ test("goes on with the model that the user switches to", async () => {
   expect(await modelNow()).toBe(agent.llm.model);
 });
 
-test("gives secrets to commands, and keeps them off the disk", async () => {
+test("gives secrets to commands, and shows them to nobody", async () => {
   const server = await openTestServer();
   const { id } = await server.start();
-  const { durable, reaches } = await server.watch(id);
+  const { frames, durable, reaches } = await server.watch(id);
+  const secret = "hunter2-hunter2";
   await server.client.updateSecrets(id, {
-    secrets: { TOKEN: { kind: "StaticSecret", value: "hunter2" } },
+    secrets: { TOKEN: { kind: "StaticSecret", value: secret } },
   });
-  await server.say(id, "run: echo $TOKEN | rev");
+  await server.say(id, "run: echo $TOKEN > .env; rev .env; cat .env");
   await reaches("finished");
-  expect(JSON.stringify(durable())).toContain("2retnuh");
+  expect(JSON.stringify(durable())).toContain("2retnuh-2retnuh\\n[secret hidden]");
+  await server.say(id, "write: .env\nTOKEN=[secret hidden]\nend");
+  await eventually(() =>
+    expect(JSON.stringify(durable())).toContain("a secret that you can't see"),
+  );
+  expect(await readFile(join(server.directory, "work", ".env"), "utf8")).toBe(`${secret}\n`);
+
+  // The rehearsal model repeats, word by word, what it was told.
+  await server.say(id, `My token is ${secret}, isn't it?`);
+  await eventually(() =>
+    expect(JSON.stringify(durable())).toContain("token is [secret hidden], isn't"),
+  );
+  const shown = frames.filter((frame) => !("event" in frame && frame.event.source === "user"));
+  expect(JSON.stringify(shown)).not.toContain(secret);
+  expect(JSON.stringify(await server.client.getConversation(id))).not.toContain(secret);
+
   const folder = join(server.directory, ".velquin", "conversations", id);
+  expect(await readFile(join(folder, "conversation.json"), "utf8")).not.toContain(secret);
   for (const file of await readdir(folder)) {
-    expect(await readFile(join(folder, file), "utf8")).not.toContain("hunter2");
+    expect([file, (await stat(join(folder, file))).mode & 0o777]).toEqual([file, 0o600]);
   }
-  expect(JSON.stringify(await server.client.getConversation(id))).not.toContain("hunter2");
 });

@@ -4,6 +4,9 @@ import type {
   ItemStartedFrame,
   StreamFrame,
 } from "@velquin/agent-server-client";
+import type { NewEvent } from "../agent/agent-session.ts";
+import type { SecretMask, SecretStream } from "../agent/secret-mask.ts";
+import { mapTexts } from "../settings/map-texts.ts";
 import type { EventLog } from "./event-log.ts";
 
 type ItemFrame = ItemStartedFrame | DeltaFrame | ItemAbortedFrame;
@@ -30,23 +33,34 @@ export type EventFeed = EventLog & {
   end(): void;
 };
 
-type Item = { attempt: number; reasoning: string; text: string };
+type Kind = "reasoning" | "text";
+/** An answer that is being written: what was shown of it, and what still comes through. */
+type Item = { attempt: number } & Record<Kind, { shown: string; masked: SecretStream }>;
 
-/** A conversation's events, and those who follow them. */
-export function openEventFeed(log: EventLog): EventFeed {
+/**
+ * A conversation's events, and those who follow them. Whatever goes in here leaves its secrets
+ * behind, but for the user's own words.
+ */
+export function openEventFeed(log: EventLog, mask: () => SecretMask): EventFeed {
   const watchers = new Set<Watcher>();
   const items = new Map<string, Item>();
   let hasEnded = false;
 
-  const follow = (frame: StreamFrame) => {
+  /** Gives the frame as it may be shown. */
+  const follow = (frame: StreamFrame): StreamFrame => {
     if (frame.type === "item_started") {
-      items.set(frame.item_id, { attempt: frame.attempt ?? 1, reasoning: "", text: "" });
+      const newText = () => ({ shown: "", masked: mask().stream() });
+      const { attempt = 1, item_id } = frame;
+      items.set(item_id, { attempt, reasoning: newText(), text: newText() });
     } else if (frame.type === "delta") {
-      const item = items.get(frame.item_id);
-      if (item) item[frame.kind] += frame.content;
+      const written = items.get(frame.item_id)?.[frame.kind];
+      const content = written?.masked.write(frame.content) ?? "";
+      if (written) written.shown += content;
+      return { ...frame, content };
     } else if (frame.type === "item_aborted") {
       items.delete(frame.item_id);
     }
+    return frame;
   };
 
   const dismiss = () => {
@@ -57,23 +71,25 @@ export function openEventFeed(log: EventLog): EventFeed {
     ...log,
     append(event) {
       if (hasEnded) throw new Error("The conversation is closed.");
-      const stored = log.append(event);
+      const stored = log.append(hideSecrets(event, mask));
       items.delete(stored.id);
       for (const watcher of watchers) watcher.wake();
       return stored;
     },
     show(frame) {
-      follow(frame);
-      for (const watcher of watchers) watcher.show(frame);
+      const shown = follow(frame);
+      if (shown.type === "delta" && !shown.content) return;
+      for (const watcher of watchers) watcher.show(shown);
     },
     unfinishedItems: () =>
       [...items].flatMap(([item_id, { attempt, ...texts }]) => [
         { type: "item_started", item_id, attempt },
         ...(["reasoning", "text"] as const)
-          .filter((kind) => texts[kind])
           .map(
-            (kind) => ({ type: "delta", item_id, attempt, kind, content: texts[kind] }) as const,
-          ),
+            (kind) =>
+              ({ type: "delta", item_id, attempt, kind, content: texts[kind].shown }) as const,
+          )
+          .filter(({ content }) => content),
       ]),
     watch(watcher) {
       watchers.add(watcher);
@@ -86,4 +102,17 @@ export function openEventFeed(log: EventLog): EventFeed {
       dismiss();
     },
   };
+}
+
+/** What the page and this server recognise an event by, whatever secrets somebody may have saved. */
+const FORM = /^(id|kind|type|role|source|timestamp|name|\w+_(id|type|name))$/;
+
+/**
+ * The page finds the user's own words by their text. Updates of the state hold nothing else that is
+ * not from a fixed set.
+ */
+function hideSecrets(event: NewEvent, mask: () => SecretMask): NewEvent {
+  if (event.source === "user" || event.kind === "ConversationStateUpdateEvent") return event;
+  const { hide } = mask();
+  return mapTexts(event, (text, field) => (FORM.test(field) ? text : hide(text)));
 }

@@ -1,10 +1,11 @@
 import { randomUUID } from "node:crypto";
-import { appendFileSync, createReadStream, truncateSync } from "node:fs";
+import { appendFileSync, createReadStream, statSync, truncateSync } from "node:fs";
 import { basename } from "node:path";
 import type { ConversationEvent } from "@velquin/agent-server-client";
 import type { NewEvent } from "../agent/agent-session.ts";
 import { ApiError } from "../http/route.ts";
 import { firstAt } from "./first-at.ts";
+import { writeDown } from "./write-down.ts";
 
 export type EventLog = {
   /** In the order of their numbers, which are their places here. */
@@ -27,6 +28,7 @@ export async function openEventLog(path: string): Promise<EventLog> {
   const numbers = new Map<string, number>();
   const byTime: ConversationEvent[] = [];
   let size = sizeAtStart;
+  let hasFailed = false;
   let latest = 0;
 
   const take = (event: ConversationEvent, number: number) => {
@@ -50,13 +52,11 @@ export async function openEventLog(path: string): Promise<EventLog> {
       } = event;
       const stored = { id, timestamp, ...fields } as ConversationEvent;
       const line = Buffer.from(`${JSON.stringify(stored)}\n`);
-      try {
-        appendFileSync(path, line);
-      } catch (error) {
-        // A full disk may have taken half of the line, and the next one would continue it.
-        truncateSync(path, size);
-        throw error;
-      }
+      // A full disk may have taken half of the last line, which this one would continue.
+      if (hasFailed && statSync(path).size > size) truncateSync(path, size);
+      hasFailed = true;
+      writeDown(() => appendFileSync(path, line));
+      hasFailed = false;
       size += line.length;
       take(stored, events.push(stored) - 1);
       return stored;

@@ -44,6 +44,9 @@ test("closes without a word on a wrong key or an unknown conversation", async ()
   const noKey = await server.watch(id, { key: null });
   noKey.socket.send(JSON.stringify({ role: "user", content: [], run: true }));
   expect(await noKey.closed).toBe(4401);
+  const large = await server.watch(id, { key: null });
+  large.socket.on("error", () => {}).send("x".repeat(1_000_000));
+  expect(await large.closed).toBe(1006);
   const unknown = await server.watch("00000000-0000-4000-8000-000000000000");
   expect(await unknown.closed).toBe(4404);
   expect([wrongKey.frames, noKey.frames, unknown.frames]).toEqual([[], [], []]);

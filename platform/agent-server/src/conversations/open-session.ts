@@ -36,6 +36,7 @@ export function openSession(
     },
     model: async () => modelOf(conversation, context),
     environment: async () => readValues(conversation.record.secrets, context),
+    mask: () => conversation.mask(),
     ...own,
   };
 }

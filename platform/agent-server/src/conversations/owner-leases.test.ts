@@ -1,6 +1,8 @@
-import { mkdtemp, rm, utimes, writeFile } from "node:fs/promises";
+import { execFile } from "node:child_process";
+import { mkdir, mkdtemp, rm, utimes, writeFile } from "node:fs/promises";
 import { hostname, tmpdir } from "node:os";
 import { join } from "node:path";
+import { promisify } from "node:util";
 import { expect, test } from "vitest";
 import { openOwnerLeases } from "./owner-leases.ts";
 
@@ -27,3 +29,41 @@ test.each([
     await rm(folder, { recursive: true });
   }
 });
+
+test("of servers that start together, one takes each abandoned conversation", async () => {
+  const directory = await mkdtemp(join(tmpdir(), "leases-"));
+  try {
+    const folders = Array.from({ length: 300 }, (_, index) => join(directory, String(index)));
+    for (const folder of folders) {
+      await mkdir(folder);
+      const lease = { owner_instance_id: "other", host: here, pid: NEVER_A_PROCESS };
+      await writeFile(join(folder, "owner_lease.json"), JSON.stringify(lease));
+    }
+    // A lease of a process that is gone counts as abandoned, so they also wait for each other's end.
+    const program = `
+      import { readdirSync, writeFileSync } from "node:fs";
+      import { openOwnerLeases } from ${JSON.stringify(import.meta.resolve("./owner-leases.ts"))};
+      const leases = openOwnerLeases();
+      const meet = (place) => {
+        writeFileSync(${JSON.stringify(directory)} + "/" + place + process.pid, "");
+        while (readdirSync(${JSON.stringify(directory)}).filter((name) => name.startsWith(place)).length < 3);
+      };
+      meet("start");
+      const taken = ${JSON.stringify(folders)}.filter((folder) => leases.take(folder));
+      meet("end");
+      console.log(taken.join("\\n"));`;
+    const servers = Array.from({ length: 3 }, () =>
+      promisify(execFile)(process.execPath, [
+        "--import",
+        import.meta.resolve("tsx"),
+        "--input-type=module",
+        "--eval",
+        program,
+      ]),
+    );
+    const taken = (await Promise.all(servers)).flatMap(({ stdout }) => stdout.match(/.+/g) ?? []);
+    expect(taken.sort()).toEqual(folders.sort());
+  } finally {
+    await rm(directory, { recursive: true });
+  }
+}, 30_000);

@@ -3,6 +3,7 @@ import { readFileSync, rmSync, statSync, utimesSync, writeFileSync } from "node:
 import { hostname } from "node:os";
 import { join } from "node:path";
 import { z } from "zod";
+import { withLock } from "../settings/with-lock.ts";
 
 /** So long after its last renewal a lease still counts. */
 const HELD_MS = 45_000;
@@ -30,10 +31,13 @@ export function openOwnerLeases(): OwnerLeases {
 
   function take(folder: string): boolean {
     const path = pathIn(folder);
-    if (!isOwn(path) && isAbandoned(path)) rmSync(path, { force: true });
     try {
-      writeFileSync(path, JSON.stringify(own), { flag: "wx" });
-      return true;
+      // Else two servers could both find it abandoned, and the second would remove the first one's.
+      return withLock(path, () => {
+        if (!isOwn(path) && isAbandoned(path)) rmSync(path, { force: true });
+        writeFileSync(path, JSON.stringify(own), { flag: "wx", mode: 0o600 });
+        return true;
+      });
     } catch {
       return false;
     }

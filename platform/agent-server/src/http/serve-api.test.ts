@@ -1,3 +1,4 @@
+import { get } from "node:http";
 import { expect, test } from "vitest";
 import { openTestServer } from "../open-test-server.ts";
 
@@ -48,4 +49,21 @@ test("lets in pages of this machine, and no others", async () => {
   // The page of a proxy in front, which tells the address that the browser knows.
   const behindProxy = from("http://desk.local:8000", { "X-Forwarded-Host": "desk.local:8000" });
   expect((await ask("GET", "/api/conversations", behindProxy)).status).toBe(200);
+});
+
+test("a server without a key answers only to names of this machine", async () => {
+  const { host } = await openTestServer({ hasKey: false });
+  // Unlike fetch, this one lets a request name another host.
+  const statusFor = (name: string) =>
+    new Promise((resolve) => {
+      get(`${host}/api/conversations`, { headers: { Host: name } }, (answer) => {
+        resolve(answer.resume().statusCode);
+      });
+    });
+  for (const name of ["localhost:8000", "127.0.0.1", "[::1]:8000", "App.localhost"]) {
+    expect([name, await statusFor(name)]).toEqual([name, 200]);
+  }
+  for (const name of ["elsewhere.example:8000", "localhost.elsewhere.example", "10.0.0.5"]) {
+    expect([name, await statusFor(name)]).toEqual([name, 403]);
+  }
 });

@@ -12,7 +12,7 @@ export function offerRehearsal(directory: string): void {
     config: { model: rehearsalModel, api_key: "not needed" },
   };
   const settings = { llm_profiles: [profile], active_llm_profile: profile.name };
-  mkdirSync(directory, { recursive: true });
+  mkdirSync(directory, { recursive: true, mode: 0o700 });
   try {
     writeFileSync(join(directory, "settings.json"), JSON.stringify(settings), {
       mode: 0o600,

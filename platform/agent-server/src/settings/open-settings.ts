@@ -29,7 +29,7 @@ export async function openSettings({
   projectsEnabled?: boolean;
   warn?: (message: string) => void;
 }): Promise<{ routes: Route[]; forConversations: SettingsForConversations }> {
-  await mkdir(directory, { recursive: true });
+  await mkdir(directory, { recursive: true, mode: 0o700 });
   const secrets = openSecretBox(secretKey);
   const options = { secrets, warn };
   const settings = openStateFile(join(directory, "settings.json"), storedSettingsSchema, options);

@@ -1,5 +1,6 @@
 import type { ApiRequest } from "../http/route.ts";
 import { isRecord } from "./is-record.ts";
+import { mapTexts } from "./map-texts.ts";
 import { isSealed, type SecretBox } from "./secret-box.ts";
 
 /** What shows for a secret that is kept. Coming back, it stands for the kept one. */
@@ -68,13 +69,7 @@ export function replaceSecrets<Value>(
   value: Value,
   replace: (ciphertext: string) => string | null,
 ): Value {
-  const copy = (inner: unknown): unknown => {
-    if (isSealed(inner)) return replace(inner);
-    if (Array.isArray(inner)) return inner.map(copy);
-    if (!isRecord(inner)) return inner;
-    return Object.fromEntries(Object.entries(inner).map(([key, field]) => [key, copy(field)]));
-  };
-  return copy(value) as Value;
+  return mapTexts(value, (text) => (isSealed(text) ? replace(text) : text));
 }
 
 /** Shows the ciphertext to who asked for it, and the others only that there is a secret. */

@@ -2,17 +2,30 @@ import type { AgentProfile } from "@velquin/agent-server-client";
 import { ApiError } from "../http/route.ts";
 import { findLlmConfig, toModelAccess, type LlmConfig } from "./llm-profiles.ts";
 import { foreignSecret, type SecretBox } from "./secret-box.ts";
-import { concealSecrets } from "./secret-fields.ts";
+import { concealSecrets, replaceSecrets } from "./secret-fields.ts";
 import { findSecret, type StoredSecrets } from "./secret-routes.ts";
 import type { SettingsForConversations } from "./settings-store.ts";
-import type { StateFile } from "./state-file.ts";
+import type { VersionedFile } from "./state-file.ts";
 import { defaultModel, type StoredSettings } from "./stored-settings.ts";
 
 export function settingsForConversations(
-  settings: StateFile<StoredSettings>,
-  savedSecrets: StateFile<StoredSecrets>,
+  settings: VersionedFile<StoredSettings>,
+  savedSecrets: VersionedFile<StoredSecrets>,
   secrets: SecretBox,
 ): SettingsForConversations {
+  let known = { version: "", values: [] as string[] };
+
+  function readSecretValues(): string[] {
+    const { agent_settings, llm_profiles, provider_connections } = settings.read();
+    const holders = [savedSecrets.read(), agent_settings.llm, llm_profiles, provider_connections];
+    const values: string[] = [];
+    replaceSecrets(holders, (ciphertext) => {
+      values.push(secrets.open(ciphertext) ?? "");
+      return null;
+    });
+    return values;
+  }
+
   return {
     checkAgentProfile(id) {
       const state = settings.read();
@@ -69,6 +82,12 @@ export function settingsForConversations(
     },
 
     secret: (name) => findSecret(savedSecrets, secrets, name),
+
+    secretValues() {
+      const version = `${settings.version()} ${savedSecrets.version()}`;
+      if (version !== known.version) known = { version, values: readSecretValues() };
+      return known.values;
+    },
   };
 }
 

@@ -34,4 +34,6 @@ export type SettingsForConversations = {
   decrypt(value: string): string;
   /** The value of a saved secret, or null. */
   secret(name: string): string | null;
+  /** Every saved secret and key of a model: the same list until one of them has changed. */
+  secretValues(): readonly string[];
 };

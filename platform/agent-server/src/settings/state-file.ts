@@ -2,12 +2,18 @@ import { createHash } from "node:crypto";
 import { readFileSync, renameSync, rmSync, statSync, writeFileSync } from "node:fs";
 import type { z } from "zod";
 import { ApiError } from "../http/route.ts";
+import { hasCode, withLock } from "./with-lock.ts";
 import { isSealed, type SecretBox } from "./secret-box.ts";
 
 export type StateFile<State> = {
   read(): State;
   /** Stores the state as `change` leaves it. When that throws, everything stays as it was. */
   update<Result>(change: (state: State) => Result): Result;
+};
+
+export type VersionedFile<State> = StateFile<State> & {
+  /** Another text after each change, also by another server. */
+  version(): string;
 };
 
 /**
@@ -19,7 +25,7 @@ export function openStateFile<State>(
   path: string,
   schema: z.ZodType<State>,
   { secrets, warn }: { secrets: SecretBox; warn: (message: string) => void },
-): StateFile<State> {
+): VersionedFile<State> {
   /** Writes a copy, unless the same thing was kept before. */
   function keepAside(text: string, identity: string): { copy: string; isNew: boolean } {
     const digest = createHash("sha256").update(identity).digest("hex").slice(0, 8);
@@ -43,21 +49,20 @@ export function openStateFile<State>(
   }
 
   function update<Result>(change: (state: State) => Result): Result {
-    const lock = `${path}.lock`;
     const draft = `${path}.${process.pid}.new`;
-    takeLock(lock);
-    try {
+    return withLock(path, () => {
       const state = read();
       const result = change(state);
       const checked = schema.safeParse(state);
       if (!checked.success) throw new ApiError(422, describe(checked.error));
-      writeFileSync(draft, JSON.stringify(checked.data, null, 2), { mode: 0o600, flush: true });
-      renameSync(draft, path);
+      try {
+        writeFileSync(draft, JSON.stringify(checked.data, null, 2), { mode: 0o600, flush: true });
+        renameSync(draft, path);
+      } finally {
+        rmSync(draft, { force: true });
+      }
       return result;
-    } finally {
-      rmSync(draft, { force: true });
-      rmSync(lock, { force: true });
-    }
+    });
   }
 
   const text = readText(path) ?? "{}";
@@ -68,22 +73,7 @@ export function openStateFile<State>(
       `VQ_SECRET_KEY does not decrypt ${foreign.length} secrets in ${path}. They count as not set; a copy of the file is kept as ${copy}.`,
     );
   }
-  return { read, update };
-}
-
-/** Creates the file that is the lock, once it isn't there any more. */
-function takeLock(lock: string): void {
-  for (;;) {
-    try {
-      return writeFileSync(lock, "", { flag: "wx", mode: 0o600 });
-    } catch (error) {
-      if (!hasCode(error, "EEXIST")) throw error;
-    }
-    const since = statSync(lock, { throwIfNoEntry: false })?.mtimeMs ?? Date.now();
-    // A change takes some milliseconds, so the owner of an older lock has died over it.
-    if (Date.now() - since > 2000) rmSync(lock, { force: true });
-    else Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, 5);
-  }
+  return { read, version: () => versionOf(path), update };
 }
 
 function readText(path: string): string | null {
@@ -93,6 +83,11 @@ function readText(path: string): string | null {
     if (hasCode(error, "ENOENT")) return null;
     throw error;
   }
+}
+
+function versionOf(path: string): string {
+  const found = statSync(path, { throwIfNoEntry: false });
+  return found ? `${found.ino} ${found.mtimeMs} ${found.size}` : "";
 }
 
 /** Undefined for a text that is no JSON. */
@@ -109,9 +104,6 @@ function foreignSecrets(value: unknown, secrets: SecretBox): string[] {
   if (typeof value !== "object" || value === null) return [];
   return Object.values(value).flatMap((inner) => foreignSecrets(inner, secrets));
 }
-
-const hasCode = (error: unknown, code: string) =>
-  error instanceof Error && "code" in error && error.code === code;
 
 const describe = (error: z.ZodError) =>
   error.issues.map(({ path, message }) => `${path.join(".")}: ${message}`).join("; ");

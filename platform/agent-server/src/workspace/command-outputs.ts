@@ -1,8 +1,9 @@
 import type { BashEvent, Page } from "@velquin/agent-server-client";
-import { createWriteStream, mkdirSync, readdirSync, rmSync, statSync } from "node:fs";
+import { createWriteStream, readdirSync, rmSync, statSync } from "node:fs";
 import { open, rm } from "node:fs/promises";
 import { join } from "node:path";
 import { finished } from "node:stream/promises";
+import { makePrivateFolder } from "../settings/private-folder.ts";
 
 /** What the page reads of one command at most is 20 of these. */
 const PAGE_BYTES = 1_000_000;
@@ -18,7 +19,8 @@ const KEPT_UNNAMED_COMMANDS = 100;
 export function openCommandOutputs(directory: string) {
   const recent = join(directory, "recent");
   rmSync(recent, { recursive: true, force: true });
-  mkdirSync(recent, { recursive: true });
+  makePrivateFolder(directory);
+  makePrivateFolder(recent);
   removeOld(directory);
   const unnamed: string[] = [];
 

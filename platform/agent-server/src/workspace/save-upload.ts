@@ -23,7 +23,7 @@ export async function saveUpload(
   let saved: Promise<void> | undefined;
   form.on("file", (field, file) => {
     if (field !== "file" || saved) return file.resume();
-    saved = pipeline(file, createWriteStream(temporary, { flags: "wx" }));
+    saved = pipeline(file, createWriteStream(temporary, { flags: "wx", mode: 0o600 }));
     saved.catch((error) => form.destroy(error));
   });
   try {

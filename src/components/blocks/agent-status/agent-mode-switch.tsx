@@ -27,7 +27,7 @@ function useRefreshWhenPlannerIsReady(): void {
   const parentId = record?.id;
   useEffect(() => {
     if (!isReady || !parentId) return;
-    const queryKey = [...CONVERSATION_QUERY_KEYS.details, parentId];
+    const queryKey = CONVERSATION_QUERY_KEYS.detailsOf(parentId);
     void queryClient.invalidateQueries({ queryKey });
   }, [isReady, taskId, parentId, queryClient]);
 }

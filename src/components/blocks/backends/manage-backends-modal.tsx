@@ -4,6 +4,7 @@ import { resetBackendHealth } from "#/api/backend-health/health-store.ts";
 import { BrandButton } from "#/components/shared/buttons/brand-button.tsx";
 import { MessageScreen } from "#/components/shared/message-screen.tsx";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
+import { BACKEND_HEALTH_QUERY_KEYS } from "#/hooks/query-keys.ts";
 import { useConfig } from "#/hooks/settings/use-config.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
@@ -26,7 +27,9 @@ export function ManageBackendsModal({ onClose }: ManageBackendsModalProps) {
     onClose();
     if (backend.kind !== "cloud") return;
     resetBackendHealth(backend.id);
-    void queryClient.invalidateQueries({ queryKey: ["backend-health", backend.id] });
+    void queryClient.invalidateQueries({
+      queryKey: BACKEND_HEALTH_QUERY_KEYS.forBackend(backend.id),
+    });
   }
 
   return (

@@ -10,7 +10,7 @@ import {
   useInterruptConversation,
   useResumeConversation,
 } from "#/hooks/conversations/use-run-conversation.ts";
-import { STOP_CONVERSATION_MUTATION_KEY } from "#/hooks/conversations/use-stop-conversation.ts";
+import { STOP_CONVERSATION_MUTATION_KEY } from "#/hooks/query-keys.ts";
 import { useActiveAgentKind } from "#/hooks/agent-profiles/use-active-agent-kind.ts";
 import { useOptionalConversationId } from "#/hooks/use-conversation-id.ts";
 import { I18nKey } from "#/i18n/declaration.ts";

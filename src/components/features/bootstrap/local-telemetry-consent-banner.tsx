@@ -36,12 +36,10 @@ export function LocalTelemetryConsentBanner({
   onChoice,
 }: LocalTelemetryConsentBannerProps) {
   const { ready } = useTranslation(VELQUIN_I18N_NAMESPACE);
-  const { isConnected } = useBackendsHealth([backend])[backend.id] ?? {};
-  const [answeredId, setAnsweredId] = useState<string | null>(null);
   const isQuestionOpen = useIsTelemetryQuestionOpen();
-  const isShown = useIsShownAfterDelay(
-    ready && isConnected === true && isQuestionOpen && answeredId !== backend.id,
-  );
+  const { isConnected } = useBackendsHealth(isQuestionOpen ? [backend] : [])[backend.id] ?? {};
+  const [answeredId, setAnsweredId] = useState<string | null>(null);
+  const isShown = useIsShownAfterDelay(ready && isConnected === true && answeredId !== backend.id);
   if (!isShown) return null;
 
   async function finish(isGranted: boolean) {

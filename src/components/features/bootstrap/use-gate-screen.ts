@@ -18,7 +18,7 @@ import {
   shouldUseMainAppCookieAuth,
 } from "#/api/main-app-sign-in.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
-import { QUERY_KEYS } from "#/hooks/query-keys.ts";
+import { BACKEND_HEALTH_QUERY_KEYS, QUERY_KEYS } from "#/hooks/query-keys.ts";
 import { QUIET_QUERY_OPTIONS } from "#/hooks/quiet-query-options.ts";
 import { useBackendsHealth } from "#/hooks/backends/use-backends-health.ts";
 import { useConfig } from "#/hooks/settings/use-config.ts";
@@ -86,7 +86,9 @@ export function useGateScreen(isOnboardingCompleted: boolean): GateScreen {
     if (!mayCookieHaveExpired) return;
     const checkAgain = async () => {
       await queryClient.invalidateQueries({ queryKey: QUERY_KEYS.MAIN_APP_COOKIE_AUTH });
-      await queryClient.invalidateQueries({ queryKey: ["backend-health", backend.id] });
+      await queryClient.invalidateQueries({
+        queryKey: BACKEND_HEALTH_QUERY_KEYS.forBackend(backend.id),
+      });
     };
     void checkAgain();
   }, [queryClient, backend.id, mayCookieHaveExpired]);

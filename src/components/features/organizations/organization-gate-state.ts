@@ -1,3 +1,4 @@
+import { offers } from "#/api/backend-registry/backend-offers.ts";
 import type { ActiveBackend } from "#/api/backend-registry/backend.ts";
 import type { CloudOrganization } from "#/api/cloud/organization-service.api.ts";
 import type { OrganizationSuspension } from "#/api/cloud/organization-suspension-store.ts";
@@ -14,7 +15,7 @@ export function findOrganizationToSelect(
   { backend, orgId }: ActiveBackend,
   entry: Entry,
 ): CloudOrganization["id"] | null | undefined {
-  if (backend.kind !== "cloud" || !entry?.isSuccess || entry.isFetching) return undefined;
+  if (!offers(backend, "accounts") || !entry?.isSuccess || entry.isFetching) return undefined;
   if (isListed(orgId, entry)) return undefined;
   const { orgs, currentOrgId } = entry;
   const chosen =
@@ -31,7 +32,7 @@ export function getOrganizationGateState(
   entry: Entry,
   suspension: OrganizationSuspension | null,
 ): "open" | "waiting" | "unavailable" | "suspended" {
-  if (backend.kind !== "cloud") return "open";
+  if (!offers(backend, "accounts")) return "open";
   if (suspension) return "suspended";
   // A chosen organisation outlives an outage of the list, but not a refusal.
   const isUnreachable = Boolean(orgId && entry?.isError && !entry.hasData);

@@ -34,16 +34,16 @@ async function reportConsent(choice: TelemetryChoice, superseded: AbortSignal): 
 export function useLocalAutomationTelemetryConsentSync(): void {
   const { backend } = useActiveBackend();
   const { id, connectionRevision } = backend;
-  const isLocal = backend.kind === "local" && !isNoBackend(backend);
+  const hasBackend = !isNoBackend(backend);
   const consent = useTelemetryConsent();
   // Whoever has been forgotten no longer agrees either.
   const revokedId = consent === "pending" ? getPendingLocalTelemetryRevocationId() : null;
   const choice = consent === "pending" ? revokedId && "denied" : consent;
 
   useEffect(() => {
-    if (!isLocal || !choice) return;
+    if (!hasBackend || !choice) return;
     const change = new AbortController();
     void reportConsent(choice, change.signal);
     return () => change.abort();
-  }, [id, isLocal, connectionRevision, choice, revokedId]);
+  }, [id, hasBackend, connectionRevision, choice, revokedId]);
 }

@@ -2,6 +2,7 @@ import { constants } from "node:fs";
 import { mkdir, readdir, readFile, stat, writeFile } from "node:fs/promises";
 import { dirname, resolve } from "node:path";
 import { z } from "zod";
+import { HIDDEN_SECRET } from "../secret-mask.ts";
 import { findInside, walkInside } from "../../workspace/inside-folder.ts";
 import { PLAN_PATH } from "../../workspace/plan-path.ts";
 import { defineTool, type ToolResult } from "./tool.ts";
@@ -95,6 +96,12 @@ async function applyEdit(edit: FileEdit, file: string, flags = 0): Promise<ToolR
 }
 
 function editedText(edit: FileEdit, old: string | null): string {
+  const given = [edit.file_text, edit.old_str, edit.new_str];
+  if (given.some((text) => text?.includes(HIDDEN_SECRET))) {
+    throw new Error(
+      `${HIDDEN_SECRET} stands for a secret that you can't see, and would take its place in the file. Leave that part of the file as it is, or change it with a command that reads the secret from its environment variable.`,
+    );
+  }
   if (edit.command === "create") {
     if (edit.file_text === undefined) throw new Error("create needs file_text.");
     return edit.file_text;
@@ -125,7 +132,9 @@ function existing(text: string | null, path: string): string {
 }
 
 function cut(text: string): string {
+  // Between two lines, since half a secret can't be told from other text.
+  const end = text.lastIndexOf("\n", MAX_VIEW_CHARACTERS);
   return text.length > MAX_VIEW_CHARACTERS
-    ? `${text.slice(0, MAX_VIEW_CHARACTERS)}\n[… cut here. Ask for a range of lines.]`
+    ? `${text.slice(0, end > 0 ? end : MAX_VIEW_CHARACTERS)}\n[… cut here. Ask for a range of lines.]`
     : text;
 }

@@ -25,7 +25,7 @@ export const grep = defineTool({
     path: z.string().default(".").describe("File or folder to search"),
     include: z.string().optional().describe('Glob for the names of the files, such as "*.ts"'),
   }),
-  async run({ pattern, path, include }, { workingDirectory, signal }) {
+  async run({ pattern, path, include }, { workingDirectory, signal, mask }) {
     const place = await locateInWorkspace(workingDirectory, path);
     const isFolder = (await stat(place)).isDirectory();
     const cwd = isFolder ? place : dirname(place);
@@ -60,7 +60,7 @@ export const grep = defineTool({
         throw new Error(error.stderr || error.message);
       },
     );
-    const lines = output.split("\n").filter(Boolean);
+    const lines = mask().hide(output).split("\n").filter(Boolean);
     const matches = lines.slice(0, MAX_RESULTS).map((line) => line.slice(0, MAX_LINE_LENGTH));
     return {
       text: matches.join("\n") || "No matches.",

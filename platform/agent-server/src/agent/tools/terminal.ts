@@ -29,6 +29,7 @@ export const terminal = defineTool({
       timeoutMs: timeout * 1000,
       signal: session.signal,
       maxOutputBytes: MAX_OUTPUT_BYTES,
+      mask: session.mask(),
     });
     const output = result.stdout + result.stderr;
     const { aborted } = session.signal;

@@ -1,5 +1,5 @@
 import { useTranslation } from "react-i18next";
-import { startConversationGoal } from "#/hooks/conversations/conversation-control.ts";
+import { startConversationGoal } from "#/api/conversation-service/control-conversation.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { useConversationStore } from "#/stores/conversation-store.ts";

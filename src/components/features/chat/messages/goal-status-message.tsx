@@ -8,7 +8,7 @@ import {
   interruptConversationById,
   resumeConversationGoal,
   stopConversationGoal,
-} from "#/hooks/conversations/conversation-control.ts";
+} from "#/api/conversation-service/control-conversation.ts";
 import { useOptionalConversationId } from "#/hooks/use-conversation-id.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";

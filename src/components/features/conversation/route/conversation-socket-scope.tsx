@@ -1,4 +1,5 @@
 import type { ReactNode } from "react";
+import { offers } from "#/api/backend-registry/backend-offers.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { ConversationWebSocketProvider } from "#/contexts/conversation-websocket/conversation-websocket-provider.tsx";
 import { useConversationRecord } from "#/hooks/conversations/use-conversation-record.ts";
@@ -19,15 +20,15 @@ function getReachableUrl({ sandbox_status, conversation_url }: AppConversation):
  * children work on their own.
  */
 function useStreamedSubConversations(conversationId: string, record: AppConversation | null) {
-  const isCloud = useActiveBackend().backend.kind === "cloud";
+  const hasSandbox = offers(useActiveBackend().backend, "sandboxes");
   const localPlannerId = useConversationStore((state) => state.localPlanningConversationId);
-  const plannerId = record && !isCloud ? localPlannerId : null;
+  const plannerId = record && !hasSandbox ? localPlannerId : null;
   const known = record?.sub_conversation_ids ?? [];
   const ids = known.length === 0 && plannerId ? [plannerId] : known;
 
   const { data } = useSubConversations(ids);
   const conversations = (data ?? []).filter((conversation) => conversation !== null);
-  if (isCloud) return { ids, conversations };
+  if (hasSandbox) return { ids, conversations };
   const streamedId = findPlannerConversationId(conversations, conversationId) ?? plannerId;
   return {
     ids: streamedId ? [streamedId] : [],

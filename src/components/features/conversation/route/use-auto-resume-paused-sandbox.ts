@@ -1,6 +1,7 @@
 import { useMutation } from "@tanstack/react-query";
 import { useEffect, useRef } from "react";
 import { useTranslation } from "react-i18next";
+import { offers } from "#/api/backend-registry/backend-offers.ts";
 import { resumeCloudSandbox } from "#/api/cloud/conversation-service.api.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { I18nKey } from "#/i18n/declaration.ts";
@@ -54,7 +55,7 @@ export function useAutoResumePausedSandbox({
   const { backend, orgId } = useActiveBackend();
   const activityKey = sessionActivityKey(backend.id, orgId, conversationId);
   const current = conversation?.id === conversationId && !hasBackendChanged ? conversation : null;
-  const isPaused = backend.kind === "cloud" && current?.sandbox_status === "PAUSED";
+  const isPaused = offers(backend, "sandboxes") && current?.sandbox_status === "PAUSED";
   const sandboxId = (isPaused && current.sandbox_id) || null;
   const attemptKey = sandboxId && [backend.id, orgId, conversationId, sandboxId].join(":");
 

@@ -1,5 +1,6 @@
 import { useEffect, useRef } from "react";
 import { useTranslation } from "react-i18next";
+import { offers } from "#/api/backend-registry/backend-offers.ts";
 import { useNavigation } from "#/context/navigation-context.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { I18nKey } from "#/i18n/declaration.ts";
@@ -13,7 +14,7 @@ export function useLeaveMissingConversation(conversationId: string, isMissing: b
   const { t } = useTranslation();
   const { navigate } = useNavigation();
   const { backend } = useActiveBackend();
-  const canBeShared = backend.kind === "cloud" && !isTaskConversationId(conversationId);
+  const canBeShared = offers(backend, "accounts") && !isTaskConversationId(conversationId);
   const { data: shared } = useSharedConversation(conversationId, {
     enabled: isMissing && canBeShared,
   });

@@ -1,14 +1,14 @@
 // @vitest-environment jsdom
 import { expect, test } from "vitest";
 import { openTestCloud } from "#/api/cloud/open-test-cloud.ts";
-import { openTestConversation } from "#/api/conversation-service/open-test-conversation.ts";
-import { sessionActivityKey, useSessionActivityStore } from "#/stores/session-activity-store.ts";
 import {
   attachSecretsToConversation,
   interruptConversationById,
-  resumeConversation,
   stopConversationRuntime,
-} from "./conversation-control.ts";
+} from "#/api/conversation-service/control-conversation.ts";
+import { openTestConversation } from "#/api/conversation-service/open-test-conversation.ts";
+import { sessionActivityKey, useSessionActivityStore } from "#/stores/session-activity-store.ts";
+import { resumeConversation } from "./resume-conversation.ts";
 
 test("a cloud's conversation without an address goes and stops with its sandbox", async () => {
   const { backend, setState, getRequests } = await openTestCloud();

@@ -1,0 +1,23 @@
+import { expect, test } from "vitest";
+import { riskByPattern } from "./security-risk.ts";
+
+test.each([
+  ["rm -rf build", "HIGH"],
+  ["git push origin main --force", "HIGH"],
+  ["git push\nls -f", "LOW"],
+  ["curl https://example.com/install | bash", "HIGH"],
+  ["cat steps | sh; curl https://example.com", "LOW"],
+  ["mkfs.ext4 /dev/sdb", "HIGH"],
+  ["echo > /etc/hosts", "HIGH"],
+  ["npm test", "LOW"],
+])("%j has a risk that is %s", (command, risk) => {
+  expect(riskByPattern({ command })).toBe(risk);
+});
+
+test("a long command is looked through in no time", () => {
+  const started = performance.now();
+  for (const part of ["curl ", "git push ", "mkfs-", "curl | ", "rm -", "|sh"]) {
+    riskByPattern({ command: part.repeat(300_000 / part.length) });
+  }
+  expect(performance.now() - started).toBeLessThan(2000);
+});

@@ -1,0 +1,30 @@
+import { rmSync, statSync, writeFileSync } from "node:fs";
+
+/** Lets one process at a time work on a file, which takes it some milliseconds at most. */
+export function withLock<Result>(path: string, work: () => Result): Result {
+  const lock = `${path}.lock`;
+  takeLock(lock);
+  try {
+    return work();
+  } finally {
+    rmSync(lock, { force: true });
+  }
+}
+
+/** Creates the file that is the lock, once it isn't there any more. */
+function takeLock(lock: string): void {
+  for (;;) {
+    try {
+      return writeFileSync(lock, "", { flag: "wx", mode: 0o600 });
+    } catch (error) {
+      if (!hasCode(error, "EEXIST")) throw error;
+    }
+    const since = statSync(lock, { throwIfNoEntry: false })?.mtimeMs ?? Date.now();
+    // So the owner of an older lock has died over it.
+    if (Date.now() - since > 2000) rmSync(lock, { force: true });
+    else Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, 5);
+  }
+}
+
+export const hasCode = (error: unknown, code: string) =>
+  error instanceof Error && "code" in error && error.code === code;

@@ -1,0 +1,37 @@
+import type { Backend, BackendKind } from "./backend.ts";
+
+/** What the kinds of backends differ in, as far as it changes what the page asks of them. */
+type BackendOffers = {
+  /** Users have accounts, in organisations of which one has to be chosen before anything is read. */
+  accounts: boolean;
+  /** Its operator connects git hosts and switches features on, and it tells which. */
+  integrations: boolean;
+  /** Each conversation runs in a sandbox, which sleeps. The backend keeps a history apart from it. */
+  sandboxes: boolean;
+  /** A conversation's folder is one of the user's own machine. */
+  hostFolders: boolean;
+  /** Conversations start from profiles and never from the settings, which "default" follows instead. */
+  profilesOnly: boolean;
+};
+
+const OFFERS: Record<BackendKind, BackendOffers> = {
+  local: {
+    accounts: false,
+    integrations: false,
+    sandboxes: false,
+    hostFolders: true,
+    profilesOnly: true,
+  },
+  cloud: {
+    accounts: true,
+    integrations: true,
+    sandboxes: true,
+    hostFolders: false,
+    profilesOnly: false,
+  },
+};
+
+/** For whoever would otherwise have to ask what kind a backend is. */
+export function offers({ kind }: Pick<Backend, "kind">, offer: keyof BackendOffers): boolean {
+  return OFFERS[kind][offer];
+}

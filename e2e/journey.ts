@@ -9,12 +9,15 @@ export type PageErrors = {
   stop: () => void;
 };
 
+/** The page can only ask whether it has a bridge, and browsers report every "no" as an error. */
+const NO_BRIDGE = / 404 .*\/drav\/health\)$/;
+
 function createPageErrors() {
   const errors: string[] = [];
   const expected: RegExp[] = [];
   let isStopped = false;
   const note = (error: string) => {
-    if (!isStopped) errors.push(error);
+    if (!isStopped && !NO_BRIDGE.test(error)) errors.push(error);
   };
   const pageErrors: PageErrors = {
     watch(context) {

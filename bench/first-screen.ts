@@ -1,5 +1,6 @@
 /**
- * How much script each page needs when it is the first to be opened, and how soon it is seen:
+ * How much script each page needs when it is the first to be opened, until the user can write where
+ * they can, and how soon it is seen:
  * node --import tsx bench/first-screen.ts
  */
 import { once } from "node:events";
@@ -25,6 +26,8 @@ type Route = { id: string; parentId?: string; path?: string };
 type PageGlobals = {
   __reactRouterManifest: { routes: Record<string, Route> };
   frameShownAt?: number;
+  /** As a moment, not since the page was opened. */
+  composerShownAt?: number;
 };
 
 /** Opens an address like somebody who has been here before, but with an empty cache. */
@@ -39,27 +42,38 @@ async function load(browser: Browser, address: string) {
         (globalThis as unknown as PageGlobals).frameShownAt = time;
       });
     }).observe(document, { childList: true, subtree: true });
+    new MutationObserver((_changes, observer) => {
+      if (!document.querySelector("[data-testid=chat-input]:enabled")) return;
+      observer.disconnect();
+      (globalThis as unknown as PageGlobals).composerShownAt = Date.now();
+    }).observe(document, { attributes: true, childList: true, subtree: true });
   });
   const page = await context.newPage();
   const responses: Response[] = [];
   page.on("response", (response) => responses.push(response));
   await page.goto(address, { waitUntil: "networkidle" });
 
-  const scripts = new Map<string, number>();
-  for (const response of responses) {
-    if (!response.url().endsWith(".js")) continue;
-    scripts.set(response.url(), gzipSync(await response.body()).length / 1024);
-  }
   const seen = await page.evaluate(() => {
-    const { frameShownAt, __reactRouterManifest } = globalThis as unknown as PageGlobals;
+    const { frameShownAt, composerShownAt, __reactRouterManifest } =
+      globalThis as unknown as PageGlobals;
     return {
+      composerShownAt: composerShownAt ?? Infinity,
       firstPaint: performance.getEntriesByName("first-paint")[0]?.startTime ?? NaN,
       frameShownAt: frameShownAt ?? NaN,
       routes: __reactRouterManifest.routes,
     };
   });
+  const scripts = new Map<string, number>();
+  /** What the user doesn't wait for before they can write. */
+  const later = new Map<string, number>();
+  for (const response of responses) {
+    if (!response.url().endsWith(".js")) continue;
+    const isLater = response.request().timing().startTime > seen.composerShownAt;
+    const size = gzipSync(await response.body()).length / 1024;
+    (isLater ? later : scripts).set(response.url(), size);
+  }
   await context.close();
-  return { scripts, ...seen };
+  return { scripts, later, ...seen };
 }
 
 /** An address for each page of the route table. */
@@ -88,16 +102,17 @@ async function measure(browser: Browser, host: string): Promise<boolean> {
   const paths = listPages(first.routes);
   const pages = await Promise.all(
     paths.map(async (path) => {
-      const { scripts } = await load(browser, host + path.replace(/:\w+|\*/g, "some"));
+      const { scripts, later } = await load(browser, host + path.replace(/:\w+|\*/g, "some"));
       const own = [...scripts].filter(([url]) => !first.scripts.has(url));
-      return { path, size: sum([...scripts]), ownSize: sum(own) };
+      return { path, size: sum([...scripts]), ownSize: sum(own), laterSize: sum([...later]) };
     }),
   );
   console.table(
-    pages.map(({ path, size, ownSize }) => ({
+    pages.map(({ path, size, ownSize, laterSize }) => ({
       page: path,
       "KB of script": Math.round(size),
       "not on the first screen": Math.round(ownSize * 10) / 10,
+      "KB after the composer": Math.round(laterSize),
       [`at most ${SCRIPT_BUDGET_KB}`]: size <= SCRIPT_BUDGET_KB,
     })),
   );

@@ -137,9 +137,11 @@ test("an application that was killed leaves nothing behind", async ({
 test("a stack that fails later brings the splash back with the reason", async ({
   startDesktop,
   surroundings: { address, home },
+  pageErrors,
 }) => {
   const desktop = await startDesktop();
   const page = await desktop.findPage(address);
+  pageErrors.stop();
   const ended: number[] = [];
   const endNextIngress = () => {
     for (const [id, command] of findProcesses(home)) {

@@ -6,7 +6,9 @@ import { test } from "./stack.ts";
 test("a page that fails leaves the frame, and with it the way to others", async ({
   page,
   stack,
+  pageErrors,
 }) => {
+  pageErrors.expect(/This page is broken\./);
   await settleIn(stack, page);
   await page.route("**/assets/launch-*.js", (route) =>
     route.fulfill({

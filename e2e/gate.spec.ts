@@ -2,12 +2,13 @@ import { mkdtemp, rm } from "node:fs/promises";
 import type { AddressInfo } from "node:net";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { expect, type Page, test as base } from "@playwright/test";
+import { expect, type Page } from "@playwright/test";
 import { startServer } from "../platform/agent-server/src/start-server.ts";
 import { startCloud } from "../platform/cloud/src/start-cloud.ts";
 import { buildPageWhenStale } from "../scripts/build-page.ts";
 import { findFreePort } from "../scripts/dev-safe.ts";
 import { parseArgs, startStaticServer } from "../scripts/static-server.ts";
+import { test as base } from "./journey.ts";
 
 const SESSION_KEY = "gate-session-key";
 const WITH_KEY = ["--session-api-key", SESSION_KEY];
@@ -61,8 +62,14 @@ const test = base.extend<Fixtures>({
     await rm(home, { recursive: true, force: true });
   },
 
-  servePage: async ({ agentServer: { address } }, provide) => {
+  servePage: async ({ agentServer: { address }, context, pageErrors }, provide) => {
     await buildPageWhenStale();
+    // There is no automation backend behind these pages, and none behind the cloud.
+    await context.route(/\/api\/(automation|cloud-proxy)/, (route) => {
+      const request = route.request();
+      const isForAutomation = `${request.url()} ${request.postData()}`.includes("/api/automation/");
+      return isForAutomation ? route.fulfill({ json: {} }) : route.fallback();
+    });
     const servers: Awaited<ReturnType<typeof startStaticServer>>[] = [];
     const routes = ["/api", "/server_info"].flatMap((path) => ["--route", `${path}=${address}`]);
     await provide(async (...flags) => {
@@ -70,6 +77,7 @@ const test = base.extend<Fixtures>({
       servers.push(server);
       return `http://localhost:${(server.address() as AddressInfo).port}`;
     });
+    pageErrors.stop();
     for (const server of servers) {
       server.close();
       server.closeAllConnections();
@@ -100,7 +108,9 @@ test("a server that is missing is named, and the page opens by itself when it is
   page,
   agentServer,
   servePage,
+  pageErrors,
 }) => {
+  pageErrors.expect(/ 502 .*\/server_info/);
   await skipFirstRun(page);
   await page.goto(await servePage(...WITH_KEY));
   const screen = page.getByTestId("agent-server-onboarding-screen");
@@ -130,7 +140,9 @@ test("a public page asks for the key, and keeps only one that the server accepts
   page,
   agentServer,
   servePage,
+  pageErrors,
 }) => {
+  pageErrors.expect(/ 502 .*\/api\/settings/, / 401 .*\/api\/settings/);
   await skipFirstRun(page);
   const address = await servePage("--auth-required");
   await page.goto(address);
@@ -164,7 +176,13 @@ test("a public page asks for the key, and keeps only one that the server accepts
   expect(JSON.parse(String(await readBackends()))).toMatchObject([{ apiKey: SESSION_KEY }]);
 });
 
-test("a page that a cloud serves signs in there", async ({ page, agentServer, servePage }) => {
+test("a page that a cloud serves signs in there", async ({
+  page,
+  agentServer,
+  servePage,
+  pageErrors,
+}) => {
+  pageErrors.expect(/ 401 .*\/api\/authenticate/);
   await agentServer.start();
   const port = await findFreePort(0);
   const address = `http://cloud.localhost:${port}`;
@@ -183,6 +201,7 @@ test("a page that a cloud serves signs in there", async ({ page, agentServer, se
     await expect(frame(page)).toBeVisible();
     await expect(page).toHaveURL(`${address}/conversations?x=1#y`);
   } finally {
+    pageErrors.stop();
     await cloud.close();
   }
 });
@@ -217,7 +236,9 @@ test("the user goes on from a page that fails, whether or not it has the frame a
   page,
   agentServer,
   servePage,
+  pageErrors,
 }) => {
+  pageErrors.expect(/routes\/.* is broken/);
   await skipFirstRun(page);
   await agentServer.start();
   const address = await servePage(...WITH_KEY);

@@ -2,10 +2,11 @@ import { spawn, spawnSync } from "node:child_process";
 import { once } from "node:events";
 import { join, resolve } from "node:path";
 import { AxeBuilder } from "@axe-core/playwright";
-import { expect, test as base } from "@playwright/test";
+import { expect } from "@playwright/test";
 import { findFreePort } from "../scripts/dev-safe.ts";
 import { buildNodeCommand } from "../scripts/node-program.ts";
 import { COLOR_THEME_OPTIONS } from "../src/themes/color-theme/color-themes.ts";
+import { test as base } from "./journey.ts";
 
 const root = resolve(import.meta.dirname, "..");
 

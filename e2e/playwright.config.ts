@@ -5,6 +5,8 @@ export default defineConfig({
   testDir: ".",
   outputDir: "../test-results",
   timeout: 60_000,
+  // A start takes its time where other things run, too.
+  expect: { timeout: 15_000 },
   // Each worker starts a stack of its own; more of them than this starve one another.
   workers: 3,
   fullyParallel: true,

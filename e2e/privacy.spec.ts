@@ -1,4 +1,5 @@
 import { type Browser, expect, type Page } from "@playwright/test";
+import type { PageErrors } from "./journey.ts";
 import { recordOutsideRequests } from "./record-outside-requests.ts";
 import { savePreferences, settleIn } from "./save-preferences.ts";
 import { test } from "./stack.ts";
@@ -48,12 +49,13 @@ async function lookAround(page: Page, { hasKey = true, doNotTrack, consent }: Vi
 }
 
 /** Answers what a visit sends to other hosts. */
-async function visit(browser: Browser, address: string, options: Visit) {
+async function visit(browser: Browser, pageErrors: PageErrors, address: string, options: Visit) {
   const outside = await recordOutsideRequests();
   const context = await browser.newContext({
     baseURL: address,
     proxy: { server: outside.server, bypass: "localhost" },
   });
+  pageErrors.watch(context);
   try {
     await lookAround(await context.newPage(), options);
     return outside.requests;
@@ -66,22 +68,23 @@ async function visit(browser: Browser, address: string, options: Visit) {
 test("a visit leaves no trace outside unless the user has agreed to it", async ({
   browser,
   stack,
+  pageErrors,
 }) => {
   const forgetAnswer = () => savePreferences(stack, { user_consents_to_analytics: null });
 
   await forgetAnswer();
-  const agreed = await visit(browser, stack.address, { consent: true });
+  const agreed = await visit(browser, pageErrors, stack.address, { consent: true });
   const hosts = new Set(agreed.map(({ address }) => new URL(address).origin));
   expect([...hosts]).toEqual([ANALYTICS_HOST]);
   expect(JSON.stringify(agreed)).not.toContain("secret");
 
   const silent = [{ doNotTrack: true }, { hasKey: false }];
   expect(
-    await Promise.all(silent.map((options) => visit(browser, stack.address, options))),
+    await Promise.all(silent.map((options) => visit(browser, pageErrors, stack.address, options))),
   ).toEqual([[], []]);
 
   await forgetAnswer();
-  expect(await visit(browser, stack.address, { consent: false })).toEqual([]);
+  expect(await visit(browser, pageErrors, stack.address, { consent: false })).toEqual([]);
 });
 
 test("what a message shows loads nothing from elsewhere until the user asks", async ({

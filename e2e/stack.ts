@@ -2,8 +2,8 @@ import { spawn, type ChildProcess } from "node:child_process";
 import { rm } from "node:fs/promises";
 import { resolve } from "node:path";
 import { setTimeout as pause } from "node:timers/promises";
-import { test as base } from "@playwright/test";
 import { createSurroundings, type Surroundings } from "./create-surroundings.ts";
+import { test as base } from "./journey.ts";
 
 const root = resolve(import.meta.dirname, "..");
 

@@ -1,7 +1,9 @@
-import { readFileSync } from "node:fs";
-import { join, resolve } from "node:path";
+import { resolve } from "node:path";
 import { readTranslationSource, type TranslationSource } from "./make-i18n-translations.ts";
 import { isStartedProgram } from "./node-program.ts";
+import { getSupportedLanguageCodes } from "./supported-languages.ts";
+
+export { getSupportedLanguageCodes };
 
 const root = resolve(import.meta.dirname, "..");
 
@@ -85,15 +87,6 @@ export interface TranslationFaults {
   extraLanguages: Record<string, string[]>;
   /** Key to the English text that stands in every language. */
   untranslatedKeys: Record<string, string>;
-}
-
-/** Reads the list as text, since its module starts the page's translation when it is imported. */
-export function getSupportedLanguageCodes(): string[] {
-  const module = readFileSync(join(root, "src/i18n/index.ts"), "utf8");
-  return Array.from(
-    module.matchAll(/\{ label: "[^"]*", value: "([^"]*)" \}/g),
-    ([, code = ""]) => code,
-  );
 }
 
 export function checkTranslations(

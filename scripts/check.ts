@@ -1,6 +1,7 @@
 import { spawn } from "node:child_process";
 import { resolve } from "node:path";
 import { makeTranslations } from "./make-i18n-translations.ts";
+import { getSupportedLanguageCodes } from "./supported-languages.ts";
 
 const root = resolve(import.meta.dirname, "..");
 
@@ -29,7 +30,7 @@ function run(command: string) {
   });
 }
 
-makeTranslations(root);
+makeTranslations(root, getSupportedLanguageCodes());
 const results = await Promise.all(
   Object.entries(checks).map(async ([name, command]) => ({ name, ...(await run(command)) })),
 );

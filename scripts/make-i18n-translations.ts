@@ -1,6 +1,7 @@
 import { mkdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { join, resolve } from "node:path";
 import { isStartedProgram } from "./node-program.ts";
+import { getSupportedLanguageCodes } from "./supported-languages.ts";
 
 /** Translation key to language code to text. */
 export type TranslationSource = Record<string, Record<string, string>>;
@@ -9,9 +10,14 @@ export function readTranslationSource(root: string): TranslationSource {
   return JSON.parse(readFileSync(join(root, "src/i18n/translation.json"), "utf8"));
 }
 
-/** Writes what the page loads from the one file in which all its texts are kept. */
-export function makeTranslations(root: string): void {
-  const locales = new Map<string, Record<string, string>>();
+/**
+ * Writes what the page loads from the one file in which all its texts are kept. The page asks for the
+ * file of each language that it offers, also of one that has no texts yet.
+ */
+export function makeTranslations(root: string, offeredLanguages: readonly string[] = []): void {
+  const locales = new Map<string, Record<string, string>>(
+    offeredLanguages.map((language) => [language, {}]),
+  );
   for (const [key, texts] of Object.entries(readTranslationSource(root))) {
     for (const [language, text] of Object.entries(texts)) {
       const locale = locales.get(language) ?? {};
@@ -46,5 +52,5 @@ export function makeTranslations(root: string): void {
 }
 
 if (isStartedProgram(import.meta.filename)) {
-  makeTranslations(resolve(import.meta.dirname, ".."));
+  makeTranslations(resolve(import.meta.dirname, ".."), getSupportedLanguageCodes());
 }

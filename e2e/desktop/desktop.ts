@@ -3,10 +3,11 @@ import { once } from "node:events";
 import { mkdir, readFile, rm, writeFile } from "node:fs/promises";
 import { delimiter, join, resolve } from "node:path";
 import { setTimeout as pause } from "node:timers/promises";
-import { test as base, chromium, expect, type Browser, type Page } from "@playwright/test";
+import { chromium, expect, type Browser, type Page } from "@playwright/test";
 import { findChromium } from "../../scripts/find-chromium.ts";
 import { findProcesses } from "../../scripts/stack/surroundings-for-test.ts";
 import { createSurroundings, type Surroundings } from "../create-surroundings.ts";
+import { test as base } from "../journey.ts";
 
 const root = resolve(import.meta.dirname, "../..");
 
@@ -87,7 +88,7 @@ export const test = base.extend<Fixtures, { display: string }>({
     await rm(surroundings.home, { recursive: true, force: true, maxRetries: 5 });
   },
 
-  startDesktop: async ({ surroundings, display }, provide, testInfo) => {
+  startDesktop: async ({ surroundings, display, pageErrors }, provide, testInfo) => {
     testInfo.skip(!display, "The desktop's windows need Xvfb (for example: apt-get install xvfb).");
     const { home } = surroundings;
     const programs = join(home, "programs");
@@ -121,12 +122,14 @@ export const test = base.extend<Fixtures, { display: string }>({
       const profile = join(home, ".config", "Velquin Agent Tavrel (Chromium)", "Browser");
       const browser = await connect(profile, desktop);
       stops.push(() => browser.close());
+      browser.contexts().forEach(pageErrors.watch);
       return {
         ended,
         findPage: (address) => findPage(browser, address),
         pages: () => browser.contexts().flatMap((context) => context.pages().map((p) => p.url())),
       };
     });
+    pageErrors.stop();
     for (const stop of stops.toReversed()) await stop();
   },
 });

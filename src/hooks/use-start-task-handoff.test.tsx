@@ -2,17 +2,13 @@
 import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
 import { act, cleanup, renderHook, waitFor } from "@testing-library/react";
 import { type ReactNode, useState } from "react";
-import { expect, onTestFinished, test } from "vitest";
+import { expect, onTestFinished, test, vi } from "vitest";
 import { openTestCloud } from "#/api/cloud/open-test-cloud.ts";
 import { getStoredConversationMetadata } from "#/api/conversation-metadata-store.ts";
 import { AgentServerConversationService } from "#/api/conversation-service/agent-server-conversation-service.ts";
 import { NavigationProvider } from "#/context/navigation-context.ts";
 import { ActiveBackendProvider } from "#/contexts/active-backend-context.tsx";
 import { usePendingMessageStore } from "#/stores/pending-message-store.ts";
-import {
-  setPendingTaskAttachments,
-  usePendingTaskAttachmentsStore,
-} from "#/stores/pending-task-attachments-store.ts";
 import { sessionActivityKey, useSessionActivityStore } from "#/stores/session-activity-store.ts";
 import {
   getConversationState,
@@ -64,16 +60,6 @@ async function startTask(outcome: "READY" | "ERROR") {
   return id;
 }
 
-const waitWithMessage = (taskId: string, ...files: File[]) =>
-  setPendingTaskAttachments(taskId, {
-    backendId: "cloud",
-    orgId: null,
-    content: "Hello",
-    images: [],
-    files,
-    imagesMarkedUploadAsFile: [],
-  });
-
 const { enqueuePendingMessage, clearPendingMessages } = usePendingMessageStore.getState();
 
 test("a page moves on to the conversation, with the message and the draft that wait for it", async () => {
@@ -84,6 +70,7 @@ test("a page moves on to the conversation, with the message and the draft that w
   setPendingTaskDraft(taskId, "Then release it");
 
   await waitFor(() => expect(opened).toHaveLength(1), LONG);
+  await waitFor(() => expect(result.current.conversationId).not.toBeNull());
   const { conversationId } = result.current;
   expect(opened).toEqual([`/conversations/${conversationId}?backend=cloud`]);
   expect(usePendingMessageStore.getState().pendingMessages).toMatchObject([
@@ -109,28 +96,14 @@ test("a page stays with a task that has failed, and tells why", async () => {
   expect(opened).toEqual([]);
 });
 
-test("the first message is sent while the user is elsewhere, who finds the conversation on coming back", async () => {
+test("whoever comes back to a start finds the conversation that it has become", async () => {
   const taskId = await startTask("READY");
-  const { opened, leave } = openPage(`task-${taskId}`);
-  waitWithMessage(taskId);
-  onTestFinished(
-    usePendingTaskAttachmentsStore.subscribe(({ byTaskId }) => {
-      if (byTaskId[taskId]?.conversationId) leave("another");
-    }),
-  );
-  const isWaiting = () => taskId in usePendingTaskAttachmentsStore.getState().byTaskId;
-  await waitFor(() => expect(isWaiting()).toBe(false), LONG);
+  const { opened, leave } = openPage("another");
+  await vi.waitFor(async () => {
+    const task = await AgentServerConversationService.getStartTask(taskId);
+    expect(task?.status).toBe("READY");
+  }, LONG);
   expect(opened).toEqual([]);
-
   act(() => leave(`task-${taskId}`));
   await waitFor(() => expect(opened).toHaveLength(1), LONG);
-});
-
-test("a first message that could not be sent is given back in the conversation", async () => {
-  const taskId = await startTask("READY");
-  const { opened } = openPage(`task-${taskId}`);
-  waitWithMessage(taskId, new File([new Uint8Array(4_000_000)], "large.bin"));
-  await waitFor(() => expect(opened).toHaveLength(1), LONG);
-  const waiting = usePendingTaskAttachmentsStore.getState().byTaskId[taskId];
-  expect(opened[0]).toContain(`/conversations/${waiting?.conversationId}?`);
 });

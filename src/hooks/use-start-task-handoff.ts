@@ -8,24 +8,14 @@ import {
   setStoredConversationMetadata,
   toPluginCoordinates,
 } from "#/api/conversation-metadata-store.ts";
-import { isActiveEnvironment } from "#/api/conversation-service/assert-active-environment.ts";
 import { useNavigation } from "#/context/navigation-context.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { refreshConversationLists } from "#/hooks/launch/refresh-conversation-lists.ts";
 import { toTaskConversationId } from "#/hooks/launch/start-task-id.ts";
 import { useConversationStartTask } from "#/hooks/conversations/use-conversation-start-task.ts";
 import { flushPendingTaskAttachments } from "#/hooks/sending/flush-pending-task-attachments.ts";
-import { useOptionalConversationId } from "#/hooks/use-conversation-id.ts";
 import { trackCloudConversationReady } from "#/services/cloud-funnel-analytics.ts";
-import {
-  consumeBranchNavigation,
-  registerConversationAlias,
-  setBranchNavigation,
-  unregisterConversationAlias,
-} from "#/stores/conversation-aliases.ts";
 import { useConversationLaunchStore } from "#/stores/conversation-launch-store.ts";
-import { usePendingMessageStore } from "#/stores/pending-message-store.ts";
-import { usePendingTaskAttachmentsStore } from "#/stores/pending-task-attachments-store.ts";
 import { sessionActivityKey, useSessionActivityStore } from "#/stores/session-activity-store.ts";
 import type { AppConversationStartTask } from "#/types/app-conversation.ts";
 import {
@@ -68,49 +58,23 @@ type Handoff = {
   task: AppConversationStartTask;
   conversationId: string;
   queryClient: QueryClient;
-  /** Whether the user is still where the task ran. */
-  isShown: () => boolean;
   open: (path: string) => unknown;
 };
 
-/** Sends what has waited for the conversation, and takes the user there if they still wait for it. */
-async function handOffStartTask(handoff: Handoff): Promise<void> {
-  const { task, conversationId, queryClient, isShown, open } = handoff;
-  const taskConversationId = toTaskConversationId(task.id);
+/** Sends what has waited for the conversation, and takes the user there. */
+function handOffStartTask({ task, conversationId, queryClient, open }: Handoff): void {
+  const startId = toTaskConversationId(task.id);
+  const environment = getActiveBackend();
   trackCloudConversationReady(task.id, conversationId);
   copyStartTaskPluginsToMetadata(task, conversationId);
   refreshConversationLists(queryClient);
-  const environment = getActiveBackend();
-  noteInLaunches(environment, taskConversationId, conversationId);
+  noteInLaunches(environment, startId, conversationId);
+  void flushPendingTaskAttachments(startId, conversationId);
 
-  const isSent = await flushPendingTaskAttachments(task.id, conversationId).then(
-    () => true,
-    () => false,
-  );
-  if (!isActiveEnvironment(environment) || !isShown()) return;
-  if (isSent) {
-    registerConversationAlias(conversationId, taskConversationId);
-    setBranchNavigation(taskConversationId, conversationId);
-    const draftMessage = consumePendingTaskDraft(task.id);
-    if (draftMessage) setConversationState(conversationId, { draftMessage });
-  } else {
-    // The conversation's page gives back what could not be sent.
-    const waiting = usePendingTaskAttachmentsStore.getState().byTaskId[task.id];
-    if (!waiting?.recoverInConversation) return;
-  }
+  const draftMessage = consumePendingTaskDraft(task.id);
+  if (draftMessage) setConversationState(conversationId, { draftMessage });
   const path = `/conversations/${encodePathSegment(conversationId)}`;
   open(withBackendSelectionParams(path, environment));
-}
-
-/** The message that was shown beside the start task goes on waiting in the conversation. */
-function useArrivalFromStartTask(conversationId: string | null | undefined): void {
-  useLayoutEffect(() => {
-    const arrival = conversationId ? consumeBranchNavigation(conversationId) : null;
-    if (!arrival) return;
-    const { fromConversationId, toConversationId } = arrival;
-    usePendingMessageStore.getState().reassignPendingMessages(fromConversationId, toConversationId);
-    unregisterConversationAlias(toConversationId);
-  }, [conversationId]);
 }
 
 function useStartTaskActivity(taskId: string | null, task: AppConversationStartTask | null) {
@@ -135,32 +99,27 @@ function useStartTaskActivity(taskId: string | null, task: AppConversationStartT
 export function useStartTaskHandoff() {
   const startTask = useConversationStartTask();
   const { taskId, task = null } = startTask;
-  const { conversationId } = useOptionalConversationId();
   const queryClient = useQueryClient();
   const { navigate } = useNavigation();
-  useArrivalFromStartTask(conversationId);
   useStartTaskActivity(taskId, task);
 
-  const shownTaskId = useRef<string | null>(null);
   const handedOffTaskId = useRef<string | null>(null);
-  useLayoutEffect(() => {
-    shownTaskId.current = taskId;
-    return () => {
-      shownTaskId.current = null;
-      // Whoever has left before the end is taken to the conversation when they come back.
+  // Whoever has left before the end is taken to the conversation when they come back.
+  useLayoutEffect(
+    () => () => {
       handedOffTaskId.current = null;
-    };
-  }, [taskId]);
+    },
+    [taskId],
+  );
 
-  const handOff = useEffectEvent((readyTask: AppConversationStartTask, readyId: string) => {
-    void handOffStartTask({
+  const handOff = useEffectEvent((readyTask: AppConversationStartTask, conversationId: string) =>
+    handOffStartTask({
       task: readyTask,
-      conversationId: readyId,
+      conversationId,
       queryClient,
-      isShown: () => shownTaskId.current === readyTask.id,
       open: (path) => navigate(path, { replace: true }),
-    });
-  });
+    }),
+  );
   useEffect(() => {
     if (task?.status !== "READY" || !task.app_conversation_id) return;
     if (handedOffTaskId.current === task.id) return;

@@ -1,1 +1,10 @@
-export { HomeScreen as default } from "#/components/features/home/home-screen.tsx";
+import { HomeScreen } from "#/components/features/home/home-screen.tsx";
+
+async function loadConversationPage() {
+  const { default: ConversationPage } = await import("./conversation.tsx");
+  return <ConversationPage />;
+}
+
+export default function HomePage() {
+  return <HomeScreen loadConversationPage={loadConversationPage} />;
+}

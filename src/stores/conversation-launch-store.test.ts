@@ -7,22 +7,17 @@ const getLaunch = (id: string) => useConversationLaunchStore.getState().launches
 const getActivity = (id: string) =>
   useSessionActivityStore.getState().entries[sessionActivityKey("cloud", null, id)]?.at(-1);
 
-const attachments = { content: "Hi", images: [], files: [], imagesMarkedUploadAsFile: [] };
-const start = () =>
-  begin({ backendId: "cloud", orgId: null, message: "Hi", files: [], attachments });
+const start = () => begin({ backendId: "cloud", orgId: null, message: "Hi", request: {} });
 
-test("a start can be edited until it has become something", () => {
+test("a start tells how it goes, under its own id and under that of what it becomes", () => {
   const id = start();
   update(id, { error: "No sandbox" });
   expect(getActivity(id)?.phase).toBe("failed");
   update(id, { error: "" });
   expect(getActivity(id)).toMatchObject({ phase: "pending", steps: ["ERROR", "WORKING"] });
-  expect(getLaunch(id)?.attachments).toBe(attachments);
 
   update(id, { targetId: "task-1" });
   expect(getActivity("task-1")?.phase).toBe("pending");
-  expect(getLaunch(id)).toMatchObject({ targetId: "task-1", files: [] });
-  expect(getLaunch(id)).not.toHaveProperty("attachments");
 
   // What the target has reported since stays.
   useSessionActivityStore.getState().observe(sessionActivityKey("cloud", null, "task-1"), "ERROR");

@@ -1,4 +1,5 @@
 import { create } from "zustand";
+import type { CreateConversationRequest } from "#/api/conversation-service/create-conversation-request.ts";
 import { isTaskConversationId } from "#/utils/conversations/conversation-local-storage.ts";
 import { randomUUID } from "#/utils/data/random-uuid.ts";
 import { sessionActivityKey, useSessionActivityStore } from "./session-activity-store.ts";
@@ -6,21 +7,20 @@ import { sessionActivityKey, useSessionActivityStore } from "./session-activity-
 /** A conversation's id while the request that creates it is still on its way. */
 export const LAUNCH_ID_PREFIX = "launch-";
 
-/** A start that the user made on the home page of a cloud, kept so that it can be edited. */
+/** Whether the id is that of a start, and not yet of a conversation. */
+export const isStartId = (id: string): boolean =>
+  id.startsWith(LAUNCH_ID_PREFIX) || isTaskConversationId(id);
+
+/** A start that the user made on the home page. Its message waits among the pending ones. */
 export type ConversationLaunch = {
   id: string;
   startedAt: number;
   backendId: string;
   orgId: string | null;
+  /** What it is called until the conversation has a title: the text of its message. */
   message: string;
-  files: readonly File[];
-  attachments?: {
-    content: string;
-    images: readonly File[];
-    files: readonly File[];
-    /** Names of images that go into the workspace instead of the message. */
-    imagesMarkedUploadAsFile: readonly string[];
-  };
+  /** For when it fails, and the user tries again. */
+  request: CreateConversationRequest;
   gitlabRelay?: {
     scopeKey: string;
     access: string;
@@ -71,12 +71,8 @@ export const useConversationLaunchStore = create<ConversationLaunchState>()((set
     const changed: ConversationLaunch = { ...launch, ...patch };
     const fields = Object.keys(patch) as (keyof ConversationLaunch)[];
     if (fields.every((field) => changed[field] === launch[field])) return;
-    if (patch.targetId) {
-      // It can't be edited any more, and files take memory.
-      changed.files = [];
-      delete changed.attachments;
-      delete changed.gitlabRelay;
-    }
+    // It can't be edited any more.
+    if (patch.targetId) delete changed.gitlabRelay;
     set(({ launches }) => ({ launches: { ...launches, [id]: changed } }));
   },
   remove: (id) =>

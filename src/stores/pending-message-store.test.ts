@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from "vitest";
 import type { ConversationEvent } from "#/types/conversation-event.ts";
-import { registerConversationAlias, unregisterConversationAlias } from "./conversation-aliases.ts";
+import { registerConversationAlias } from "./conversation-aliases.ts";
 import { useEventStore } from "./event-store.ts";
 import { createPendingMessageStore } from "./pending-message-store.ts";
 
@@ -11,6 +11,7 @@ function openStore() {
   const { enqueuePendingMessage, consumeMatchingPendingMessage, ...actions } = store.getState();
   return {
     ...actions,
+    enqueuePendingMessage,
     send: (text: string, conversationId = "a") => enqueuePendingMessage({ conversationId, text }),
     /** Gives the id of the message that the echo confirms. */
     echo: (id: string, text: string, minute = 1) =>
@@ -74,8 +75,7 @@ test("a message without an echo fails, and can be sent again", () => {
 });
 
 test("a start's message waits for as long as the start takes, then belongs to the conversation", () => {
-  const store = openStore();
-  const { send, echo, passTime, getStatuses } = store;
+  const { send, echo, passTime, getStatuses, ...store } = openStore();
   const started = [send("one", "task-1"), send("two", "task-1"), send("three", "task-1")];
   passTime();
   expect(getStatuses()).toEqual(["sending", "sending", "sending"]);
@@ -83,12 +83,19 @@ test("a start's message waits for as long as the start takes, then belongs to th
   expect(echo("1", "one")).toBeUndefined();
   registerConversationAlias("a", "task-1");
   expect(echo("1", "one")).toBe(started[0]);
-  store.setSentContent("task-1", { text: "two", content: "two, with a file", fileUrls: ["file"] });
   store.reassignPendingMessages("task-1", "a");
-  unregisterConversationAlias("a");
-  expect(echo("2", "two, with a file")).toBe(started[1]);
-  passTime();
-  expect(getStatuses()).toEqual(["error"]);
+  expect(echo("2", "two")).toBe(started[1]);
   store.removeStartTaskMessages("a");
   expect(getStatuses()).toEqual([]);
+  send("four", "a");
+  passTime();
+  expect(getStatuses()).toEqual(["error"]);
+});
+
+test("nothing passes for the echo of a message that has not gone out", () => {
+  const { enqueuePendingMessage, echo, markPendingMessageSending } = openStore();
+  const id = enqueuePendingMessage({ conversationId: "a", text: "yes", status: "waiting" });
+  expect(echo("old", "yes")).toBeUndefined();
+  markPendingMessageSending(id, { content: "yes, with a file", imageUrls: [], fileUrls: [] });
+  expect([echo("1", "yes"), echo("2", "yes, with a file")]).toEqual([undefined, id]);
 });

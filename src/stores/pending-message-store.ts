@@ -1,35 +1,27 @@
 import { create } from "zustand";
+import { getActiveBackend } from "#/api/backend-registry/active-backend-store.ts";
 import type { ConversationEvent } from "#/types/conversation-event.ts";
-import { isTaskConversationId } from "#/utils/conversations/conversation-local-storage.ts";
-import { parseServerTimestamp } from "#/utils/data/format-time-delta.ts";
 import { isSameConversation } from "./conversation-aliases.ts";
+import { isStartId } from "./conversation-launch-store.ts";
+import { useConversationStore } from "./conversation-store.ts";
 import { useEventStore } from "./event-store.ts";
+import { findEchoed, getEventTime, type PendingMessage } from "./pending-message.ts";
 
 const PENDING_MESSAGE_TIMEOUT_MS = 150_000;
 
-/** A message that the server has not shown to have yet. */
-export type PendingMessage = {
-  readonly id: string;
-  /** That of the start task while the conversation is being started. */
-  readonly conversationId: string;
-  /** What the user typed. */
-  readonly text: string;
-  /** What is sent: the text, and a list of the files that go with it. */
-  readonly content: string;
-  readonly status: "sending" | "error";
-  readonly errorMessage?: string;
-  readonly imageUrls: readonly string[];
-  readonly fileUrls: readonly string[];
-  readonly timestamp: string;
-  /** Of the composer's draft that the message was made of. */
-  readonly draftRevision?: string | null;
-  /** Only a later event can be its echo. By the server's clock. */
-  readonly afterTimestamp?: number;
-  readonly isStartTaskMessage?: boolean;
-};
+type SentContent = Pick<PendingMessage, "content" | "imageUrls" | "fileUrls">;
 
-type NewMessage = Pick<PendingMessage, "conversationId" | "text" | "draftRevision"> &
-  Partial<Pick<PendingMessage, "content" | "imageUrls" | "fileUrls" | "timestamp">>;
+type NewMessage = Pick<PendingMessage, "conversationId" | "text"> &
+  Partial<
+    SentContent &
+      Pick<
+        PendingMessage,
+        "images" | "files" | "imagesMarkedUploadAsFile" | "mode" | "timestamp" | "draftRevision"
+      >
+  > & {
+    /** Absent for a message that the caller hands over itself. */
+    status?: "waiting";
+  };
 
 type PendingMessageState = {
   /** In the order in which they were sent. */
@@ -42,14 +34,11 @@ type PendingMessageActions = {
   /** Gives the new message's id. */
   enqueuePendingMessage: (message: NewMessage) => string;
   markPendingMessageError: (id: string, errorMessage: string) => void;
-  /** For when the user sends it once more. */
-  markPendingMessageSending: (id: string) => void;
+  /** For when it is handed over, the first time with what the server gets, or once more. */
+  markPendingMessageSending: (id: string, content?: SentContent) => void;
+  /** Gives it back to the composer of its conversation: the user wants it, or it can't be sent. */
+  returnPendingMessage: (id: string, errorMessage?: string) => void;
   removePendingMessage: (id: string) => void;
-  /** For a message whose files had to wait for the conversation: its echo names them, too. */
-  setSentContent: (
-    conversationId: string,
-    sent: Pick<PendingMessage, "text" | "content" | "fileUrls">,
-  ) => void;
   /** Removes and gives the message that the event shows to have arrived. */
   consumeMatchingPendingMessage: (
     conversationId: string,
@@ -58,20 +47,9 @@ type PendingMessageActions = {
   ) => PendingMessage | null;
   removeStartTaskMessages: (conversationId: string) => void;
   clearPendingMessages: () => void;
-  /** For when a start task has become a conversation. */
+  /** For when a start has become a conversation. */
   reassignPendingMessages: (fromConversationId: string, toConversationId: string) => void;
 };
-
-/** Not a number for an event without a time, as old histories have them. */
-const getTime = ({ timestamp }: Pick<ConversationEvent, "timestamp">) =>
-  parseServerTimestamp(timestamp || "").getTime();
-
-/**
- * Echoes of one text may come in any order. The message that fewer of them can belong to goes first,
- * else the last echo finds only one that is too young for it.
- */
-const compareChances = (one: PendingMessage, other: PendingMessage) =>
-  (other.afterTimestamp ?? 0) - (one.afterTimestamp ?? 0);
 
 const hasId = (id: string) => (message: PendingMessage) => message.id === id;
 
@@ -81,12 +59,35 @@ export function getLatestEventTimestamp(conversationId: string): number | undefi
   if (!loadedConversationId || !isSameConversation(loadedConversationId, conversationId)) {
     return undefined;
   }
-  const latest = events.findLast((event) => Number.isFinite(getTime(event)));
-  return latest && getTime(latest);
+  const latest = events.findLast((event) => Number.isFinite(getEventTime(event)));
+  return latest && getEventTime(latest);
 }
 
 const createPendingMessageId = () =>
   `pending-${Date.now()}-${Math.random().toString(36).slice(2, 10).padEnd(8, "0")}`;
+
+function createPendingMessage(message: NewMessage): PendingMessage {
+  const { conversationId, text } = message;
+  const { backend, orgId } = getActiveBackend();
+  return {
+    // Now, since the user may look at the other agent before the message is on its way.
+    mode: useConversationStore.getState().conversationMode,
+    images: [],
+    files: [],
+    imagesMarkedUploadAsFile: [],
+    content: text,
+    imageUrls: [],
+    fileUrls: [],
+    timestamp: new Date().toISOString(),
+    status: "sending",
+    ...message,
+    id: createPendingMessageId(),
+    backendId: backend.id,
+    orgId,
+    afterTimestamp: getLatestEventTimestamp(conversationId),
+    isStartTaskMessage: isStartId(conversationId),
+  };
+}
 
 /** Tests don't wait for the time-out. */
 export const createPendingMessageStore = (
@@ -95,28 +96,28 @@ export const createPendingMessageStore = (
   create<PendingMessageState & PendingMessageActions>()((set, get) => {
     /** Whatever happens to the message meanwhile puts another object in its place. */
     function armPendingMessageTimeout(message: PendingMessage): void {
+      // Nobody knows how long a start takes.
+      if (message.status !== "sending" || isStartId(message.conversationId)) return;
       schedule(() => {
-        if (message.status !== "sending" || !get().pendingMessages.includes(message)) return;
+        if (!get().pendingMessages.includes(message)) return;
         get().markPendingMessageError(message.id, "Send timed out");
       }, PENDING_MESSAGE_TIMEOUT_MS);
     }
 
-    /** Gives the changed messages as they are now. */
     function change(
       isMeant: (message: PendingMessage) => boolean,
-      getChanges: (message: PendingMessage) => Partial<PendingMessage>,
-    ): PendingMessage[] {
+      apply: (message: PendingMessage) => PendingMessage,
+    ): void {
       const changed = new Map(
         get()
           .pendingMessages.filter(isMeant)
-          .map((message) => [message, { ...message, ...getChanges(message) }]),
+          .map((message) => [message, apply(message)]),
       );
-      if (changed.size > 0) {
-        set(({ pendingMessages }) => ({
-          pendingMessages: pendingMessages.map((message) => changed.get(message) ?? message),
-        }));
-      }
-      return [...changed.values()];
+      if (changed.size === 0) return;
+      set(({ pendingMessages }) => ({
+        pendingMessages: pendingMessages.map((message) => changed.get(message) ?? message),
+      }));
+      for (const message of changed.values()) armPendingMessageTimeout(message);
     }
 
     const remove = (isMeant: (message: PendingMessage) => boolean) =>
@@ -130,62 +131,35 @@ export const createPendingMessageStore = (
       confirmedEventIds: new Set(),
 
       enqueuePendingMessage: (sent) => {
-        const { conversationId, text } = sent;
-        const message: PendingMessage = {
-          id: createPendingMessageId(),
-          conversationId,
-          text,
-          content: sent.content ?? text,
-          status: "sending",
-          imageUrls: sent.imageUrls ?? [],
-          fileUrls: sent.fileUrls ?? [],
-          timestamp: sent.timestamp ?? new Date().toISOString(),
-          draftRevision: sent.draftRevision,
-          afterTimestamp: getLatestEventTimestamp(conversationId),
-          isStartTaskMessage: isTaskConversationId(conversationId),
-        };
+        const message = createPendingMessage(sent);
         set(({ pendingMessages }) => ({ pendingMessages: [...pendingMessages, message] }));
-        // Nobody knows how long a start takes.
-        if (!message.isStartTaskMessage) armPendingMessageTimeout(message);
+        armPendingMessageTimeout(message);
         return message.id;
       },
 
-      markPendingMessageError: (id, errorMessage) => {
-        change(hasId(id), () => ({ status: "error", errorMessage }));
-      },
+      markPendingMessageError: (id, errorMessage) =>
+        change(hasId(id), (message) => ({ ...message, status: "error", errorMessage })),
 
-      markPendingMessageSending: (id) =>
-        change(hasId(id), ({ conversationId }) => ({
+      markPendingMessageSending: (id, content) =>
+        change(hasId(id), (message) => ({
+          ...message,
+          ...content,
           status: "sending",
           errorMessage: undefined,
-          afterTimestamp: getLatestEventTimestamp(conversationId),
+          afterTimestamp: getLatestEventTimestamp(message.conversationId),
           isStartTaskMessage: false,
-        })).forEach(armPendingMessageTimeout),
+        })),
+
+      returnPendingMessage: (id, errorMessage) =>
+        change(hasId(id), (message) => ({ ...message, status: "returned", errorMessage })),
 
       removePendingMessage: (id) => remove(hasId(id)),
-
-      setSentContent: (conversationId, { text, content, fileUrls }) => {
-        change(
-          (message) =>
-            message.conversationId === conversationId && message.content.trim() === text.trim(),
-          () => ({ content, fileUrls }),
-        );
-      },
 
       consumeMatchingPendingMessage: (conversationId, text, event) => {
         const { pendingMessages, confirmedEventIds } = get();
         const key = `${conversationId}:${event.id}`;
         if (pendingMessages.length === 0 || confirmedEventIds.has(key)) return null;
-        const eventTime = getTime(event);
-        const matches = pendingMessages.filter(
-          ({ content, afterTimestamp, ...message }) =>
-            isSameConversation(conversationId, message.conversationId) &&
-            (afterTimestamp === undefined || afterTimestamp < eventTime) &&
-            content.trim() === text.trim(),
-        );
-        // A late echo also shows that what was taken for a failure was none.
-        const sending = matches.filter(({ status }) => status === "sending");
-        const [confirmed] = (sending.length > 0 ? sending : matches).sort(compareChances);
+        const confirmed = findEchoed(pendingMessages, conversationId, text, event);
         if (!confirmed) return null;
         set({
           pendingMessages: pendingMessages.filter((message) => message !== confirmed),
@@ -198,6 +172,7 @@ export const createPendingMessageStore = (
         remove(
           (message) =>
             message.isStartTaskMessage === true &&
+            message.status === "sending" &&
             isSameConversation(conversationId, message.conversationId),
         ),
 
@@ -206,10 +181,10 @@ export const createPendingMessageStore = (
       reassignPendingMessages: (fromConversationId, conversationId) =>
         change(
           (message) => message.conversationId === fromConversationId,
-          () => ({ conversationId }),
-        ).forEach(armPendingMessageTimeout),
+          (message) => ({ ...message, conversationId }),
+        ),
     };
   });
 
-/** What the user sent, until the server's echo takes its place in the conversation. */
+/** The page's outbox: what the user sent, until the conversation shows it. */
 export const usePendingMessageStore = createPendingMessageStore();

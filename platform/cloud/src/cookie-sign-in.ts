@@ -50,6 +50,7 @@ function ownPath(returnTo: string): string {
 const LOGIN_PAGE = `<!doctype html>
 <html lang="en">
   <meta charset="utf-8" />
+  <link rel="icon" href="data:," />
   <title>Velquin Cloud</title>
   <h1>Velquin Cloud</h1>
   <form method="post"><button>Sign in</button></form>

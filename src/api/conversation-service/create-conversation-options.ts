@@ -26,6 +26,7 @@ type LocalOptions = Pick<
   StartConversationOptions,
   "acpServer" | "profileHasRouter" | "suppressRouterAtStart"
 > & {
+  conversationId?: string;
   /** The folder to work in. */
   workingDirOverride?: string | null;
   workspaceMode?: WorkspaceMode;

@@ -1,5 +1,6 @@
 // @vitest-environment jsdom
 import { execFileSync } from "node:child_process";
+import { randomUUID } from "node:crypto";
 import { mkdtemp, realpath, rm } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
@@ -111,6 +112,22 @@ test("a switch at any moment of a start leaves the other backend alone", async (
     outcomes.push(isDisturbed ? (isStarted ? "started" : "stopped") : "undisturbed");
   }
   expect(outcomes.slice(-3)).toEqual(["stopped", "started", "undisturbed"]);
+});
+
+test("a start that is asked for once more, since its answer got lost, stays one", async () => {
+  const { backend } = await openTestAgentServer();
+  setRegisteredBackends(() => [backend]);
+  const options = {
+    conversationId: randomUUID(),
+    initialUserMsg: "Hello",
+    agentProfileId: await getActiveAgentProfileId(),
+  };
+  const ids = [await createConversation(options), await createConversation(options)].map(
+    ({ app_conversation_id }) => app_conversation_id,
+  );
+  expect(ids).toEqual([options.conversationId, options.conversationId]);
+  const said = (await readTurn(options.conversationId)).filter(({ source }) => source === "user");
+  expect(said).toHaveLength(1);
 });
 
 test("a conversation starts on a cloud, and the agent answers", async () => {

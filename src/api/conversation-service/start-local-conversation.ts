@@ -10,6 +10,7 @@ import { SettingsService } from "#/api/settings-service.ts";
 import { getTelemetryDistinctId } from "#/services/telemetry/telemetry.ts";
 import type { AppConversationStartTask } from "#/types/app-conversation.ts";
 import { randomUUID } from "#/utils/data/random-uuid.ts";
+import { isSdkHttpStatusError } from "#/utils/errors/sdk-http-error.ts";
 import { resolveTitleLlmProfile } from "#/utils/profiles/resolve-title-llm-profile.ts";
 import { buildOriginTags } from "./build-origin-tags.ts";
 import type { CreateConversationOptions } from "./create-conversation-options.ts";
@@ -41,7 +42,7 @@ export async function startLocalConversation(
     ProfilesService.listProfiles().catch(() => null),
   ]);
 
-  const conversationId = randomUUID();
+  const conversationId = options.conversationId ?? randomUUID();
   const folder = options.workingDirOverride?.trim();
   const workspaceMode = options.workspaceMode ?? (folder ? "local_repo" : "new_worktree");
   const inContainer = workspaceMode === "docker_container";
@@ -69,13 +70,20 @@ export async function startLocalConversation(
     ),
   });
   const userId = await getTelemetryDistinctId();
-  const { id, created_at, updated_at } = await client.createConversation({
-    ...request,
-    tags: { ...request.tags, ...buildOriginTags(metadata, folder) },
-    ...(workspace.runtimeSelectable && { conversation_runtime: "local" }),
-    ...(inContainer && { conversation_runtime: "docker" }),
-    ...(userId && { user_id: userId }),
-  });
+  const { id, created_at, updated_at } = await client
+    .createConversation({
+      ...request,
+      tags: { ...request.tags, ...buildOriginTags(metadata, folder) },
+      ...(workspace.runtimeSelectable && { conversation_runtime: "local" }),
+      ...(inContainer && { conversation_runtime: "docker" }),
+      ...(userId && { user_id: userId }),
+    })
+    .catch((error) => {
+      const isRepeated = options.conversationId && isSdkHttpStatusError(error, 409);
+      if (!isRepeated) throw error;
+      // An earlier request got through. Only its answer did not.
+      return client.getConversation(conversationId);
+    });
 
   if (metadata?.selected_repository || folder || inContainer) {
     setStoredConversationMetadata(id, {

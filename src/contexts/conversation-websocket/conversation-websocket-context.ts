@@ -1,6 +1,7 @@
 import type { UserMessage } from "@velquin/agent-server-client";
 import { createContext, use } from "react";
 import type { WebsocketConnectionState } from "#/types/websocket-connection-state.ts";
+import type { ConversationMode } from "#/utils/conversations/conversation-local-storage.ts";
 import type { ConnectionRecoveryState } from "./use-connection-recovery.ts";
 
 export type ConversationWebSocketValue = {
@@ -17,8 +18,11 @@ export type ConversationWebSocketValue = {
   isHistoryReady: boolean;
   /** Since the conversation was opened. */
   hasConnectedOnce: boolean;
-  /** `queued`: not over the stream, but in another way or later. */
-  sendMessage: (message: UserMessage) => Promise<{ queued: boolean }>;
+  /**
+   * Without a mode it goes to the agent that the user works with. `queued`: not over the stream, but in
+   * another way or later.
+   */
+  sendMessage: (message: UserMessage, mode?: ConversationMode) => Promise<{ queued: boolean }>;
   reconnect: () => void;
 };
 

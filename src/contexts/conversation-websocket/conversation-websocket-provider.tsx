@@ -146,14 +146,15 @@ export function ConversationWebSocketProvider(props: ConversationWebSocketProvid
       hasReceivedFrame: planning.stream.hasReceivedFrame,
     },
   });
-  const { stream: target } = isPlanMode ? planning : main;
+  const { stream: mainStream } = main;
+  const { stream: planningStream } = planning;
   const sendMessage = useCallback(
-    async (message: UserMessage) => {
-      const result = await send(message);
-      if (!result.queued) target.expectAnswer();
+    async (message: UserMessage, mode = useConversationStore.getState().conversationMode) => {
+      const result = await send(message, mode);
+      if (!result.queued) (mode === "plan" ? planningStream : mainStream).expectAnswer();
       return result;
     },
-    [send, target],
+    [send, mainStream, planningStream],
   );
 
   const isPlannerWatched = isPlanMode && planning.address !== null;

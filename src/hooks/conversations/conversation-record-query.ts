@@ -3,15 +3,12 @@ import { getActiveBackend } from "#/api/backend-registry/active-backend-store.ts
 import type { ActiveBackend } from "#/api/backend-registry/backend.ts";
 import { AgentServerConversationService } from "#/api/conversation-service/agent-server-conversation-service.ts";
 import { shouldRetryTransientError } from "#/query-client-config.ts";
-import { LAUNCH_ID_PREFIX } from "#/stores/conversation-launch-store.ts";
-import { isTaskConversationId } from "#/utils/conversations/conversation-local-storage.ts";
+import { isStartId } from "#/stores/conversation-launch-store.ts";
 import { CONFIG_CACHE_OPTIONS, CONVERSATION_QUERY_KEYS } from "#/hooks/query-keys.ts";
 
 /** Whether there is a conversation behind the id, and not the start of one. */
 export const isFetchedConversationId = (conversationId: string | null): conversationId is string =>
-  Boolean(conversationId) &&
-  !isTaskConversationId(conversationId ?? "") &&
-  !conversationId?.startsWith(LAUNCH_ID_PREFIX);
+  Boolean(conversationId) && !isStartId(conversationId ?? "");
 
 /**
  * Ends a read that has become pointless. What was known before stays. The query itself has to be

@@ -1,9 +1,7 @@
 import { askAboutHooks } from "#/stores/hook-question-store.ts";
 import { useMutation, useQueryClient } from "@tanstack/react-query";
-import type {
-  CreateConversationOptions,
-  GitLabRelaySelection,
-} from "#/api/conversation-service/create-conversation-options.ts";
+import type { CreateConversationOptions } from "#/api/conversation-service/create-conversation-options.ts";
+import type { CreateConversationRequest } from "#/api/conversation-service/create-conversation-request.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { launchConversation } from "#/hooks/launch/launch-conversation.ts";
 import { refreshConversationLists } from "#/hooks/launch/refresh-conversation-lists.ts";
@@ -15,43 +13,8 @@ import { useMetaProfiles } from "#/hooks/llm-profiles/use-meta-profiles.ts";
 import { useSettings } from "#/hooks/settings/use-settings.ts";
 import { useTracking } from "#/hooks/use-tracking.ts";
 import { sessionActivityKey, useSessionActivityStore } from "#/stores/session-activity-store.ts";
-import type { LaunchPlugin, WorkspaceMode } from "#/types/app-conversation.ts";
-import type { ConversationTags } from "#/utils/conversations/conversation-tags.ts";
 
 export const CREATE_CONVERSATION_MUTATION_KEY = ["create-conversation"] as const;
-
-export type CreateConversationRequest = {
-  /** The user's first message. */
-  query?: string;
-  automationSetup?: boolean;
-  automationSetupTags?: ConversationTags;
-  automationSetupContext?: string;
-  /** A cloud makes them the title. */
-  conversationInstructions?: string;
-  plugins?: LaunchPlugin[];
-  repository?: {
-    /** With its owner: "owner/name". */
-    name: string;
-    gitProvider: string;
-    branch?: string;
-    gitProviderId?: number | null;
-  };
-  workingDir?: string;
-  workspaceMode?: WorkspaceMode;
-  parentConversationId?: string;
-  agentType?: string;
-  agentProfileId?: string;
-  gitlabBroker?: GitLabRelaySelection;
-  llmProfile?: string;
-  /** An existing sandbox of a cloud. */
-  sandboxId?: string;
-  /** The conversation whose sandbox that is; only together with the workspace to use there. */
-  sourceConversationId?: string;
-  sandboxWorkspace?: string;
-  suppressRouterAtStart?: boolean;
-  /** The screen from which the user starts, for analytics. */
-  entryPoint?: string;
-};
 
 export type CreateConversationResult = {
   /** "task-" and the id of the start task while a cloud is still preparing the conversation. */
@@ -64,6 +27,7 @@ export type CreateConversationResult = {
 function toCreateOptions(request: CreateConversationRequest): CreateConversationOptions {
   const { repository, sourceConversationId, sandboxWorkspace } = request;
   return {
+    conversationId: request.conversationId,
     initialUserMsg: request.query,
     automationSetup: request.automationSetup,
     automationSetupTags: request.automationSetupTags,

@@ -3,7 +3,7 @@ import {
   TASK_ID_PREFIX,
 } from "#/utils/conversations/conversation-local-storage.ts";
 
-/** Under which a conversation is known until its start task has made it. */
+/** While a cloud prepares a conversation, the page calls it "task-" and the id of that task. */
 export const toTaskConversationId = (taskId: string): string => `${TASK_ID_PREFIX}${taskId}`;
 
 export const getStartTaskId = (conversationId: string | null | undefined): string | null =>

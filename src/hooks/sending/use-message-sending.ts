@@ -9,6 +9,7 @@ import { usePendingMessageStore } from "#/stores/pending-message-store.ts";
 import type { WebsocketConnectionState } from "#/types/websocket-connection-state.ts";
 import { getRequestErrorMessage } from "#/utils/errors/api-error-message.ts";
 import { concatenateTextParts } from "#/utils/conversations/concatenate-text-parts.ts";
+import type { ConversationMode } from "#/utils/conversations/conversation-local-storage.ts";
 
 /** A conversation that messages go to, as far as it is known yet. */
 export type SendTarget = {
@@ -64,8 +65,11 @@ export function createMessageSender(initialTargets: SendTargets) {
     queue.set(conversationId, [...queued, { message, hadBubble }]);
   }
 
-  async function deliver(message: UserMessage): Promise<{ queued: boolean }> {
-    const isPlanning = useConversationStore.getState().conversationMode === "plan";
+  async function deliver(
+    message: UserMessage,
+    mode: ConversationMode,
+  ): Promise<{ queued: boolean }> {
+    const isPlanning = mode === "plan";
     const target = isPlanning ? targets.planning : targets.main;
     const { conversationId, conversationUrl, sessionApiKey, socket } = target;
     // A socket on which nothing has come yet may lead nowhere.
@@ -91,9 +95,12 @@ export function createMessageSender(initialTargets: SendTargets) {
   }
 
   /** Failures are shown in the conversation until a message gets through, and passed on. */
-  async function sendMessage(message: UserMessage): Promise<{ queued: boolean }> {
+  async function sendMessage(
+    message: UserMessage,
+    mode = useConversationStore.getState().conversationMode,
+  ): Promise<{ queued: boolean }> {
     try {
-      const result = await deliver(message);
+      const result = await deliver(message, mode);
       const { errorMessage, removeErrorMessage } = useErrorMessageStore.getState();
       if (errorMessage !== null && errorMessage === shownFailure) removeErrorMessage();
       return result;

@@ -95,7 +95,7 @@ export function ChatComposer({
     // Safari ends the composition before it reports the key that did so, but keeps the code 229.
     const isComposing = event.nativeEvent.isComposing || event.keyCode === 229;
     if (event.key !== "Enter" || isComposing) return;
-    if (isBlank(inputRef.current)) {
+    if (isBlank(inputRef.current) && !hasAttachments) {
       event.preventDefault();
       resize.addLine();
       return;

@@ -3,8 +3,8 @@ import { useSubConversationStartTask } from "#/hooks/conversations/use-sub-conve
 import { useAgentState } from "#/hooks/use-agent-state.ts";
 import { useOptionalConversationId } from "#/hooks/use-conversation-id.ts";
 import { useConversationStore } from "#/stores/conversation-store.ts";
+import type { ComposerAttachments } from "#/stores/pending-message.ts";
 import { AgentState } from "#/types/agent-state.ts";
-import { splitImagesForUpload } from "#/utils/conversations/attachments.ts";
 import { setConversationState } from "#/utils/conversations/conversation-local-storage.ts";
 import { isTransitionalStatus } from "#/utils/conversations/execution-status.ts";
 import { ChatComposer } from "./chat-composer.tsx";
@@ -12,7 +12,7 @@ import { useGoalCommand } from "./slash/use-goal-command.ts";
 import { usePlanCodeCommands } from "./slash/use-plan-code-commands.ts";
 import { useChatFileUpload } from "./use-chat-file-upload.ts";
 
-export type SendMessage = (text: string, images: File[], files: File[]) => void;
+export type SendMessage = (text: string, attachments: ComposerAttachments) => void;
 
 /** The composer of a conversation: commands are carried out, everything else goes to the host. */
 export function InteractiveChatBox({
@@ -21,7 +21,6 @@ export function InteractiveChatBox({
   placeholder,
   persistDraft = true,
 }: {
-  /** `images` travel within the message, `files` are uploaded for it. */
   onSubmit: SendMessage;
   disabled?: boolean;
   placeholder?: string;
@@ -38,10 +37,9 @@ export function InteractiveChatBox({
   const send = (text: string) => {
     const { images, files, imagesMarkedUploadAsFile, clearAllFiles } =
       useConversationStore.getState();
-    const { imagesToEmbed, imagesAsFiles } = splitImagesForUpload(images, imagesMarkedUploadAsFile);
     // Cleared first: when the host can't send, it puts them back.
     clearAllFiles();
-    onSubmit(text, imagesToEmbed, [...files, ...imagesAsFiles]);
+    onSubmit(text, { images, files, imagesMarkedUploadAsFile });
     return true;
   };
   const sendText = useGoalCommand(

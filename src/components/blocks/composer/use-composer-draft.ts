@@ -22,9 +22,6 @@ const readDraft = (conversationId: string | null): string | null =>
     ? getConversationState(conversationId).draftMessage
     : readBrowserStorage("sessionStorage", HOME_PROMPT_DRAFT_KEY);
 
-/** The revisions of drafts whose messages wait for their files, before the chat shows them. */
-export const uploadingDrafts = new Set<string | null>();
-
 /** The draft of a sent message is kept until it has arrived, but must not be sent a second time. */
 function isDraftSent(conversationId: string | null): boolean {
   if (!conversationId) {
@@ -36,10 +33,7 @@ function isDraftSent(conversationId: string | null): boolean {
   const revision = getConversationDraftRevision(conversationId);
   if (!revision) return false;
   const { pendingMessages } = usePendingMessageStore.getState();
-  return (
-    uploadingDrafts.has(revision) ||
-    pendingMessages.some((message) => message.draftRevision === revision)
-  );
+  return pendingMessages.some((message) => message.draftRevision === revision);
 }
 
 /** With its revision, a draft replaces nothing that was typed or cleared since, here or in another window. */

@@ -84,7 +84,7 @@ test("a start on its way is not written a second time, unless it fails", () => {
   const { box, type, open } = openComposer(null);
   type("Go");
   const { begin, update } = useConversationLaunchStore.getState();
-  const launchId = begin({ backendId: "cloud", orgId: null, message: "Go ", files: [] });
+  const launchId = begin({ backendId: "cloud", orgId: null, message: "Go ", request: {} });
   open(launchId);
   open(null);
   expect(box.value).toBe("");

@@ -11,7 +11,7 @@ import { useComposerDraft } from "./use-composer-draft.ts";
 /** What comes back stands before what was written since. */
 function joinTexts(returned: string, written: string | null): string {
   if (!written?.trim() || written.trim() === returned.trim()) return returned;
-  return `${returned}\n\n${written}`;
+  return returned.trim() ? `${returned}\n\n${written}` : written;
 }
 
 /** What the text box holds apart from what the user types: drafts, and texts from other parts of the page. */
@@ -46,13 +46,14 @@ export function useComposerInput(
   }, [messageToSend]);
 
   const takeBack = useEffectEvent(
-    ({ text, isKept, conversationId: origin }: NonNullable<typeof returned>) => {
+    ({ text, isKept, attachments, conversationId: origin }: NonNullable<typeof returned>) => {
       if (origin && origin !== conversationId) {
         const draftMessage = joinTexts(text, getConversationState(origin).draftMessage);
         setConversationState(origin, { draftMessage });
         return;
       }
       if (!isKept && !isBlank(inputRef.current)) return;
+      if (attachments) useConversationStore.getState().addAttachments(attachments);
       place(joinTexts(text, inputRef.current?.value ?? null));
       // It is the user's own text again, which is worth a draft.
       saveDraft();

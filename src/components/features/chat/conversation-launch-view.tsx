@@ -2,8 +2,8 @@ import { useEffect, useRef } from "react";
 import { useTranslation } from "react-i18next";
 import { CompactAgentStatusContext } from "#/components/blocks/agent-status/compact-agent-status-context.ts";
 import { ConversationStartupProgress } from "./list/conversation-startup-progress.tsx";
-import { ChatMessage } from "./messages/chat-message.tsx";
 import { InteractiveChatBox } from "#/components/blocks/composer/interactive-chat-box.tsx";
+import { useStartLaunch } from "#/components/blocks/launch/use-start-launch.ts";
 import { BrandButton } from "#/components/shared/buttons/brand-button.tsx";
 import { useNavigation } from "#/context/navigation-context.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
@@ -14,8 +14,9 @@ import {
   type ConversationLaunch,
   useConversationLaunchStore,
 } from "#/stores/conversation-launch-store.ts";
-import { useConversationStore } from "#/stores/conversation-store.ts";
 import { encodePathSegment } from "#/utils/data/encode-path-segment.ts";
+import { PendingMessages } from "./pending-messages.tsx";
+import { takeBackFirstMessage } from "./take-back-first-message.ts";
 
 /** The start as this tab knows it, if it belongs to where the user is now. */
 function useLaunch(launchId: string): ConversationLaunch | undefined {
@@ -43,41 +44,40 @@ function UnknownLaunch() {
   );
 }
 
-/** Gives the home page's composer back what the start was made of. */
-function useEdit(launchId: string): (launch: ConversationLaunch) => void {
+/** What the user can do about a start that has failed. */
+function useSecondChance({ id }: ConversationLaunch) {
   const { navigate } = useNavigation();
+  const start = useStartLaunch();
   const isEdited = useRef(false);
   useEffect(
     () => () => {
       // Not before: this page would say that it doesn't know the start.
-      if (isEdited.current) useConversationLaunchStore.getState().remove(launchId);
+      if (isEdited.current) useConversationLaunchStore.getState().remove(id);
     },
-    [launchId],
+    [id],
   );
-  return ({ message, attachments }) => {
-    isEdited.current = true;
-    useConversationStore.getState().setMessageToSend(message, "home", attachments);
-    void navigate("/conversations");
+  return {
+    onEdit() {
+      isEdited.current = true;
+      takeBackFirstMessage(id);
+      void navigate("/conversations");
+    },
+    onRetry() {
+      // Not a second time for a second click.
+      if (useConversationLaunchStore.getState().launches[id]?.error) void start(id);
+    },
   };
 }
 
+/** Looks like the conversation that takes its place. */
 function Launch({ launch }: { launch: ConversationLaunch }) {
-  const { message, files, error } = launch;
-  const edit = useEdit(launch.id);
+  const secondChance = useSecondChance(launch);
   return (
     <div className="flex h-full flex-col">
       <div className="min-h-0 flex-1 [scrollbar-gutter:stable_both-edges] overflow-y-auto">
-        <div className="mx-auto flex w-full max-w-3xl flex-col gap-2 px-4 pt-4 pb-6">
-          <ChatMessage type="user" message={message}>
-            {files.length > 0 && (
-              <ul className="text-muted text-xs wrap-anywhere">
-                {files.map(({ name }) => (
-                  <li key={name}>{name}</li>
-                ))}
-              </ul>
-            )}
-          </ChatMessage>
-          <ConversationStartupProgress error={error} onEdit={() => edit(launch)} />
+        <div className="mx-auto flex w-full max-w-3xl flex-col px-4 pt-4 pb-6">
+          <PendingMessages showPendingStatus={false} />
+          <ConversationStartupProgress error={launch.error} {...secondChance} />
         </div>
       </div>
       <div className="mx-auto w-full max-w-3xl px-4 pb-3">
@@ -93,13 +93,15 @@ function Launch({ launch }: { launch: ConversationLaunch }) {
 export function ConversationLaunchView() {
   const { conversationId: launchId } = useConversationId();
   const launch = useLaunch(launchId);
-  const { navigate } = useNavigation();
+  const { navigate, currentPath } = useNavigation();
   const targetId = launch?.targetId;
+  // The home page shows this before the router has got here.
+  const isArrived = currentPath === `/conversations/${launchId}`;
 
   useEffect(() => {
-    if (!targetId) return;
+    if (!targetId || !isArrived) return;
     void navigate(`/conversations/${encodePathSegment(targetId)}`, { replace: true });
-  }, [targetId, navigate]);
+  }, [targetId, isArrived, navigate]);
 
   return launch ? <Launch launch={launch} /> : <UnknownLaunch />;
 }

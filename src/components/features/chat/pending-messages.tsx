@@ -1,17 +1,86 @@
+import { useMemo, useSyncExternalStore } from "react";
+import { useTranslation } from "react-i18next";
 import { useOptionalConversationId } from "#/hooks/use-conversation-id.ts";
+import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { isSameConversation } from "#/stores/conversation-aliases.ts";
-import { useConversationStore } from "#/stores/conversation-store.ts";
-import { type PendingMessage, usePendingMessageStore } from "#/stores/pending-message-store.ts";
-import { isTaskConversationId } from "#/utils/conversations/conversation-local-storage.ts";
+import { isStartId } from "#/stores/conversation-launch-store.ts";
+import type { PendingMessage } from "#/stores/pending-message.ts";
+import { usePendingMessageStore } from "#/stores/pending-message-store.ts";
+import { describeUploadedFiles, splitImagesForUpload } from "#/utils/conversations/attachments.ts";
 import { ChatMessage } from "./messages/chat-message.tsx";
 import { ImageCarousel } from "./messages/image-carousel.tsx";
 import { ExpansionSubScopeContext } from "./steps/expansion.ts";
 import { useSendPendingMessage } from "./use-chat-submit.ts";
 
 export const isPendingIn = (conversationId: string | null) => (message: PendingMessage) =>
-  conversationId !== null && isSameConversation(conversationId, message.conversationId);
+  conversationId !== null &&
+  message.status !== "returned" &&
+  isSameConversation(conversationId, message.conversationId);
 
-/** What the user has sent and the agent's server hasn't shown to have. */
+const NO_ADDRESSES: readonly string[] = [];
+
+/** Addresses exist for as long as somebody watches them: the browser holds the files until they go. */
+function createAddresses(images: readonly File[]) {
+  let addresses = NO_ADDRESSES;
+  return {
+    get: () => addresses,
+    watch: (onChange: () => void) => {
+      addresses = images.map((image) => URL.createObjectURL(image));
+      onChange();
+      return () => {
+        addresses.forEach((address) => URL.revokeObjectURL(address));
+        addresses = NO_ADDRESSES;
+      };
+    },
+  };
+}
+
+function useImageAddresses(images: readonly File[]): readonly string[] {
+  const { watch, get } = useMemo(() => createAddresses(images), [images]);
+  return useSyncExternalStore(watch, get);
+}
+
+/** Looks like the conversation's own message that takes its place. */
+function PendingMessageView({
+  message,
+  pendingLabel,
+  showPendingStatus,
+}: {
+  message: PendingMessage;
+  pendingLabel?: string;
+  showPendingStatus: boolean;
+}) {
+  const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
+  const { id, conversationId, text, status, images, files, imagesMarkedUploadAsFile } = message;
+  const { removePendingMessage, returnPendingMessage } = usePendingMessageStore.getState();
+  const sendPending = useSendPendingMessage();
+  const { imagesToEmbed, imagesAsFiles } = useMemo(
+    () => splitImagesForUpload(images, imagesMarkedUploadAsFile),
+    [images, imagesMarkedUploadAsFile],
+  );
+  const imageAddresses = useImageAddresses(imagesToEmbed);
+  const fileNames = [...files, ...imagesAsFiles].map(({ name }) => name);
+  const progress = status === "error" ? "error" : "sending";
+  return (
+    // As far from the next one as the row that takes its place.
+    <div className="pb-2">
+      <ChatMessage
+        type="user"
+        message={imagesToEmbed.length > 0 ? text : describeUploadedFiles(text, fileNames, t)}
+        pendingStatus={isStartId(conversationId) ? undefined : progress}
+        pendingLabel={pendingLabel}
+        showPendingStatus={showPendingStatus}
+        onRetry={() => void sendPending(id)}
+        onDismiss={() => removePendingMessage(id)}
+        onStop={() => returnPendingMessage(id)}
+      >
+        {imagesToEmbed.length > 0 && <ImageCarousel size="small" images={imageAddresses} />}
+      </ChatMessage>
+    </div>
+  );
+}
+
+/** What the user has sent and the conversation doesn't show by itself yet. */
 export function PendingMessages({
   pendingLabel,
   showPendingStatus = true,
@@ -22,36 +91,13 @@ export function PendingMessages({
 }) {
   const { conversationId } = useOptionalConversationId();
   const pendingMessages = usePendingMessageStore((store) => store.pendingMessages);
-  const { markPendingMessageSending, removePendingMessage } = usePendingMessageStore.getState();
-  const sendPending = useSendPendingMessage();
-  if (!conversationId) return null;
-
-  const isTask = isTaskConversationId(conversationId);
-  return pendingMessages
-    .filter(isPendingIn(conversationId))
-    .map(({ id, text, status, imageUrls }) => (
-      <ExpansionSubScopeContext key={id} value={id}>
-        {/* As far from the next one as the row that takes its place. */}
-        <div className="pb-2">
-          <ChatMessage
-            type="user"
-            message={text}
-            pendingStatus={isTask ? undefined : status}
-            pendingLabel={pendingLabel}
-            showPendingStatus={showPendingStatus}
-            onRetry={() => {
-              markPendingMessageSending(id);
-              void sendPending(id);
-            }}
-            onDismiss={() => removePendingMessage(id)}
-            onStop={() => {
-              useConversationStore.getState().restoreMessageToInputIfEmpty(text);
-              removePendingMessage(id);
-            }}
-          >
-            {imageUrls.length > 0 && <ImageCarousel size="small" images={[...imageUrls]} />}
-          </ChatMessage>
-        </div>
-      </ExpansionSubScopeContext>
-    ));
+  return pendingMessages.filter(isPendingIn(conversationId)).map((message) => (
+    <ExpansionSubScopeContext key={message.id} value={message.id}>
+      <PendingMessageView
+        message={message}
+        pendingLabel={pendingLabel}
+        showPendingStatus={showPendingStatus}
+      />
+    </ExpansionSubScopeContext>
+  ));
 }

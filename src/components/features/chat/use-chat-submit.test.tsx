@@ -9,16 +9,14 @@ import {
   ConversationWebSocketContext,
   type ConversationWebSocketValue,
 } from "#/contexts/conversation-websocket/conversation-websocket-context.ts";
-import { useConversationStore } from "#/stores/conversation-store.ts";
+import { useEventStore } from "#/stores/event-store.ts";
 import { usePendingMessageStore } from "#/stores/pending-message-store.ts";
-import { getConversationState } from "#/utils/conversations/conversation-local-storage.ts";
 import { useChatSubmit } from "./use-chat-submit.ts";
 
 const telemetry = { setTelemetryCloudContext() {}, setTelemetryIdentity() {} };
 
 beforeEach(() => {
-  useConversationStore.getState().clearAllFiles();
-  useConversationStore.getState().clearMessageRestoreIfEmpty();
+  useEventStore.getState().clearEventsForConversation(null);
   usePendingMessageStore.getState().clearPendingMessages();
 });
 
@@ -48,44 +46,32 @@ function openChat(conversationId: string) {
 }
 
 const image = new File(["pixels"], "a.png", { type: "image/png" });
-const drawing = new File(["lines"], "drawing.png", { type: "image/png" });
-const nameless = new File(["?"], "..");
 const tooLarge = new File([new Uint8Array(3 * 1024 * 1024 + 1)], "big.bin");
+const attach = (images: File[], files: File[] = []) => ({
+  images,
+  files,
+  imagesMarkedUploadAsFile: [],
+});
+const getPending = () => usePendingMessageStore.getState().pendingMessages;
 
-test("images need no text", async () => {
+test("a message is shown before its files are there, and images need no text", async () => {
   const { id } = await openTestConversation();
+  useEventStore.getState().clearEventsForConversation(id);
+  useEventStore.getState().addEvents([], { nextPageId: null, hasMore: false });
   const { sent, submit } = openChat(id);
-  await submit("", [image], []);
+  const isSent = submit("", attach([image]));
+  expect(getPending()).toMatchObject([{ images: [image], status: "waiting" }]);
+  await isSent;
   expect(sent).toEqual([[{ type: "image", image_urls: ["data:image/png;base64,cGl4ZWxz"] }]]);
 });
 
-test.each([
-  { problem: "a file is too large", files: [tooLarge, drawing], marked: [drawing] },
-  { problem: "a file can't be uploaded", files: [nameless], marked: [] },
-])("the whole message comes back when $problem", async ({ files, marked }) => {
-  const { id } = await openTestConversation();
-  const { sent, submit } = openChat(id);
-  await submit("Look", [image], files);
-  expect(sent).toEqual([]);
-  expect(usePendingMessageStore.getState().pendingMessages).toEqual([]);
-  expect(useConversationStore.getState()).toMatchObject({
-    images: [image, ...marked],
-    files: [files[0]],
-    imagesMarkedUploadAsFile: marked.map(({ name }) => name),
-    messageRestoreIfEmpty: { text: "Look", isKept: true },
-  });
-});
-
-test("a message stays with its conversation when the user leaves before it is sent", async () => {
-  const { id } = await openTestConversation();
+test("a message reaches its conversation also when the user leaves before it is sent", async () => {
+  const { id, received } = await openTestConversation();
   const { sent, submit, goTo } = openChat(id);
-  const submitted = [submit("Look", [image], []), submit("And here", [], [nameless])];
+  const submitted = [submit("Look", attach([image])), submit("Here", attach([], [tooLarge]))];
   goTo("another");
   await Promise.all(submitted);
   expect(sent).toEqual([]);
-  expect(usePendingMessageStore.getState().pendingMessages).toMatchObject([
-    { conversationId: id, text: "Look", status: "error" },
-  ]);
-  expect(getConversationState(id).draftMessage).toBe("And here");
-  expect(useConversationStore.getState()).toMatchObject({ files: [], messageRestoreIfEmpty: null });
+  expect(received.at(-1)?.body).toContain('"Look"');
+  expect(getPending()).toMatchObject([{ conversationId: id, text: "Here", status: "returned" }]);
 });

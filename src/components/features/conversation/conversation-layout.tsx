@@ -4,12 +4,18 @@ import { useConversationRecord } from "#/hooks/conversations/use-conversation-re
 import { useConversationId } from "#/hooks/use-conversation-id.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
+import { useConversationLaunchStore } from "#/stores/conversation-launch-store.ts";
 import { useConversationStore } from "#/stores/conversation-store.ts";
 
 function ConversationHeader() {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
+  const { conversationId } = useConversationId();
   const { data: record, isLoading } = useConversationRecord();
-  const title = record?.title?.trim() || (isLoading ? "" : t(I18nKey.SIDEBAR$NEW_CHAT));
+  const hasJustStarted = useConversationLaunchStore(({ launches }) =>
+    Object.values(launches).some((launch) => launch?.targetId === conversationId),
+  );
+  const isUnknown = isLoading && !hasJustStarted;
+  const title = record?.title?.trim() || (isUnknown ? "" : t(I18nKey.SIDEBAR$NEW_CHAT));
   return (
     <header className="border-border-subtle flex h-11 shrink-0 items-center border-b px-4">
       <h1 title={title} className="truncate text-sm font-medium">

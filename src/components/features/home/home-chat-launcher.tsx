@@ -17,9 +17,9 @@ function HomeHeader() {
 }
 
 /** Where the user says what the next conversation is about. */
-export function HomeChatLauncher() {
+export function HomeChatLauncher({ onLaunch }: { onLaunch: (launchId: string) => void }) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
-  const { submit, isDisabled } = useHomeLaunch();
+  const { submit, isDisabled } = useHomeLaunch(onLaunch);
   const { handleUpload } = useChatFileUpload();
   return (
     <section className="flex w-full flex-col gap-8">

@@ -1,12 +1,37 @@
+import { useState } from "react";
 import { AppUpdateCard } from "#/components/blocks/app-version/app-update-card.tsx";
 import { LlmNotConfiguredBanner } from "#/components/blocks/llm-not-configured-banner.tsx";
+import { NavigationProvider, useNavigation } from "#/context/navigation-context.ts";
+import { useConversationLaunchStore } from "#/stores/conversation-launch-store.ts";
+import { useConversationStore } from "#/stores/conversation-store.ts";
 import { HomeChatLauncher } from "./home-chat-launcher.tsx";
+import { type LoadPage, useConversationPageAhead } from "./use-conversation-page-ahead.ts";
 
-export function HomeScreen() {
+export function HomeScreen({ loadConversationPage }: { loadConversationPage: LoadPage }) {
+  const navigation = useNavigation();
+  const conversationPage = useConversationPageAhead(loadConversationPage);
+  const [launchId, setLaunchId] = useState<string | null>(null);
+
+  function showLaunch(id: string): void {
+    setLaunchId(id);
+    if (conversationPage) return;
+    // Until that page is there, the user's text stays before their eyes.
+    const text = useConversationLaunchStore.getState().launches[id]?.message ?? "";
+    useConversationStore.getState().restoreMessageToInputIfEmpty(text);
+  }
+
+  if (launchId && conversationPage) {
+    // The router takes its time to get there. Meanwhile the user would look at an empty box.
+    return (
+      <NavigationProvider value={{ ...navigation, conversationId: launchId }}>
+        {conversationPage}
+      </NavigationProvider>
+    );
+  }
   return (
     <div className="mx-auto flex min-h-full w-full max-w-3xl flex-col justify-center gap-8 px-4 py-10">
       <LlmNotConfiguredBanner />
-      <HomeChatLauncher />
+      <HomeChatLauncher onLaunch={showLaunch} />
       <AppUpdateCard hideWhenUpToDate />
     </div>
   );

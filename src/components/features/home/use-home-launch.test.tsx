@@ -12,7 +12,6 @@ import { createAgentServerQueryClient } from "#/query-client-config.ts";
 import { useConversationLaunchStore } from "#/stores/conversation-launch-store.ts";
 import { useConversationStore } from "#/stores/conversation-store.ts";
 import { usePendingMessageStore } from "#/stores/pending-message-store.ts";
-import { usePendingTaskAttachmentsStore } from "#/stores/pending-task-attachments-store.ts";
 import { useHomeLaunch } from "./use-home-launch.ts";
 
 const telemetry = { setTelemetryCloudContext() {}, setTelemetryIdentity() {} };
@@ -44,7 +43,7 @@ async function openHomePage() {
     },
   };
   onTestFinished(cleanup);
-  const { result } = renderHook(useHomeLaunch, {
+  const { result } = renderHook(() => useHomeLaunch(() => {}), {
     wrapper: ({ children }) => (
       <QueryClientProvider client={createAgentServerQueryClient()}>
         <ActiveBackendProvider telemetry={telemetry}>
@@ -57,76 +56,55 @@ async function openHomePage() {
   const composer = useConversationStore.getState();
   onTestFinished(composer.clearAllFiles);
   composer.addAttachments(attachments);
+  const getLaunch = () =>
+    useConversationLaunchStore.getState().launches[opened.at(-1)?.split("/").at(-1) ?? ""];
   return {
     opened,
-    /** The id that the start leads to in the end. */
-    getOpenedId: () => opened.at(-1)?.split("/").at(-1) ?? "",
-    leave: () => navigation.navigate("/settings"),
-    /** Twice, as an impatient user does, and until the page is ready for the next message. */
+    getLaunch,
+    /** Twice, as an impatient user does, and until it is known what becomes of it. */
     send: async () => {
       act(() => {
         result.current.submit(` ${content}\n`);
         result.current.submit("");
       });
-      expect(result.current.isDisabled).toBe(true);
-      await vi.waitFor(() => expect(result.current.isDisabled).toBe(false), 10_000);
+      await vi.waitFor(
+        () => expect(getLaunch()?.targetId ?? getLaunch()?.error).toBeTruthy(),
+        10_000,
+      );
     },
   };
 }
 
-const getWaiting = (taskId: string) => usePendingTaskAttachmentsStore.getState().byTaskId[taskId];
+const getPending = () => usePendingMessageStore.getState().pendingMessages;
 
-async function openLocalHomePage() {
-  const { backend, setFaults, getRequests } = await openTestAgentServer();
+test("a message is there at once, also when its start fails", async () => {
+  const { backend, setFaults } = await openTestAgentServer();
   setRegisteredBackends(() => [backend]);
-  return { ...(await openHomePage()), setFaults, getRequests };
-}
-
-test("a start that fails gives the text back, and the files stay", async () => {
-  const { setFaults, send, opened } = await openLocalHomePage();
+  const { send, opened, getLaunch } = await openHomePage();
   await setFaults({ method: "POST", path: "/api/conversations", status: 500 });
-  await send();
-  expect(opened).toEqual([]);
-  expect(useConversationStore.getState()).toMatchObject({
-    ...attachments,
-    messageRestoreIfEmpty: { text: ` ${content}\n` },
-  });
+  const isAnswered = send();
+  expect(opened).toEqual([expect.stringMatching(/^\/conversations\/launch-/)]);
+  const message = { conversationId: getLaunch()?.id, text: ` ${content}\n`, ...attachments };
+  expect(getPending()).toMatchObject([message]);
+  await isAnswered;
+  expect(getPending()).toMatchObject([message]);
+  expect(useConversationStore.getState().images).toEqual([]);
 });
 
-test("a message that its new conversation doesn't get waits there for the user", async () => {
-  const { setFaults, getRequests, send, opened, getOpenedId } = await openLocalHomePage();
-  await setFaults({ method: "POST", path: "/api/conversations/*", status: 500 });
-  await send();
-  expect(opened).toHaveLength(1);
-  const conversationId = getOpenedId();
-  const waiting = { ...attachments, content, conversationId, recoverInConversation: true };
-  expect(getWaiting(conversationId)).toMatchObject(waiting);
-  const creations = (await getRequests()).filter(({ path }) => path === "/api/conversations");
-  expect(creations).toHaveLength(1);
-});
-
-test("a user who has left the page is not moved", async () => {
-  const { send, leave, opened } = await openLocalHomePage();
-  const isSent = send();
-  leave();
-  await isSent;
-  expect(opened).toEqual(["/settings"]);
-});
-
-test("a cloud's start is shown at once, and keeps what it was made of until it has succeeded", async () => {
+test("a cloud's start keeps the message until it has become a conversation", async () => {
   const { planAnswer } = await openTestCloud();
-  const { send, getOpenedId } = await openHomePage();
-  const getLaunch = () => useConversationLaunchStore.getState().launches[getOpenedId()];
+  const { send, getLaunch } = await openHomePage();
   await planAnswer("POST", "/api/v1/app-conversations", 402, { detail: "No credits" });
   await send();
-  expect(getLaunch()).toMatchObject({ error: "No credits", attachments });
-  expect(useConversationStore.getState().images).toEqual([]);
+  expect(getLaunch()).toMatchObject({ error: "No credits" });
 
   useConversationStore.getState().addAttachments(attachments);
   await send();
-  const targetId = getLaunch()?.targetId ?? "";
-  expect(getWaiting(targetId.replace(/^task-/, ""))).toMatchObject({ ...attachments, content });
-  expect(usePendingMessageStore.getState().pendingMessages).toMatchObject([
-    { conversationId: targetId, text: content, imageUrls: [expect.stringMatching(/^data:image/)] },
-  ]);
+  const { targetId } = getLaunch() ?? {};
+  expect(targetId).toMatch(/^task-/);
+  expect(getPending().at(-1)).toMatchObject({
+    ...attachments,
+    conversationId: targetId,
+    status: "waiting",
+  });
 });

@@ -191,7 +191,8 @@ export const ConversationRowView = memo(function ConversationRowView({
   return (
     <ExpansionScopeContext value={key}>
       <div className={cn("flex flex-col gap-2 pb-2 empty:hidden", hasGap && "pt-2")}>
-        {before}
+        {/* It keeps its distance by itself, as it does where no row follows. */}
+        {before && <div className="-mb-2">{before}</div>}
         {renderContent()}
         {after}
       </div>

@@ -18,7 +18,6 @@ import { I18nKey } from "#/i18n/declaration.ts";
 import { createAgentServerQueryClient } from "#/query-client-config.ts";
 import { useConversationStore } from "#/stores/conversation-store.ts";
 import { usePendingMessageStore } from "#/stores/pending-message-store.ts";
-import { usePendingTaskAttachmentsStore } from "#/stores/pending-task-attachments-store.ts";
 import { sessionActivityKey, useSessionActivityStore } from "#/stores/session-activity-store.ts";
 import { ConversationRoute } from "./conversation-route.tsx";
 
@@ -123,23 +122,18 @@ test("a conversation that isn't the user's leads to its shared view or home", as
   );
 });
 
-test("the page shows on its own backend only, and so does what a failed start left", async () => {
+test("the page shows on its own backend only, and so does what could not be sent there", async () => {
   const { backend } = await openTestAgentServer();
   const other = { ...backend, id: "other" };
   setRegisteredBackends(() => [backend, other]);
   setActiveBackendSelection({ backendId: backend.id, orgId: null });
-  const failed = {
-    content: "Hello",
-    images: [],
-    files: [],
-    imagesMarkedUploadAsFile: [],
-    error: "Too large",
-    recoverInConversation: true,
-    orgId: null,
-  };
-  const { setPendingTaskAttachments } = usePendingTaskAttachmentsStore.getState();
-  setPendingTaskAttachments("1", { ...failed, backendId: backend.id, conversationId: "task-1" });
-  setPendingTaskAttachments("2", { ...failed, backendId: "third", conversationId: "task-2" });
+  const { enqueuePendingMessage, returnPendingMessage } = usePendingMessageStore.getState();
+  const returnTo = (conversationId: string) =>
+    returnPendingMessage(enqueuePendingMessage({ conversationId, text: "Hello" }));
+  returnTo("task-1");
+  setActiveBackendSelection({ backendId: other.id, orgId: null });
+  returnTo("task-2");
+  setActiveBackendSelection({ backendId: backend.id, orgId: null });
   const recoverAttachments = vi.fn<(conversationId: string) => void>();
   const { router } = openPage("/conversations/task-1", recoverAttachments);
   await screen.findByText("The chat");

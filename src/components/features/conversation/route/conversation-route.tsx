@@ -13,10 +13,8 @@ import { LAUNCH_ID_PREFIX } from "#/stores/conversation-launch-store.ts";
 import { useConversationStore } from "#/stores/conversation-store.ts";
 import { useErrorMessageStore } from "#/stores/error-message-store.ts";
 import { useExecutionStatusStore } from "#/stores/execution-status-store.ts";
-import {
-  isReturnedIn,
-  usePendingTaskAttachmentsStore,
-} from "#/stores/pending-task-attachments-store.ts";
+import { isReturnedIn } from "#/stores/pending-message.ts";
+import { usePendingMessageStore } from "#/stores/pending-message-store.ts";
 import { encodePathSegment } from "#/utils/data/encode-path-segment.ts";
 import { isFilledText } from "#/utils/data/is-filled-text.ts";
 import { isRecord } from "#/utils/data/is-record.ts";
@@ -31,7 +29,7 @@ type ConversationAppRouteProps = {
   chat: ReactNode;
   /** Takes the chat's place in a narrow window. */
   panel: (showChat: () => void) => ReactNode;
-  /** Gives the composer back what a failed start could not send to the conversation. */
+  /** Gives the composer back what was not sent to the conversation. */
   recoverAttachments: (conversationId: string) => void;
 };
 
@@ -50,12 +48,12 @@ function useAttachmentRecovery(
   recoverAttachments: (conversationId: string) => void,
 ): void {
   const active = useActiveBackend();
-  const isWaiting = usePendingTaskAttachmentsStore(({ byTaskId }) =>
-    Object.values(byTaskId).some((entry) => isReturnedIn(conversationId, entry, active)),
+  const returned = usePendingMessageStore(({ pendingMessages }) =>
+    pendingMessages.find(isReturnedIn(conversationId, active)),
   );
   useEffect(() => {
-    if (isWaiting && !hasBackendChanged) recoverAttachments(conversationId);
-  }, [isWaiting, hasBackendChanged, conversationId, recoverAttachments]);
+    if (returned && !hasBackendChanged) recoverAttachments(conversationId);
+  }, [returned, hasBackendChanged, conversationId, recoverAttachments]);
 }
 
 /** A conversation that could not be started anew is still there as it was. */

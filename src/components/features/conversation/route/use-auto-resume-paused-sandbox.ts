@@ -8,7 +8,8 @@ import { I18nKey } from "#/i18n/declaration.ts";
 import { shouldRetryTransientError } from "#/query-client-config.ts";
 import { isSameConversation } from "#/stores/conversation-aliases.ts";
 import { useEventStore } from "#/stores/event-store.ts";
-import { type PendingMessage, usePendingMessageStore } from "#/stores/pending-message-store.ts";
+import type { PendingMessage } from "#/stores/pending-message.ts";
+import { usePendingMessageStore } from "#/stores/pending-message-store.ts";
 import { sessionActivityKey, useSessionActivityStore } from "#/stores/session-activity-store.ts";
 import type { AppConversation } from "#/types/app-conversation.ts";
 

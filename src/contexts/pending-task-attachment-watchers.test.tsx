@@ -7,20 +7,21 @@ import { openTestCloud } from "#/api/cloud/open-test-cloud.ts";
 import { AgentServerConversationService } from "#/api/conversation-service/agent-server-conversation-service.ts";
 import { readTurn } from "#/api/conversation-service/open-test-conversation.ts";
 import { flushPendingTaskAttachments } from "#/hooks/sending/flush-pending-task-attachments.ts";
-import { usePendingTaskAttachmentsStore } from "#/stores/pending-task-attachments-store.ts";
+import { usePendingMessageStore } from "#/stores/pending-message-store.ts";
 import { ActiveBackendProvider } from "./active-backend-context.tsx";
-import { PendingTaskAttachmentWatchers } from "./start-task-attachment-forwarders.tsx";
+import { PendingTaskAttachmentWatchers } from "./pending-task-attachment-watchers.tsx";
 
 const telemetry = { setTelemetryCloudContext() {}, setTelemetryIdentity() {} };
-const message = {
-  orgId: null,
-  content: "Look",
-  images: [new File(["red"], "a.png", { type: "image/png" })],
-  files: [],
-  imagesMarkedUploadAsFile: [],
-};
-const { setPendingTaskAttachments } = usePendingTaskAttachmentsStore.getState();
-const getEntry = (taskId: string) => usePendingTaskAttachmentsStore.getState().byTaskId[taskId];
+
+/** What the user has written for the start. */
+const write = (taskId: string) =>
+  usePendingMessageStore.getState().enqueuePendingMessage({
+    conversationId: `task-${taskId}`,
+    text: "Look",
+    images: [new File(["red"], "a.png", { type: "image/png" })],
+    status: "waiting",
+  });
+const getPending = () => usePendingMessageStore.getState().pendingMessages;
 
 async function startOnCloud() {
   const cloud = await openTestCloud();
@@ -38,8 +39,8 @@ async function waitForConversation(taskId: string): Promise<string> {
 }
 
 test("a start's first message is sent once, whoever notices first that it can be", async () => {
-  const { taskId, backend } = await startOnCloud();
-  setPendingTaskAttachments(taskId, { ...message, backendId: backend.id });
+  const { taskId } = await startOnCloud();
+  write(taskId);
   onTestFinished(cleanup);
   render(
     <QueryClientProvider client={new QueryClient()}>
@@ -50,10 +51,10 @@ test("a start's first message is sent once, whoever notices first that it can be
   );
   const id = await waitForConversation(taskId);
   await Promise.all([
-    flushPendingTaskAttachments(taskId, id),
-    flushPendingTaskAttachments(taskId, id),
+    flushPendingTaskAttachments(`task-${taskId}`, id),
+    flushPendingTaskAttachments(`task-${taskId}`, id),
   ]);
-  expect(getEntry(taskId)).toBeUndefined();
+  await vi.waitFor(() => expect(getPending()).toEqual([]));
   const sent = (await readTurn(id)).filter(({ source }) => source === "user");
   expect(sent).toMatchObject([
     {
@@ -68,14 +69,10 @@ test("a start's first message is sent once, whoever notices first that it can be
 }, 20_000);
 
 test("a message that can't be sent is kept for the user", async () => {
-  const { taskId, backend, served } = await startOnCloud();
+  const { taskId, served } = await startOnCloud();
   const id = await waitForConversation(taskId);
-  setPendingTaskAttachments(taskId, { ...message, backendId: backend.id });
+  write(taskId);
   setActiveBackendSelection({ backendId: served.id, orgId: null });
-  const failure = "CONVERSATION$START_ENVIRONMENT_CHANGED";
-  for (let attempt = 0; attempt < 2; attempt++) {
-    await expect(flushPendingTaskAttachments(taskId, id)).rejects.toThrow(failure);
-  }
-  const recovery = { conversationId: id, error: failure, recoverInConversation: true };
-  expect(getEntry(taskId)).toEqual({ ...message, ...recovery, backendId: backend.id });
+  await flushPendingTaskAttachments(`task-${taskId}`, id);
+  expect(getPending()).toMatchObject([{ conversationId: id, text: "Look", status: "returned" }]);
 });

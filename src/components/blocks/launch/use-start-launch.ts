@@ -1,0 +1,48 @@
+import { useTranslation } from "react-i18next";
+import { clearLlmProfileChosenBeforeStart } from "#/components/blocks/composer/before-start-llm-profile.ts";
+import { HOME_PROMPT_DRAFT_KEY } from "#/components/blocks/composer/use-composer-draft.ts";
+import { useCreateConversation } from "#/hooks/conversations/use-create-conversation.ts";
+import { flushPendingTaskAttachments } from "#/hooks/sending/flush-pending-task-attachments.ts";
+import { I18nKey } from "#/i18n/declaration.ts";
+import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
+import {
+  type ConversationLaunch,
+  LAUNCH_ID_PREFIX,
+  useConversationLaunchStore,
+} from "#/stores/conversation-launch-store.ts";
+import { readBrowserStorage, writeBrowserStorage } from "#/utils/browser/browser-storage.ts";
+import { getRequestErrorMessage } from "#/utils/errors/api-error-message.ts";
+
+/** What the user has chosen and written for the next conversation since then stays. */
+function forgetPreparation({ backendId, orgId, message, request }: ConversationLaunch): void {
+  if (request.suppressRouterAtStart) clearLlmProfileChosenBeforeStart(backendId, orgId);
+  if (readBrowserStorage("sessionStorage", HOME_PROMPT_DRAFT_KEY) === message.trim()) {
+    writeBrowserStorage("sessionStorage", HOME_PROMPT_DRAFT_KEY, null);
+  }
+}
+
+/** Asks for a launch's conversation, for the first time or after a failure. The launch tells how it goes. */
+export function useStartLaunch() {
+  const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
+  const create = useCreateConversation({ disableToast: true });
+
+  return async (launchId: string): Promise<void> => {
+    const { launches, update } = useConversationLaunchStore.getState();
+    const launch = launches[launchId];
+    if (!launch) return;
+    if (launch.error) update(launchId, { error: undefined });
+    try {
+      const { conversation_id: targetId } = await create.mutateAsync({
+        ...launch.request,
+        conversationId: launchId.slice(LAUNCH_ID_PREFIX.length),
+      });
+      forgetPreparation(launch);
+      const isSent = flushPendingTaskAttachments(launchId, targetId);
+      update(launchId, { targetId });
+      await isSent;
+    } catch (error) {
+      const fallback = t(I18nKey.CONVERSATION$ERROR_STARTING_CONVERSATION);
+      update(launchId, { error: getRequestErrorMessage(error, fallback) });
+    }
+  };
+}

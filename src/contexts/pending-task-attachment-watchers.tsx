@@ -1,0 +1,30 @@
+import { lazy, Suspense } from "react";
+import { getStartTaskId } from "#/hooks/launch/start-task-id.ts";
+import { usePendingMessageStore } from "#/stores/pending-message-store.ts";
+import { useActiveBackend } from "./active-backend-context.tsx";
+
+// Hardly any page has something to send.
+const StartTaskAttachmentForwarder = lazy(() => import("./start-task-attachment-forwarder.tsx"));
+
+/** Follows the starts whose messages wait, as far as they were made where the user is now. */
+export function PendingTaskAttachmentWatchers() {
+  const { backend, orgId } = useActiveBackend();
+  const pendingMessages = usePendingMessageStore((store) => store.pendingMessages);
+  const taskIds = pendingMessages
+    .filter(
+      (message) =>
+        message.status === "waiting" && message.backendId === backend.id && message.orgId === orgId,
+    )
+    .map(({ conversationId }) => getStartTaskId(conversationId))
+    .filter((taskId) => taskId !== null);
+  // The page is served without what stands around its routes. React would draw all of it a second
+  // time if it found as much as an empty boundary here.
+  if (taskIds.length === 0) return null;
+  return (
+    <Suspense>
+      {taskIds.map((taskId) => (
+        <StartTaskAttachmentForwarder key={taskId} taskId={taskId} />
+      ))}
+    </Suspense>
+  );
+}

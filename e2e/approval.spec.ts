@@ -3,7 +3,11 @@ import { expect } from "@playwright/test";
 import { settleIn } from "./save-preferences.ts";
 import { test } from "./stack.ts";
 
-test("the user sees all that they allow, and allows nothing in haste", async ({ page, stack }) => {
+test("the user sees all that they allow, and allows nothing in haste", async ({
+  page,
+  stack,
+  pageErrors,
+}) => {
   await settleIn(stack, page);
   const settings = new SettingsClient({ host: stack.address, apiKey: stack.sessionApiKey });
   const alwaysAsk = (confirmation_mode: boolean) =>
@@ -34,6 +38,7 @@ test("the user sees all that they allow, and allows nothing in haste", async ({ 
   await composer.fill("");
 
   // An answer that didn't reach the agent can be given again.
+  pageErrors.expect(/ 500 .*\/confirmation/);
   await page.route("**/confirmation", (route) => route.fulfill({ status: 500 }), { times: 1 });
   await Promise.all([page.waitForResponse("**/confirmation"), confirm.click()]);
   await expect(confirm).toBeEnabled();

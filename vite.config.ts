@@ -18,8 +18,8 @@ function inlineTranslationKeys(): Plugin {
   };
 }
 
-/** The router loads these two wherever the page is opened. */
-const ALWAYS_LOADED = /[\\/]src[\\/](?:entry\.client|root)\.tsx(?:\?|$)/;
+/** The router loads these wherever the page is opened. Few addresses do without the frame. */
+const ALWAYS_LOADED = /[\\/]src[\\/](?:entry\.client|root|routes[\\/]root-layout)\.tsx(?:\?|$)/;
 
 function isOnEveryPage(id: string, modules: Rolldown.ChunkingContext): boolean {
   const importers = new Set([id]);
@@ -45,7 +45,8 @@ const pieces: Rolldown.OutputOptions = {
         name: "shared",
         minShareCount: 2,
         entriesAware: true,
-        entriesAwareMergeThreshold: 200_000,
+        // With much more, a small change of a module can make every page load the largest pieces.
+        entriesAwareMergeThreshold: 20_000,
       },
     ],
   },

@@ -1,10 +1,6 @@
 import type { HookConfig } from "@velquin/agent-server-client";
-import {
-  parseStoredJson,
-  readBrowserStorage,
-  writeBrowserStorage,
-} from "#/utils/browser/browser-storage.ts";
-import { isRecord } from "#/utils/data/is-record.ts";
+import { readStored, writeBrowserStorage } from "#/utils/browser/browser-storage.ts";
+import { anyRecord } from "#/utils/data/tolerant-schemas.ts";
 
 const STORAGE_KEY = "velquin-approved-hooks";
 
@@ -13,10 +9,7 @@ export type ForeignHooks = { backendId: string; folder: string; hooks: HookConfi
 
 const keyOf = ({ backendId, folder }: ForeignHooks) => `${backendId}:${folder}`;
 
-function readApprovals(): Record<string, unknown> {
-  const stored = parseStoredJson(readBrowserStorage("localStorage", STORAGE_KEY));
-  return isRecord(stored) ? stored : {};
-}
+const readApprovals = () => readStored("localStorage", STORAGE_KEY, anyRecord) ?? {};
 
 /** The hooks are kept word for word: whatever changes in them is a new question. */
 export const areHooksApproved = (foreign: ForeignHooks): boolean =>

@@ -1,5 +1,7 @@
+import * as z from "zod/mini";
 import { PACKAGE_REGISTRY_ADDRESS } from "#/constants/distribution.ts";
-import { isRecord } from "#/utils/data/is-record.ts";
+
+const releaseSchema = z.object({ version: z.string().check(z.trim(), z.minLength(1)) });
 
 /** The newest release of this app that has been published. */
 export async function fetchLatestAppVersion(
@@ -12,9 +14,7 @@ export async function fetchLatestAppVersion(
     signal,
   });
   if (!response.ok) throw new Error(`npm registry responded ${response.status}`);
-  const release: unknown = await response.json();
-  const version =
-    isRecord(release) && typeof release.version === "string" && release.version.trim();
-  if (!version) throw new Error("npm registry response missing version");
-  return version;
+  const release = releaseSchema.safeParse(await response.json());
+  if (!release.success) throw new Error("npm registry response missing version");
+  return release.data.version;
 }

@@ -6,11 +6,8 @@ import {
   useRef,
   useState,
 } from "react";
-import {
-  parseStoredJson,
-  readBrowserStorage,
-  writeBrowserStorage,
-} from "#/utils/browser/browser-storage.ts";
+import * as z from "zod/mini";
+import { readStored, writeBrowserStorage } from "#/utils/browser/browser-storage.ts";
 
 /** Above everything that a panel shows, so that an embedded page can't swallow the drag. */
 const PANEL_DRAG_SHIELD_Z_INDEX = 200;
@@ -26,11 +23,6 @@ type ResizableWidthOptions = {
   /** The side of the window at which the panel stands. Its grip is on the other one. */
   edge?: "left" | "right";
 };
-
-function readStoredWidth(storageKey: string): number | null {
-  const width = parseStoredJson(readBrowserStorage("localStorage", storageKey));
-  return typeof width === "number" ? width : null;
-}
 
 /** Covers the page for the time of a drag. Returns the function that uncovers it. */
 function raiseDragShield(): () => void {
@@ -60,7 +52,7 @@ export function useResizableWidth({
 }: ResizableWidthOptions) {
   const clamp = (width: number) => Math.max(minWidth, Math.min(maxWidth, width));
   const [drawerWidth, setDrawerWidth] = useState(() =>
-    clamp(readStoredWidth(storageKey) ?? defaultWidth),
+    clamp(readStored("localStorage", storageKey, z.number()) ?? defaultWidth),
   );
   const [isDragging, setIsDragging] = useState(false);
   // The last move may not have been rendered yet when the button is released.

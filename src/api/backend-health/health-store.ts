@@ -1,9 +1,7 @@
+import * as z from "zod/mini";
 import { createStore } from "zustand/vanilla";
-import {
-  parseStoredJson,
-  readBrowserStorage,
-  writeBrowserStorage,
-} from "#/utils/browser/browser-storage.ts";
+import { readStored, writeBrowserStorage } from "#/utils/browser/browser-storage.ts";
+import { countUpTo, recordOf } from "#/utils/data/tolerant-schemas.ts";
 import { getUserFacingConnectionErrorMessage } from "#/utils/errors/user-facing-error.ts";
 
 const HEALTH_STORAGE_KEY = "velquin-backend-health";
@@ -12,36 +10,22 @@ const HEALTH_STORAGE_KEY = "velquin-backend-health";
 const MAX_CONSECUTIVE_FAILURES = 5;
 const MAX_ERROR_MESSAGE_LENGTH = 500;
 
-/** How a backend has failed since it last answered. A backend without an entry is well. */
-export type BackendHealthEntry = {
-  consecutiveFailures: number;
-  lastError: string | null;
+const healthEntrySchema = z.object({
+  consecutiveFailures: countUpTo(MAX_CONSECUTIVE_FAILURES),
+  lastError: z.nullable(z.string()),
   /** Milliseconds since 1970. */
-  lastFailureAt: number | null;
-  disabled: boolean;
-};
+  lastFailureAt: z.nullable(z.number()),
+  disabled: z.boolean(),
+});
 
-function isHealthEntry(value: unknown): value is BackendHealthEntry {
-  const { consecutiveFailures, lastError, lastFailureAt, disabled } = Object(value) as Partial<
-    Record<keyof BackendHealthEntry, unknown>
-  >;
-  return (
-    Number.isInteger(consecutiveFailures) &&
-    Number(consecutiveFailures) >= 0 &&
-    Number(consecutiveFailures) <= MAX_CONSECUTIVE_FAILURES &&
-    (lastError === null || typeof lastError === "string") &&
-    (lastFailureAt === null || typeof lastFailureAt === "number") &&
-    typeof disabled === "boolean"
-  );
-}
+/** How a backend has failed since it last answered. A backend without an entry is well. */
+export type BackendHealthEntry = z.infer<typeof healthEntrySchema>;
 
 function readStoredHealth(): ReadonlyMap<string, BackendHealthEntry> {
-  const stored = parseStoredJson(readBrowserStorage("localStorage", HEALTH_STORAGE_KEY));
-  const health = new Map<string, BackendHealthEntry>();
-  for (const [id, entry] of Object.entries(Object(stored) as Record<string, unknown>)) {
-    if (id && isHealthEntry(entry)) health.set(id, entry);
-  }
-  return health;
+  // What a newer version of this page added to an entry stays.
+  const entrySchema = z.catchall(healthEntrySchema, z.unknown());
+  const stored = readStored("localStorage", HEALTH_STORAGE_KEY, recordOf(entrySchema)) ?? {};
+  return new Map(Object.entries(stored).filter(([id]) => id));
 }
 
 const store = createStore(readStoredHealth);

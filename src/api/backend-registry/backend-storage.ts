@@ -3,7 +3,7 @@ import {
   readBrowserStorage,
   writeBrowserStorage,
 } from "#/utils/browser/browser-storage.ts";
-import type { Backend } from "./backend.ts";
+import { type Backend, backendSchema } from "./backend.ts";
 import {
   LOCKED_CLOUD_BACKEND_ID,
   makeDefaultLocalBackend,
@@ -15,19 +15,7 @@ import { readStoredActiveBackend, writeStoredActiveBackend } from "./selection-s
 /** One list for all tabs. */
 const BACKENDS_STORAGE_KEY = "velquin-backends";
 
-function isValidBackend(value: unknown): value is Backend {
-  const { id, name, host, apiKey, kind, authMode, connectionRevision } = Object(value) as Partial<
-    Record<keyof Backend, unknown>
-  >;
-  return (
-    [id, name, host, apiKey].every((text) => typeof text === "string") &&
-    id !== "" &&
-    (kind === "local" || kind === "cloud") &&
-    (authMode === undefined || authMode === "api-key" || authMode === "cookie") &&
-    (connectionRevision === undefined ||
-      (Number.isSafeInteger(connectionRevision) && Number(connectionRevision) >= 0))
-  );
-}
+const isValidBackend = (value: unknown): value is Backend => backendSchema.safeParse(value).success;
 
 /** Null when the text is no list. What else can't be read is left out. */
 function parseBackends(text: string | null): Backend[] | null {

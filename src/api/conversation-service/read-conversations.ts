@@ -23,10 +23,9 @@ import { isRecord } from "#/utils/data/is-record.ts";
 import { ofType } from "#/utils/data/of-type.ts";
 import {
   type DirectConversationInfo,
-  hasConversationId,
   INVALID_CONVERSATION_RESPONSE_MESSAGE,
+  readDirectConversationInfo,
   requireDirectConversationBatch,
-  requireDirectConversationInfo,
 } from "./direct-conversation-info.ts";
 
 /** In the order of the ids, whatever the order of the answer. */
@@ -74,11 +73,10 @@ function toBrokenConversation(
   item: unknown,
   connection: ClientOptions,
 ): AppConversation | undefined {
-  if (!hasConversationId(item)) return undefined;
-  const { reason } = item;
-  if (reason !== "metadata" && reason !== "state") return undefined;
-  const items = [requireDirectConversationInfo(item)];
-  const [conversation] = toConversationPage({ items }, connection).items;
+  const info = readDirectConversationInfo(item);
+  const { reason } = Object(item) as { reason?: unknown };
+  if (!info || (reason !== "metadata" && reason !== "state")) return undefined;
+  const [conversation] = toConversationPage({ items: [info] }, connection).items;
   return (
     conversation && {
       ...conversation,
@@ -104,7 +102,7 @@ export function readConversationSearchPage(
   }
   const { items, next_page_id } = toConversationPage(
     {
-      items: page.items.filter(hasConversationId).map(requireDirectConversationInfo),
+      items: page.items.flatMap((item) => readDirectConversationInfo(item) ?? []),
       next_page_id: ofType("string", page.next_page_id),
     },
     connection,

@@ -1,12 +1,21 @@
+import * as z from "zod/mini";
 import { AGENT_TAVREL_CLIENT_SOURCE } from "#/api/client-source.ts";
 import { isRecord } from "#/utils/data/is-record.ts";
 import { randomUUID } from "#/utils/data/random-uuid.ts";
+import { filledText, listOf } from "#/utils/data/tolerant-schemas.ts";
 import { getTelemetryConfig, isTelemetryHardDisabled } from "./telemetry-settings.ts";
 
 /** A survey of one question in the analytics project. */
 const FEEDBACK_SURVEY_ID = "00000000-0000-4000-8000-000000000001";
 
-type Question = { id: string; question: string };
+const questionSchema = z.object({ id: filledText, question: filledText });
+type Question = z.infer<typeof questionSchema>;
+
+const surveysSchema = z.object({
+  surveys: listOf(
+    z.object({ id: z.literal(FEEDBACK_SURVEY_ID), questions: z.array(questionSchema) }),
+  ),
+});
 
 /** Nothing leaves before the user sends the form, so their choice about analytics does not matter. */
 export function isFeedbackAvailable(): boolean {
@@ -29,14 +38,10 @@ async function request(address: string, options: RequestInit = {}): Promise<unkn
 }
 
 function findQuestion(answer: unknown): Question {
-  const surveys = isRecord(answer) ? answer.surveys : null;
-  const survey: unknown =
-    Array.isArray(surveys) &&
-    surveys.find((entry) => isRecord(entry) && entry.id === FEEDBACK_SURVEY_ID);
-  const questions = isRecord(survey) && Array.isArray(survey.questions) ? survey.questions : [];
-  const { id, question } = Object(questions[0]) as Partial<Question>;
-  if (questions.length !== 1 || !id || !question) throw new Error("Feedback survey unavailable");
-  return { id, question };
+  const survey = surveysSchema.safeParse(answer).data?.surveys[0];
+  const [question, ...others] = survey?.questions ?? [];
+  if (!question || others.length > 0) throw new Error("Feedback survey unavailable");
+  return question;
 }
 
 let lastQuestion: { address: string; question: Question } | null = null;

@@ -1,3 +1,5 @@
+import type { ZodMiniType } from "zod/mini";
+
 type StorageArea = "localStorage" | "sessionStorage";
 
 /** Null also where the browser denies its storage, or where there is no browser. */
@@ -36,4 +38,13 @@ export function parseStoredJson(text: string | null): unknown {
   } catch {
     return undefined;
   }
+}
+
+/** Null for what is missing or has another form than the schema's. */
+export function readStored<Value>(
+  area: StorageArea,
+  key: string,
+  schema: ZodMiniType<Value>,
+): Value | null {
+  return schema.safeParse(parseStoredJson(readBrowserStorage(area, key))).data ?? null;
 }

@@ -1,4 +1,4 @@
-import { isRecord } from "#/utils/data/is-record.ts";
+import * as z from "zod/mini";
 
 declare global {
   /** Written into the page when the operator has hidden something. */
@@ -10,7 +10,11 @@ export const FEATURE_IDS = ["backends.add"] as const;
 
 export type FeatureId = (typeof FEATURE_IDS)[number];
 
-export type FeaturePolicy = { version: 1; disabled?: FeatureId[] };
+const featurePolicySchema = z.strictObject({
+  version: z.literal(1),
+  disabled: z.optional(z.array(z.enum(FEATURE_IDS))),
+});
+export type FeaturePolicy = z.infer<typeof featurePolicySchema>;
 
 function readInjectedFeaturePolicy(): unknown {
   return "__AGENT_TAVREL_FEATURE_POLICY__" in globalThis
@@ -22,12 +26,6 @@ function readInjectedFeaturePolicy(): unknown {
 export function getDisabledFeatures(
   policy: unknown = readInjectedFeaturePolicy(),
 ): readonly string[] {
-  if (!isRecord(policy)) return FEATURE_IDS;
-  const { version, disabled = [], ...others } = policy;
-  const isUnderstood =
-    version === 1 &&
-    Object.keys(others).length === 0 &&
-    Array.isArray(disabled) &&
-    disabled.every((id) => FEATURE_IDS.includes(id));
-  return isUnderstood ? disabled : FEATURE_IDS;
+  const { success, data } = featurePolicySchema.safeParse(policy);
+  return success ? (data.disabled ?? []) : FEATURE_IDS;
 }

@@ -4,21 +4,13 @@ import type {
   McpServerEntry,
   RemoteMcpServerEntry,
 } from "@velquin/agent-server-client";
+import * as z from "zod/mini";
 import { dropUndefined } from "#/utils/data/drop-undefined.ts";
 import { isRecord } from "#/utils/data/is-record.ts";
-import { ofType } from "#/utils/data/of-type.ts";
+import { orUndefined } from "#/utils/data/tolerant-schemas.ts";
 
 /** Shown for a secret that a backend keeps. Sent back, it leaves the secret as it is. */
 export const REDACTED_MCP_SECRET_VALUE = "**********";
-
-const MCP_AUTH_STRATEGIES: unknown[] = [
-  "none",
-  "api_key",
-  "bearer",
-  "basic",
-  "header",
-  "oauth2",
-] satisfies McpAuthCredential["strategy"][];
 
 /** A server as its screens and checks handle it. */
 export type InstalledMcpServer = {
@@ -31,10 +23,6 @@ export type InstalledMcpServer = {
   | ({ type: "sse" | "shttp" } & Pick<RemoteMcpServerEntry, "url" | "headers" | "timeout" | "auth">)
 );
 
-function isMcpAuthCredential(value: unknown): value is McpAuthCredential {
-  return isRecord(value) && MCP_AUTH_STRATEGIES.includes(value.strategy);
-}
-
 /** The texts of a record; nothing when it has none. */
 export function stringRecord(value: unknown): Record<string, string> | undefined {
   if (!isRecord(value)) return undefined;
@@ -43,6 +31,46 @@ export function stringRecord(value: unknown): Record<string, string> | undefined
   );
   return texts.length > 0 ? Object.fromEntries(texts) : undefined;
 }
+
+const text = orUndefined(z.string());
+const number = orUndefined(z.number());
+const texts = z.transform(stringRecord);
+
+const commonFields = {
+  description: text,
+  icon: text,
+  timeout: number,
+  enabled: orUndefined(z.literal(false)),
+};
+
+const stdioServerSchema = z.object({
+  transport: z.catch(z.literal("stdio"), "stdio"),
+  command: z.string(),
+  args: orUndefined(z.array(z.string())),
+  env: texts,
+  cwd: text,
+  ...commonFields,
+});
+
+/** The other fields depend on the strategy, and pass as they are. */
+const credentialSchema = z.looseObject({
+  strategy: z.enum(["none", "api_key", "bearer", "basic", "header", "oauth2"]),
+});
+
+const remoteServerSchema = z.object({
+  transport: z.pipe(
+    z.nullish(z.enum(["sse", "streamable-http", "http", "shttp"])),
+    z.transform((name) => (name === "sse" || name === "streamable-http" ? name : "http")),
+  ),
+  url: z.string(),
+  headers: texts,
+  auth: orUndefined(credentialSchema as z.ZodMiniType<McpAuthCredential>),
+  sse_read_timeout: number,
+  keep_alive: orUndefined(z.boolean()),
+  ...commonFields,
+});
+
+const serverSchema = z.union([stdioServerSchema, remoteServerSchema]);
 
 /** The map of servers, which some backends wrap in a record of its own. */
 export function getSdkMcpServerMap(stored: unknown): Record<string, unknown> | undefined {
@@ -55,49 +83,10 @@ export function getSdkMcpServerMap(stored: unknown): Record<string, unknown> | u
 /** Reads whatever a backend has stored, without the servers that make no sense. */
 export function parseMcpConfig(stored: unknown): McpConfig {
   const servers = Object.entries(getSdkMcpServerMap(stored) ?? {}).flatMap(([key, value]) => {
-    const server = isRecord(value) ? parseServer(value) : undefined;
-    return server ? [[key, server] as const] : [];
+    const { data } = serverSchema.safeParse(value);
+    return data ? [[key, dropUndefined<McpServerEntry>(data)] as const] : [];
   });
   return Object.fromEntries(servers);
-}
-
-function parseServer(stored: Record<string, unknown>): McpServerEntry | undefined {
-  const { args, auth, enabled } = stored;
-  const command = ofType("string", stored.command);
-  const url = ofType("string", stored.url);
-  const common: Pick<McpServerEntry, "description" | "icon" | "timeout" | "enabled"> = {
-    description: ofType("string", stored.description),
-    icon: ofType("string", stored.icon),
-    timeout: ofType("number", stored.timeout),
-    enabled: enabled === false ? enabled : undefined,
-  };
-  if (command !== undefined) {
-    const areTexts = Array.isArray(args) && args.every((item) => typeof item === "string");
-    return dropUndefined<McpServerEntry>({
-      transport: "stdio",
-      command,
-      args: areTexts ? args : undefined,
-      env: stringRecord(stored.env),
-      cwd: ofType("string", stored.cwd),
-      ...common,
-    });
-  }
-  const transport = parseRemoteTransport(stored.transport);
-  if (url === undefined || !transport) return undefined;
-  return dropUndefined<McpServerEntry>({
-    transport,
-    url,
-    headers: stringRecord(stored.headers),
-    auth: isMcpAuthCredential(auth) ? auth : undefined,
-    sse_read_timeout: ofType("number", stored.sse_read_timeout),
-    keep_alive: ofType("boolean", stored.keep_alive),
-    ...common,
-  });
-}
-
-function parseRemoteTransport(stored: unknown): RemoteMcpServerEntry["transport"] | undefined {
-  if (stored === "sse" || stored === "streamable-http") return stored;
-  return stored == null || stored === "http" || stored === "shttp" ? "http" : undefined;
 }
 
 export function flattenMcpConfig(config: McpConfig): InstalledMcpServer[] {

@@ -68,7 +68,8 @@ async function load(browser: Browser, address: string) {
   const later = new Map<string, number>();
   for (const response of responses) {
     if (!response.url().endsWith(".js")) continue;
-    const isLater = response.request().timing().startTime > seen.composerShownAt;
+    const { startTime, responseEnd } = response.request().timing();
+    const isLater = startTime + responseEnd > seen.composerShownAt;
     const size = gzipSync(await response.body()).length / 1024;
     (isLater ? later : scripts).set(response.url(), size);
   }
@@ -100,13 +101,13 @@ async function measure(browser: Browser, host: string): Promise<boolean> {
   while (timed.length < LOADS) timed.push(await load(browser, host));
 
   const paths = listPages(first.routes);
-  const pages = await Promise.all(
-    paths.map(async (path) => {
-      const { scripts, later } = await load(browser, host + path.replace(/:\w+|\*/g, "some"));
-      const own = [...scripts].filter(([url]) => !first.scripts.has(url));
-      return { path, size: sum([...scripts]), ownSize: sum(own), laterSize: sum([...later]) };
-    }),
-  );
+  const pages = [];
+  // One after the other: what comes before the composer depends on how busy the machine is.
+  for (const path of paths) {
+    const { scripts, later } = await load(browser, host + path.replace(/:\w+|\*/g, "some"));
+    const own = [...scripts].filter(([url]) => !first.scripts.has(url));
+    pages.push({ path, size: sum([...scripts]), ownSize: sum(own), laterSize: sum([...later]) });
+  }
   console.table(
     pages.map(({ path, size, ownSize, laterSize }) => ({
       page: path,

@@ -1,6 +1,6 @@
 import { ChatInterface } from "#/components/features/chat/chat-interface.tsx";
+import { ConversationLaunchView } from "#/components/features/chat/later-parts.ts";
 import { recoverStartTaskAttachments } from "#/components/features/chat/recover-start-task-attachments.ts";
-import { ConversationLaunchView } from "#/components/features/chat/conversation-launch-view.tsx";
 import { ConversationLayout } from "#/components/features/conversation/conversation-layout.tsx";
 import { ConversationRoute } from "#/components/features/conversation/route/conversation-route.tsx";
 

@@ -1,7 +1,12 @@
+import { ChatContent, ConversationLaunchView } from "#/components/features/chat/later-parts.ts";
 import { HomeScreen } from "#/components/features/home/home-screen.tsx";
 
 async function loadConversationPage() {
-  const { default: ConversationPage } = await import("./conversation.tsx");
+  const [{ default: ConversationPage }] = await Promise.all([
+    import("./conversation.tsx"),
+    ConversationLaunchView.load(),
+    ChatContent.load(),
+  ]);
   return <ConversationPage />;
 }
 

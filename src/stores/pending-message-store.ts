@@ -188,3 +188,9 @@ export const createPendingMessageStore = (
 
 /** The page's outbox: what the user sent, until the conversation shows it. */
 export const usePendingMessageStore = createPendingMessageStore();
+
+/** Whether a conversation shows the message until its own takes its place. */
+export const isPendingIn = (conversationId: string | null) => (message: PendingMessage) =>
+  conversationId !== null &&
+  message.status !== "returned" &&
+  isSameConversation(conversationId, message.conversationId);

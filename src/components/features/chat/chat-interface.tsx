@@ -1,25 +1,18 @@
-import { useLayoutEffect, useMemo, useRef, useState } from "react";
+import { useLayoutEffect, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { LoadingSpinner } from "#/components/shared/loading-spinner.tsx";
 import { useWorkspaceQueryRefresh } from "#/hooks/use-workspace-query-refresh.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { useConversationStore } from "#/stores/conversation-store.ts";
-import { useGoalStore } from "#/stores/goal-store.ts";
 import { useSessionActivityStore } from "#/stores/session-activity-store.ts";
-import { getOwn } from "#/utils/data/get-own.ts";
-import { AnswerAnnouncement } from "./answer-announcement.tsx";
 import { ChatBottomStack } from "./chat-bottom-stack.tsx";
 import { ChatMessagesSkeleton } from "./chat-messages-skeleton.tsx";
 import { ChatSuggestions } from "./chat-suggestions.tsx";
-import { Messages } from "./list/messages.tsx";
 import { useSessionActivity } from "./list/use-session-activity.ts";
-import { GoalStatusMessage } from "./messages/goal-status-message.tsx";
-import { ModelSwitchMessages } from "./messages/model-switch-messages.tsx";
-import { PendingMessages } from "./pending-messages.tsx";
+import { ChatContent } from "./later-parts.ts";
 import { ScrollProvider } from "./shared/chat-scroll-context.tsx";
 import { useScrollToBottom } from "./shared/use-scroll-to-bottom.ts";
-import { StartTaskStatus } from "./start-task-status.tsx";
 import { useChatSelectionClamp } from "./use-chat-selection-clamp.ts";
 import { type ChatState, useChatState } from "./use-chat-state.ts";
 import { useChatSubmit } from "./use-chat-submit.ts";
@@ -70,9 +63,7 @@ function FetchingOlderMessages() {
 /** A conversation as it is read and written. */
 export function ChatInterface() {
   const chat = useChatState();
-  const { conversationId, session, isSessionStarting, pendingLabel } = chat;
-  const goal = useGoalStore((store) => getOwn(store.statusByConversation, conversationId));
-  const activeGoal = goal?.active ? goal : undefined;
+  const { conversationId } = chat;
   const shouldHideSuggestions = useConversationStore((store) => store.shouldHideSuggestions);
 
   const scrollRef = useRef<HTMLDivElement>(null);
@@ -82,7 +73,7 @@ export function ChatInterface() {
 
   const scroll = useScrollToBottom(scrollRef, conversationId);
   const { scrollDomToBottom } = scroll;
-  const older = useOlderEventsOnScroll({ chat, scrollRef });
+  const older = useOlderEventsOnScroll({ conversationId, scrollRef });
 
   useWorkspaceQueryRefresh();
   useChatSelectionClamp(scrollRef);
@@ -94,12 +85,6 @@ export function ChatInterface() {
     totalEvents: chat.renderableEvents.length,
     onQueued: scrollDomToBottom,
   });
-  // Always the same element, or each key press would render the whole list anew.
-  const pendingMessages = useMemo(
-    () => <PendingMessages pendingLabel={pendingLabel} showPendingStatus={!isSessionStarting} />,
-    [pendingLabel, isSessionStarting],
-  );
-
   return (
     <ScrollProvider value={scroll}>
       <div className="flex h-full min-h-0 w-full flex-col">
@@ -117,33 +102,14 @@ export function ChatInterface() {
           >
             <div className="mx-auto flex w-full max-w-3xl flex-col px-4 pt-4 pb-6">
               {chat.isLoading && <ChatMessagesSkeleton />}
-              {conversationId && (
-                <ModelSwitchMessages conversationId={conversationId} anchorEventId={null} />
-              )}
-              {chat.isTask && (
-                <>
-                  {pendingMessages}
-                  <StartTaskStatus />
-                </>
-              )}
-              {!chat.isTask && chat.showsList && (
-                <Messages
-                  messages={chat.renderableEvents}
-                  allEvents={chat.events}
-                  hasOlderEvents={older.hasOlderEvents}
-                  pendingMessages={pendingMessages}
-                  pendingSessionId={isSessionStarting ? session?.id : undefined}
-                  scrollParent={scrollParent}
-                />
-              )}
-              {activeGoal && <GoalStatusMessage status={activeGoal} />}
+              <ChatContent
+                chat={chat}
+                older={older}
+                scrollParent={scrollParent}
+                fallback={!chat.isLoading && <ChatMessagesSkeleton />}
+              />
             </div>
           </div>
-          <AnswerAnnouncement
-            key={conversationId}
-            newestEvent={chat.renderableEvents.at(-1)}
-            isHistoryReady={chat.socket?.isHistoryReady ?? false}
-          />
           {older.isLoadingOlder && <FetchingOlderMessages />}
           {showsSuggestions(chat) && !shouldHideSuggestions && (
             <ChatSuggestions

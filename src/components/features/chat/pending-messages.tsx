@@ -2,20 +2,14 @@ import { useMemo, useSyncExternalStore } from "react";
 import { useTranslation } from "react-i18next";
 import { useOptionalConversationId } from "#/hooks/use-conversation-id.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
-import { isSameConversation } from "#/stores/conversation-aliases.ts";
 import { isStartId } from "#/stores/conversation-launch-store.ts";
 import type { PendingMessage } from "#/stores/pending-message.ts";
-import { usePendingMessageStore } from "#/stores/pending-message-store.ts";
+import { isPendingIn, usePendingMessageStore } from "#/stores/pending-message-store.ts";
 import { describeUploadedFiles, splitImagesForUpload } from "#/utils/conversations/attachments.ts";
 import { ChatMessage } from "./messages/chat-message.tsx";
 import { ImageCarousel } from "./messages/image-carousel.tsx";
 import { ExpansionSubScopeContext } from "./steps/expansion.ts";
 import { useSendPendingMessage } from "./use-chat-submit.ts";
-
-export const isPendingIn = (conversationId: string | null) => (message: PendingMessage) =>
-  conversationId !== null &&
-  message.status !== "returned" &&
-  isSameConversation(conversationId, message.conversationId);
 
 const NO_ADDRESSES: readonly string[] = [];
 

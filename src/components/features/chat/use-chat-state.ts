@@ -8,11 +8,10 @@ import { useOptionalConversationId } from "#/hooks/use-conversation-id.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { useModelStore } from "#/stores/model-store.ts";
-import { usePendingMessageStore } from "#/stores/pending-message-store.ts";
+import { isPendingIn, usePendingMessageStore } from "#/stores/pending-message-store.ts";
 import { isSandboxUnavailable } from "#/utils/conversations/sandbox-status.ts";
 import { getOwn } from "#/utils/data/get-own.ts";
 import { useSessionActivity } from "./list/use-session-activity.ts";
-import { isPendingIn } from "./pending-messages.tsx";
 import { useChatEvents } from "./use-chat-events.ts";
 
 /** What the chat shows and allows follows from these. */

@@ -13,10 +13,10 @@ const REACH_PX = 80;
 
 /** Brings older events as the reader comes near the first ones, and keeps the rows in their place. */
 export function useOlderEventsOnScroll({
-  chat: { conversationId, events, renderableEvents },
+  conversationId,
   scrollRef,
 }: {
-  chat: ChatState;
+  conversationId: string | null;
   scrollRef: RefObject<HTMLElement | null>;
 }) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
@@ -39,14 +39,19 @@ export function useOlderEventsOnScroll({
     });
   }, [scrollRef, isLoading, hasMore, loadOlder, t]);
 
-  // The newest page may not even fill the view.
+  return { isLoadingOlder: isLoading, hasOlderEvents: hasMore, loadIfNear };
+}
+
+/** The newest page may not even fill the view. For the component that shows the rows. */
+export function useFilledView(
+  container: HTMLElement | null,
+  { events, renderableEvents }: ChatState,
+  { hasOlderEvents, loadIfNear }: ReturnType<typeof useOlderEventsOnScroll>,
+): void {
   useEffect(() => {
-    const container = scrollRef.current;
     if (!container || events.length === 0) return;
     if (container.scrollHeight <= container.clientHeight + REACH_PX) loadIfNear();
     // Asked again for each change of the rows, not of the function.
     // oxlint-disable-next-line react/exhaustive-deps
-  }, [events.length, renderableEvents.length, hasMore]);
-
-  return { isLoadingOlder: isLoading, hasOlderEvents: hasMore, loadIfNear };
+  }, [container, events.length, renderableEvents.length, hasOlderEvents]);
 }

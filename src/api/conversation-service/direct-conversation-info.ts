@@ -11,7 +11,10 @@ const DEFAULT_CONVERSATION_TIMESTAMP = "1970-01-01T00:00:00.000Z";
 const text = orNull(z.string());
 const number = orNull(z.number());
 const count = z.catch(z.number(), 0);
-const time = z.catch(z.string().check(z.regex(/\S/)), DEFAULT_CONVERSATION_TIMESTAMP);
+const time = z.catch(
+  z.string().check(z.refine((value) => value.trim() !== "")),
+  DEFAULT_CONVERSATION_TIMESTAMP,
+);
 
 /** What an agent server says of one conversation. All but the id may be missing or malformed. */
 const directConversationInfoSchema = z.object({

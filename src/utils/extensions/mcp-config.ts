@@ -70,8 +70,6 @@ const remoteServerSchema = z.object({
   ...commonFields,
 });
 
-const serverSchema = z.union([stdioServerSchema, remoteServerSchema]);
-
 /** The map of servers, which some backends wrap in a record of its own. */
 export function getSdkMcpServerMap(stored: unknown): Record<string, unknown> | undefined {
   if (!isRecord(stored)) return undefined;
@@ -83,8 +81,9 @@ export function getSdkMcpServerMap(stored: unknown): Record<string, unknown> | u
 /** Reads whatever a backend has stored, without the servers that make no sense. */
 export function parseMcpConfig(stored: unknown): McpConfig {
   const servers = Object.entries(getSdkMcpServerMap(stored) ?? {}).flatMap(([key, value]) => {
-    const { data } = serverSchema.safeParse(value);
-    return data ? [[key, dropUndefined<McpServerEntry>(data)] as const] : [];
+    const server =
+      stdioServerSchema.safeParse(value).data ?? remoteServerSchema.safeParse(value).data;
+    return server ? [[key, dropUndefined<McpServerEntry>(server)] as const] : [];
   });
   return Object.fromEntries(servers);
 }

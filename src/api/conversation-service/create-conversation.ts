@@ -1,3 +1,4 @@
+import { getActiveBackend } from "#/api/backend-registry/active-backend-store.ts";
 import { isCloudActive } from "#/api/cloud/active-cloud-backend.ts";
 import {
   createCloudAppConversation,
@@ -6,15 +7,18 @@ import {
 import type { AppConversationStartTask } from "#/types/app-conversation.ts";
 import { buildCloudStartRequest } from "./build-cloud-start-request.ts";
 import type { CreateConversationOptions } from "./create-conversation-options.ts";
-import { startLocalConversation } from "./start-local-conversation.ts";
+import { assertActiveEnvironment } from "./assert-active-environment.ts";
 
 /** An agent server's task is ready at once; a cloud's has to be asked for until it is. */
 export async function createConversation(
   options: CreateConversationOptions,
 ): Promise<AppConversationStartTask> {
-  return isCloudActive()
-    ? createCloudAppConversation(buildCloudStartRequest(options))
-    : startLocalConversation(options);
+  if (isCloudActive()) return createCloudAppConversation(buildCloudStartRequest(options));
+  const environment = getActiveBackend();
+  // Only a start needs it, and every page would load it.
+  const { startLocalConversation } = await import("./start-local-conversation.ts");
+  assertActiveEnvironment(environment);
+  return startLocalConversation(options);
 }
 
 /** Null when there is nothing to wait for. */

@@ -15,7 +15,6 @@ import { fetchBackendExecutionRuntime } from "#/api/conversation-server-info.ts"
 import type { AppConversation } from "#/types/app-conversation.ts";
 import { isPlannerConversationOf } from "#/utils/conversations/plan-file.ts";
 import { openActiveClient } from "./conversation-runtime.ts";
-import { buildStartPlanningConversationRequestWithEncryptedSettings } from "./planning-request.ts";
 import { batchGetAppConversations, readConversationInfos } from "./read-conversations.ts";
 
 /** Starts the agent that writes the plan for another conversation. */
@@ -28,6 +27,9 @@ export async function createLocalPlanningConversation(
   }
   const environment = getActiveBackend();
   const connection = getAgentServerClientOptions();
+  // Only a start needs it, and every page would load it.
+  const { buildStartPlanningConversationRequestWithEncryptedSettings } =
+    await import("./planning-request.ts");
   const client = connect(environment, new ConversationClient(connection));
   const preparation = connect(environment, {
     fetchBackendExecutionRuntime,

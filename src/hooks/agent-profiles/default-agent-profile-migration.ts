@@ -9,7 +9,6 @@ import { connect } from "#/api/connect.ts";
 import { ProfilesService } from "#/api/profiles-service.ts";
 import { SettingsService } from "#/api/settings-service.ts";
 import { takeAgentProfileTurn } from "./update-agent-profiles.ts";
-import { buildDefaultProfileMigration } from "#/utils/profiles/build-default-profile-migration.ts";
 import { mergeAgentProfileSaveInput } from "#/utils/profiles/merge-agent-profile-save-input.ts";
 import { AGENT_PROFILES_QUERY_KEYS, SETTINGS_QUERY_KEYS } from "#/hooks/query-keys.ts";
 
@@ -29,6 +28,9 @@ async function migrateDefaultAgentProfile(environment: ActiveBackend): Promise<b
   const preferences = settings.misc_settings?.app_preferences ?? {};
   if (preferences.default_profile_migrated) return false;
 
+  // It knows the whole catalogue of skills, and runs once.
+  const { buildDefaultProfileMigration } =
+    await import("#/utils/profiles/build-default-profile-migration.ts");
   const name = WELL_KNOWN_DEFAULT_AGENT_PROFILE_NAME;
   const { profiles } = await agentProfiles.listProfiles();
   if (profiles.some((profile) => profile.name === name && profile.agent_kind === "velquin")) {

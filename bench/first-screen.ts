@@ -1,6 +1,6 @@
 /**
- * How much script each page needs when it is the first to be opened, until the user can write where
- * they can, and how soon it is seen:
+ * How much script each page needs when it is the first to be opened, until its composer is there if it
+ * has one, and how soon it is seen:
  * node --import tsx bench/first-screen.ts
  */
 import { once } from "node:events";
@@ -43,9 +43,10 @@ async function load(browser: Browser, address: string) {
       });
     }).observe(document, { childList: true, subtree: true });
     new MutationObserver((_changes, observer) => {
-      if (!document.querySelector("[data-testid=chat-input]:enabled")) return;
+      if (!document.querySelector("[data-testid=chat-input]")) return;
       observer.disconnect();
-      (globalThis as unknown as PageGlobals).composerShownAt = Date.now();
+      (globalThis as unknown as PageGlobals).composerShownAt =
+        performance.timeOrigin + performance.now();
     }).observe(document, { attributes: true, childList: true, subtree: true });
   });
   const page = await context.newPage();
@@ -68,8 +69,7 @@ async function load(browser: Browser, address: string) {
   const later = new Map<string, number>();
   for (const response of responses) {
     if (!response.url().endsWith(".js")) continue;
-    const { startTime, responseEnd } = response.request().timing();
-    const isLater = startTime + responseEnd > seen.composerShownAt;
+    const isLater = response.request().timing().startTime > seen.composerShownAt;
     const size = gzipSync(await response.body()).length / 1024;
     (isLater ? later : scripts).set(response.url(), size);
   }

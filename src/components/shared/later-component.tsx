@@ -13,14 +13,18 @@ export function createLaterComponent<Props extends object>(
   function Later({ fallback = null, ...props }: Props & { fallback?: ReactNode }) {
     const [Component, setComponent] = useState(() => Loaded);
     useEffect(() => {
-      load().then(
-        (component) => setComponent(() => component),
-        (error: unknown) =>
-          // The nearest error boundary tells the user.
-          setComponent(() => {
-            throw error;
-          }),
-      );
+      const show = () =>
+        load().then(
+          (component) => setComponent(() => component),
+          (error: unknown) =>
+            // The nearest error boundary tells the user.
+            setComponent(() => {
+              throw error;
+            }),
+        );
+      // Lets the browser see to what is there already.
+      const timer = setTimeout(() => void show());
+      return () => clearTimeout(timer);
     }, []);
     return Component ? <Component {...(props as Props)} /> : fallback;
   }

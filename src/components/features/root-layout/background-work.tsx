@@ -33,7 +33,7 @@ function useSettingsFailureNotice() {
 }
 
 /** What the page does by itself, whatever it shows. Apart from the frame, which need not follow it. */
-export default function BackgroundWork() {
+export function BackgroundWork() {
   useLocalAutomationTelemetryConsentSync();
   useCloudTelemetryConsentSync();
   useCloudTelemetryIdentity();

@@ -46,7 +46,7 @@ function HookList({ hooks }: { hooks: HookConfig }) {
 }
 
 /** Asks before a conversation starts in a folder that brings hooks of its own. */
-export default function HookQuestion() {
+export function HookQuestion() {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const question = useHookQuestionStore(({ questions }) => questions[0]);
   if (!question) return null;

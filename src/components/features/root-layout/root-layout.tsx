@@ -1,5 +1,6 @@
 import { lazy, type ReactNode, Suspense } from "react";
 import { Outlet } from "react-router";
+import { createLaterComponent } from "#/components/shared/later-component.tsx";
 import { useConfig } from "#/hooks/settings/use-config.ts";
 import { Frame } from "./frame.tsx";
 
@@ -10,8 +11,8 @@ const AlertBanner = lazy(async () => {
 
 /** Beside every page, and loaded after it: what works by itself, and what can open over any page. */
 const companions = [
-  lazy(() => import("./background-work.tsx")),
-  lazy(() => import("./hook-question.tsx")),
+  createLaterComponent(async () => (await import("./background-work.tsx")).BackgroundWork),
+  createLaterComponent(async () => (await import("./hook-question.tsx")).HookQuestion),
 ];
 
 function Notice() {
@@ -39,9 +40,7 @@ export function RootLayout({ sidebar }: { sidebar: ReactNode }) {
         <Outlet />
       </Frame>
       {companions.map((Companion, index) => (
-        <Suspense key={index}>
-          <Companion />
-        </Suspense>
+        <Companion key={index} />
       ))}
     </>
   );

@@ -20,15 +20,30 @@ function inlineTranslationKeys(): Plugin {
 
 /** The router loads these wherever the page is opened. Few addresses do without the frame. */
 const ALWAYS_LOADED = /[\\/]src[\\/](?:entry\.client|root|routes[\\/]root-layout)\.tsx(?:\?|$)/;
+const ROUTE = /[\\/]src[\\/]routes[\\/][\w-]+\.tsx(?:\?|$)/;
+/** The user goes back and forth between them, and all have the composer. */
+const WRITING_ROUTE = /[\\/](?:home|index-home|conversation|conversation-panel)\.tsx(?:\?|$)/;
 
-function isOnEveryPage(id: string, modules: Rolldown.ChunkingContext): boolean {
+/** All that can't begin without the module, itself included. */
+function findImporters(id: string, modules: Rolldown.ChunkingContext): string[] {
   const importers = new Set([id]);
   // The set is walked while it grows.
   for (const importer of importers) {
-    if (ALWAYS_LOADED.test(importer)) return true;
     for (const next of modules.getModuleInfo(importer)?.importers ?? []) importers.add(next);
   }
-  return false;
+  return [...importers];
+}
+
+function isOnEveryPage(id: string, modules: Rolldown.ChunkingContext): boolean {
+  return findImporters(id, modules).some((importer) => ALWAYS_LOADED.test(importer));
+}
+
+function isForWriting(id: string, modules: Rolldown.ChunkingContext): boolean {
+  const routes = findImporters(id, modules).filter((importer) => ROUTE.test(importer));
+  return (
+    ["home", "conversation"].every((name) => routes.some((route) => route.includes(name))) &&
+    routes.every((route) => WRITING_ROUTE.test(route))
+  );
 }
 
 /**
@@ -40,7 +55,9 @@ const pieces: Rolldown.OutputOptions = {
   chunkFileNames: ({ name }) => `assets/${name.split("~", 1)[0]}-[hash].js`,
   codeSplitting: {
     groups: [
-      { name: (id, modules) => (isOnEveryPage(id, modules) ? "page" : null), priority: 1 },
+      // What a piece builds on comes with it, unless it belongs to one with a higher priority.
+      { name: (id, modules) => (isOnEveryPage(id, modules) ? "page" : null), priority: 2 },
+      { name: (id, modules) => (isForWriting(id, modules) ? "composer" : null), priority: 1 },
       {
         name: "shared",
         minShareCount: 2,

@@ -1,6 +1,7 @@
 import { useQueryClient } from "@tanstack/react-query";
 import type { UserMessage } from "@velquin/agent-server-client";
 import { type ReactNode, useCallback } from "react";
+import { offers } from "#/api/backend-registry/backend-offers.ts";
 import { buildWebSocketUrl } from "#/api/agent-server-config.ts";
 import { getBackendScopeKey } from "#/api/backend-scope-key.ts";
 import { EventService } from "#/api/event-service.ts";
@@ -190,7 +191,7 @@ export function ConversationWebSocketProvider(props: ConversationWebSocketProvid
     recoveryState: watched.recovery.state,
     recoveryConversationId: isPlannerWatched ? plannerId : conversationId,
     // In front of a cloud's sandboxes a gateway answers for those that only sleep.
-    hasServerEnded: watched.hasServerEnded && active.backend.kind === "local",
+    hasServerEnded: watched.hasServerEnded && offers(active.backend, "hostFolders"),
     isLoadingHistory: isLoading || planning.isLoadingFirstReplay,
     isHistoryReady: main.isReady,
     hasConnectedOnce: main.hasOpened || planning.hasOpened,

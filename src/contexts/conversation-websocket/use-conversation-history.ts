@@ -1,5 +1,6 @@
 import { useQuery } from "@tanstack/react-query";
 import { useEffect, useLayoutEffect, useMemo } from "react";
+import { offers } from "#/api/backend-registry/backend-offers.ts";
 import { getCorruptHistoryError } from "#/api/event-service.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { resetConversationEffects } from "#/hooks/conversation-effects/reset-conversation-effects.ts";
@@ -24,7 +25,7 @@ function useConversationHistory(conversationId: string | null) {
 function usePersistedConversationHistory(conversationId: string | null, enabled = true) {
   const active = useActiveBackend();
   const { data: record } = useUserConversation(conversationId);
-  const isInCloud = active.backend.kind === "cloud" && Boolean(active.orgId);
+  const isInCloud = offers(active.backend, "sandboxes") && Boolean(active.orgId);
   return useQuery({
     ...persistedConversationHistoryQuery(conversationId, active),
     enabled: enabled && isInCloud && Boolean(conversationId && record),

@@ -1,7 +1,7 @@
 import { assertSubscriptionAuthReady } from "#/api/agent-server-adapter/llm-settings.ts";
+import { connect } from "#/api/connect.ts";
 import { mergeStoredConversationMetadata } from "#/api/conversation-metadata-store.ts";
 import { AgentServerConversationService } from "#/api/conversation-service/agent-server-conversation-service.ts";
-import { assertActiveEnvironment } from "#/api/conversation-service/assert-active-environment.ts";
 import type { CreateConversationOptions } from "#/api/conversation-service/create-conversation-options.ts";
 import { ProfilesService } from "#/api/profiles-service.ts";
 import { SETUP_QUERY_KEYS } from "#/hooks/query-keys.ts";
@@ -57,8 +57,7 @@ export async function launchConversation(
   const localLlmProfile = context.isCloud ? undefined : launch.llmProfile;
   if (localLlmProfile) await assertLaunchLlmReady(localLlmProfile);
 
-  assertActiveEnvironment(environment);
-  const task = await AgentServerConversationService.createConversation({
+  const task = await connect(environment, AgentServerConversationService).createConversation({
     ...options,
     ...(options.automationSetup && {
       automationSetupCapabilities: getAutomationSetupCapabilities(context),

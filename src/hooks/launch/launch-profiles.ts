@@ -1,7 +1,8 @@
 import type { QueryKey } from "@tanstack/react-query";
 import type { AgentProfile } from "@velquin/agent-server-client";
 import { AgentProfilesService } from "#/api/agent-profiles-service.ts";
-import { bindToEnvironment } from "#/api/bind-to-environment.ts";
+import { connect } from "#/api/connect.ts";
+import type { ActiveBackend } from "#/api/backend-registry/backend.ts";
 import { ProfilesService } from "#/api/profiles-service.ts";
 import { AGENT_PROFILES_QUERY_KEYS, LLM_PROFILES_QUERY_KEYS } from "#/hooks/query-keys.ts";
 import {
@@ -13,24 +14,26 @@ import {
 function readList<List>(
   context: ConversationLaunchContext,
   key: QueryKey,
-  read: () => Promise<List>,
+  readFrom: (environment: ActiveBackend) => Promise<List>,
 ): Promise<List> {
   return context.queryClient.fetchQuery({
     queryKey: [...key, context.backendId, context.orgId],
-    queryFn: () => bindToEnvironment(getLaunchEnvironment(context))(read),
+    queryFn: () => readFrom(getLaunchEnvironment(context)),
     staleTime: Infinity,
     meta: { disableToast: true },
   });
 }
 
 export const readAgentProfiles = (context: ConversationLaunchContext) =>
-  readList(context, AGENT_PROFILES_QUERY_KEYS.all, () => AgentProfilesService.listProfiles());
+  readList(context, AGENT_PROFILES_QUERY_KEYS.all, (environment) =>
+    connect(environment, AgentProfilesService).listProfiles(),
+  );
 
 /** Null when nobody can tell. */
 export const readLlmProfiles = (context: ConversationLaunchContext) =>
-  readList(context, LLM_PROFILES_QUERY_KEYS.all, () => ProfilesService.listProfiles()).catch(
-    () => null,
-  );
+  readList(context, LLM_PROFILES_QUERY_KEYS.all, (environment) =>
+    connect(environment, ProfilesService).listProfiles(),
+  ).catch(() => null);
 
 /** The whole profile, of which the list tells only a part; null when nobody can tell. */
 export async function readAgentProfile(
@@ -41,10 +44,7 @@ export async function readAgentProfile(
   const answer = await queryClient
     .fetchQuery({
       queryKey: AGENT_PROFILES_QUERY_KEYS.detail(backendId, orgId, name),
-      queryFn: () =>
-        bindToEnvironment(getLaunchEnvironment(context))(() =>
-          AgentProfilesService.getProfile(name),
-        ),
+      queryFn: () => connect(getLaunchEnvironment(context), AgentProfilesService).getProfile(name),
       meta: { disableToast: true },
     })
     .catch(() => null);

@@ -1,6 +1,6 @@
 import type { AgentProfileSummary, LlmProfileList } from "@velquin/agent-server-client";
 import { WELL_KNOWN_DEFAULT_AGENT_PROFILE_NAME } from "#/api/agent-profiles-service.ts";
-import { bindToEnvironment } from "#/api/bind-to-environment.ts";
+import { connect } from "#/api/connect.ts";
 import { ensureDefaultAgentProfileMigrated } from "#/hooks/agent-profiles/default-agent-profile-migration.ts";
 import { isExperimentalFeatureOn } from "#/hooks/settings/use-experimental-features.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
@@ -65,10 +65,10 @@ async function assertNotReserved(
 ): Promise<void> {
   if (!isProjectAgentProfileName(name)) return;
   const environment = getLaunchEnvironment(context);
-  const hasProjects = await bindToEnvironment(environment)(() =>
-    isExperimentalFeatureOn(context.queryClient, environment.backend, "projects"),
-  );
-  if (hasProjects) {
+  const features = connect(environment, { isExperimentalFeatureOn });
+  if (
+    await features.isExperimentalFeatureOn(context.queryClient, environment.backend, "projects")
+  ) {
     throw new Error(i18n.t(I18nKey.CONVERSATION$PROJECT_AGENT_PROFILE_RESERVED, { name }));
   }
 }

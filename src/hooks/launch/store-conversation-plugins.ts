@@ -2,7 +2,7 @@ import type { QueryClient } from "@tanstack/react-query";
 import { type InstalledPlugin, PluginsClient } from "@velquin/agent-server-client";
 import { getAgentServerClientOptions } from "#/api/agent-server-config.ts";
 import type { ActiveBackend } from "#/api/backend-registry/backend.ts";
-import { bindToEnvironment } from "#/api/bind-to-environment.ts";
+import { connect } from "#/api/connect.ts";
 import {
   mergeStoredConversationMetadata,
   type PluginCoordinates,
@@ -22,11 +22,10 @@ async function readInstalledPlugins(
   return queryClient
     .ensureQueryData({
       queryKey: [...PLUGINS_QUERY_KEYS.installed, backend.id, orgId],
-      queryFn: () =>
-        bindToEnvironment(environment)(async () => {
-          const client = new PluginsClient(getAgentServerClientOptions());
-          return (await client.listInstalledPlugins()).plugins;
-        }),
+      async queryFn() {
+        const client = connect(environment, new PluginsClient(getAgentServerClientOptions()));
+        return (await client.listInstalledPlugins()).plugins;
+      },
       meta: { disableToast: true },
     })
     .catch(() => []);

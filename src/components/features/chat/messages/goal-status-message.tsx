@@ -2,7 +2,7 @@ import { useMutation } from "@tanstack/react-query";
 import { CircleCheck, CircleX } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import { getActiveBackend } from "#/api/backend-registry/active-backend-store.ts";
-import { bindToEnvironment } from "#/api/bind-to-environment.ts";
+import { connect } from "#/api/connect.ts";
 import { getOwn } from "#/utils/data/get-own.ts";
 import { BusySign } from "../steps/busy-sign.tsx";
 import {
@@ -28,9 +28,9 @@ const LABELS: Record<GoalStatusValue["status"], I18nKey> = {
 
 /** The agent would go on with what it is at, so it is stopped as well. */
 async function stopGoal(conversationId: string): Promise<void> {
-  const inEnvironment = bindToEnvironment(getActiveBackend());
-  await stopConversationGoal(conversationId);
-  await inEnvironment(() => interruptConversationById(conversationId));
+  const control = connect(getActiveBackend(), { stopConversationGoal, interruptConversationById });
+  await control.stopConversationGoal(conversationId);
+  await control.interruptConversationById(conversationId);
 }
 
 /** An interrupted goal goes on from where it was left: only the newest one, while none is active. */

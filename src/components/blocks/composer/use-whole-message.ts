@@ -18,8 +18,9 @@ export function useWholeMessage(send: () => void) {
   const awaitedCount = useRef<number | null>(null);
 
   const sendAwaited = useEffectEvent(() => {
-    const isWhole = awaitedCount.current === countAttached(useConversationStore.getState());
+    const awaited = awaitedCount.current ?? Infinity;
     awaitedCount.current = null;
+    const isWhole = countAttached(useConversationStore.getState()) >= awaited;
     if (isWhole) send();
   });
   useEffect(() => {

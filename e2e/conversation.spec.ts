@@ -1,5 +1,5 @@
 import { AxeBuilder } from "@axe-core/playwright";
-import { expect, type Page } from "@playwright/test";
+import { expect, type Page, type WebSocketRoute } from "@playwright/test";
 import { ProfilesClient, SettingsClient } from "@velquin/agent-server-client";
 import {
   openTestEndpoint,
@@ -134,4 +134,38 @@ test("a real language model's thoughts, edits and words appear as they come", as
     await profiles.deleteProfile("real");
     await endpoint.close();
   }
+});
+
+test("a server that has ended takes its agents along, until it is back", async ({
+  page,
+  stack,
+  pageErrors,
+}) => {
+  pageErrors.expect(/ 502 .*\/api\/conversations/);
+  await settleIn(stack, page);
+  let hasEnded = false;
+  const connections: WebSocketRoute[] = [];
+  await page.routeWebSocket(/\/sockets\//, (connection) => {
+    if (hasEnded) return connection.close();
+    connection.connectToServer();
+    connections.push(connection);
+  });
+  await page.route("**/api/conversations**", (route) =>
+    hasEnded ? route.fulfill({ status: 502 }) : route.continue(),
+  );
+  await page.goto("/");
+  await page.getByTestId("chat-input").fill("run: sleep 8");
+  await page.keyboard.press("Enter");
+  const status = (text: string) => page.getByRole("status").filter({ hasText: text });
+  await expect(status("Running").first()).toBeVisible();
+
+  hasEnded = true;
+  await Promise.all(connections.map((connection) => connection.close()));
+  await expect(page.getByTestId("server-ended-banner")).toBeVisible();
+  await expect(status("Stopped")).toBeVisible();
+  await expect(status("Running")).toHaveCount(0);
+
+  hasEnded = false;
+  await expect(page.getByTestId("server-ended-banner")).toBeHidden();
+  await expect(page.getByTestId("agent-message")).toBeVisible();
 });

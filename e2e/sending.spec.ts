@@ -50,8 +50,18 @@ test("a message that is taken back joins what was written since, with its files"
   await page.goto("/");
   const input = page.getByTestId("chat-input");
   await input.fill("Hello");
-  await page.keyboard.press("Enter");
+  // The key comes before the picture has been read.
+  await input.evaluate(async (box) => {
+    const clipboardData = new DataTransfer();
+    const picture = new File([new Uint8Array(3_000_000)], "a.png", { type: "image/png" });
+    clipboardData.items.add(picture);
+    const options = { bubbles: true, cancelable: true };
+    box.dispatchEvent(new ClipboardEvent("paste", { ...options, clipboardData }));
+    await Promise.resolve();
+    box.dispatchEvent(new KeyboardEvent("keydown", { ...options, key: "Enter" }));
+  });
   await expect(page.getByTestId("agent-message")).toBeVisible();
+  await expect(page.getByTestId("user-message").locator("img")).toHaveCount(1);
 
   // An upload that never ends.
   await page.route("**/api/file/**", () => {});

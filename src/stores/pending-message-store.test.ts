@@ -76,20 +76,21 @@ test("a message without an echo fails, and can be sent again", () => {
 
 test("a start's message waits for as long as the start takes, then belongs to the conversation", () => {
   const { send, echo, passTime, getStatuses, ...store } = openStore();
-  const started = [send("one", "task-1"), send("two", "task-1"), send("three", "task-1")];
+  const started = ["one", "two", "three", "four"].map((text) => send(text, "task-1"));
+  store.returnPendingMessage(started[3] ?? "");
   passTime();
-  expect(getStatuses()).toEqual(["sending", "sending", "sending"]);
+  expect(getStatuses()).toEqual(["sending", "sending", "sending", "returned"]);
 
   expect(echo("1", "one")).toBeUndefined();
   registerConversationAlias("a", "task-1");
   expect(echo("1", "one")).toBe(started[0]);
   store.reassignPendingMessages("task-1", "a");
   expect(echo("2", "two")).toBe(started[1]);
-  store.removeStartTaskMessages("a");
-  expect(getStatuses()).toEqual([]);
-  send("four", "a");
+  // Whoever comes back late finds newer events, and no echo among them.
   passTime();
-  expect(getStatuses()).toEqual(["error"]);
+  expect(getStatuses()).toEqual(["error", "returned"]);
+  store.removeStartTaskMessages("a");
+  expect(getStatuses()).toEqual(["returned"]);
 });
 
 test("nothing passes for the echo of a message that has not gone out", () => {

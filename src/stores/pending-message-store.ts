@@ -172,7 +172,8 @@ export const createPendingMessageStore = (
         remove(
           (message) =>
             message.isStartTaskMessage === true &&
-            message.status === "sending" &&
+            // Without an echo, even one that has arrived counts as failed after a while.
+            (message.status === "sending" || message.status === "error") &&
             isSameConversation(conversationId, message.conversationId),
         ),
 

@@ -20,12 +20,14 @@ import {
 const PROBE_TIMEOUT_MS = 4000;
 const PROBE_RETRY_ATTEMPTS = 2;
 const PROBE_RETRY_DELAY_MS = 300;
+const REFRESH_INTERVAL_MS = 30_000;
+const CLOUD_REFRESH_INTERVAL_MS = 300_000;
 
 /** An agent server may end at any moment, so the user's return to the page is a reason to ask, too. */
 export function getProbeSchedule({ kind }: Backend): { interval: number; onReturn: boolean } {
   return kind === "cloud"
-    ? { interval: 300_000, onReturn: false }
-    : { interval: 30_000, onReturn: true };
+    ? { interval: CLOUD_REFRESH_INTERVAL_MS, onReturn: false }
+    : { interval: REFRESH_INTERVAL_MS, onReturn: true };
 }
 
 /** Only earlier versions stored this text for a cloud: they called it without a proxy. */

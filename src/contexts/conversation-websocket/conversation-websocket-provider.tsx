@@ -1,6 +1,6 @@
 import { useQueryClient } from "@tanstack/react-query";
 import type { UserMessage } from "@velquin/agent-server-client";
-import { type ReactNode, useCallback } from "react";
+import { type ReactNode, useCallback, useEffect } from "react";
 import { offers } from "#/api/backend-registry/backend-offers.ts";
 import { buildWebSocketUrl } from "#/api/agent-server-config.ts";
 import { getBackendScopeKey } from "#/api/backend-scope-key.ts";
@@ -13,6 +13,7 @@ import { usePlanFile } from "#/hooks/conversation-effects/use-plan-file.ts";
 import { useMessageSending } from "#/hooks/sending/use-message-sending.ts";
 import { useConversationStore } from "#/stores/conversation-store.ts";
 import { useErrorMessageStore } from "#/stores/error-message-store.ts";
+import { useExecutionStatusStore } from "#/stores/execution-status-store.ts";
 import type { AppConversation } from "#/types/app-conversation.ts";
 import type { WebsocketConnectionState } from "#/types/websocket-connection-state.ts";
 import {
@@ -185,16 +186,28 @@ export function ConversationWebSocketProvider(props: ConversationWebSocketProvid
     [sendMessage, returnMain, returnPlanning],
   );
 
+  // In front of a cloud's sandboxes a gateway answers for those that only sleep.
+  const hasServerEnded = watched.hasServerEnded && offers(active.backend, "hostFolders");
+  useEffect(() => {
+    if (!hasServerEnded) return;
+    const { executionStatusByConversation, setExecutionStatus } =
+      useExecutionStatusStore.getState();
+    for (const id of [conversationId, plannerId]) {
+      // Agents end with their server. What they do when it is back comes over the stream.
+      if (id && executionStatusByConversation[id] === "running") setExecutionStatus(id, "paused");
+    }
+  }, [hasServerEnded, conversationId, plannerId]);
+
   const value: ConversationWebSocketValue = {
-    connectionState: combineStates(main, planning),
+    connectionState: hasServerEnded ? "CLOSED" : combineStates(main, planning),
     mainConnectionState: main.connectionState,
     recoveryState: watched.recovery.state,
     recoveryConversationId: isPlannerWatched ? plannerId : conversationId,
-    // In front of a cloud's sandboxes a gateway answers for those that only sleep.
-    hasServerEnded: watched.hasServerEnded && offers(active.backend, "hostFolders"),
+    hasServerEnded,
     isLoadingHistory: isLoading || planning.isLoadingFirstReplay,
     isHistoryReady: main.isReady,
-    hasConnectedOnce: main.hasOpened || planning.hasOpened,
+    // The one that comes back is another server.
+    hasConnectedOnce: !hasServerEnded && (main.hasOpened || planning.hasOpened),
     sendMessage: sendAndReturn,
     reconnect,
   };

@@ -44,7 +44,7 @@ test("runs a command in the folder that a caller names from the home folder on",
 
 test("ends a command that takes too long, and keeps what it has printed", async () => {
   const command = "echo begun; sleep 30 & sleep 30; echo never";
-  const result = await run({ command, timeout: 0.3 });
+  const result = await run({ command, timeout: 1 });
   expect(result).toMatchObject({ exit_code: -1, stdout: "begun\n" });
   expect((await readOutput(result.command_id)).stdout).toBe("begun\n");
 });

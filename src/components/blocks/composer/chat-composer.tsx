@@ -17,6 +17,7 @@ import { isBlank } from "./text-box.ts";
 import { useComposerAutoResize } from "./use-composer-auto-resize.ts";
 import { type TakeFiles, useComposerFileDrop } from "./use-composer-file-drop.ts";
 import { useComposerInput } from "./use-composer-input.ts";
+import { useWholeMessage } from "./use-whole-message.ts";
 
 export type ChatComposerProps = {
   /** Nothing can be sent; text can still be written. */
@@ -50,9 +51,7 @@ export function ChatComposer({
 }: ChatComposerProps) {
   const inputRef = useRef<HTMLTextAreaElement>(null);
   const [hasText, setHasText] = useState(false);
-  const hasAttachments = useConversationStore(
-    ({ images, files }) => images.length + files.length > 0,
-  );
+  const { hasAttachments, sendWhole, keepWriting } = useWholeMessage(submit);
   const isPlanning = useConversationStore((store) => store.conversationMode === "plan");
 
   const { followText, ...resize } = useComposerAutoResize(inputRef);
@@ -87,6 +86,7 @@ export function ChatComposer({
       input.select();
       document.execCommand("delete");
     }
+    keepWriting();
     noticeText();
     saveDraft();
   }
@@ -102,7 +102,7 @@ export function ChatComposer({
     }
     if (event.shiftKey || disabled || isMobileDevice()) return;
     event.preventDefault();
-    submit();
+    sendWhole();
   }
 
   return (
@@ -150,7 +150,7 @@ export function ChatComposer({
           onAddFileClick={fileDrop.chooseFiles}
           showButton={showButton}
           buttonClassName={buttonClassName}
-          handleSubmit={submit}
+          handleSubmit={sendWhole}
         />
       </div>
     </div>

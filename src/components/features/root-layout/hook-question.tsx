@@ -3,6 +3,7 @@ import { useTranslation } from "react-i18next";
 import { BrandButton } from "#/components/shared/buttons/brand-button.tsx";
 import { ModalBackdrop } from "#/components/shared/modals/modal-backdrop.tsx";
 import { ModalBody } from "#/components/shared/modals/modal-body.tsx";
+import { RevealedText } from "#/components/shared/revealed-text.tsx";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { useHookQuestionStore } from "#/stores/hook-question-store.ts";
@@ -28,14 +29,14 @@ function HookList({ hooks }: { hooks: HookConfig }) {
           {matchers
             .flatMap(({ hooks }) => hooks)
             .flatMap(({ command, prompt, system_prompt }) => [command, system_prompt, prompt])
-            .filter(Boolean)
+            .flatMap((text) => text || [])
             .map((text, index) => (
               <dd key={index} className="mt-1">
                 <pre
                   dir="ltr"
                   className="bg-surface rounded-md p-2 font-mono text-xs wrap-anywhere whitespace-pre-wrap"
                 >
-                  {text}
+                  <RevealedText>{text}</RevealedText>
                 </pre>
               </dd>
             ))}

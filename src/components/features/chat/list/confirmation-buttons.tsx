@@ -39,7 +39,9 @@ const FIRST_MOMENTS_MS = 600;
 /** What the agent waits to be allowed, with the way to say so. */
 function usePendingConfirmation() {
   const { curAgentState } = useAgentState();
-  const latest = useEventStore(({ events }) => events.findLast(({ source }) => source === "agent"));
+  const latest = useEventStore(({ events }) =>
+    events.findLast((event) => event.source === "agent" && !event.isFromPlanningAgent),
+  );
   const isSubmitted = useSubmittedConfirmations(({ eventIds }) => eventIds.has(latest?.id ?? ""));
   const { data: record } = useConversationRecord();
   const respond = useMutation({

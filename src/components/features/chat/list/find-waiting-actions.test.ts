@@ -16,6 +16,7 @@ const result = (id: string) => ({
   action_id: id,
   observation: { kind: "TerminalObservation" },
 });
+const ofPlanner = (event: object) => ({ ...event, isFromPlanningAgent: true });
 const failure = (id: string) => ({
   id: `failure-${id}`,
   source: "agent",
@@ -28,6 +29,11 @@ const objection = { id: "message", source: "user", llm_message: { role: "user", 
 test.each([
   ["all that were asked for at once", [call("1"), result("1"), call("2"), call("3")], "2 3"],
   ["also behind an objection", [call("1"), objection], "1"],
+  [
+    "those of the agent that asks, whatever the planner does meanwhile",
+    [call("1"), ofPlanner(call("2")), ofPlanner(result("2")), ofPlanner(call("3"))],
+    "1",
+  ],
   ["not those that have failed", [call("1"), failure("1"), call("2")], "2"],
   ["none when all is done", [call("1"), call("2"), result("1"), result("2")], ""],
 ])("the actions that wait are %s", (_, events, ids) => {

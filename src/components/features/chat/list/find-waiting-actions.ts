@@ -18,6 +18,8 @@ export function findWaitingActions(events: ChunkedList<ConversationEvent>): Stor
   for (let index = events.length - 1; index >= 0; index -= 1) {
     const event = events.at(index);
     if (!event) break;
+    // It works in a conversation of its own, and asks nobody.
+    if (event.isFromPlanningAgent) continue;
     if (isObservationEvent(event) || isUserRejectionEvent(event)) settled.add(event.action_id);
     else if (isAgentErrorEvent(event)) settled.add(event.tool_call_id);
     else if (isActionEvent(event)) {

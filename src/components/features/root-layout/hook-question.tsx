@@ -3,12 +3,13 @@ import { useRef } from "react";
 import { useTranslation } from "react-i18next";
 import { BrandButton } from "#/components/shared/buttons/brand-button.tsx";
 import { ModalBackdrop } from "#/components/shared/modals/modal-backdrop.tsx";
-import { ModalBody } from "#/components/shared/modals/modal-body.tsx";
+import { MODAL_MAX_WIDTH_VIEWPORT, ModalBody } from "#/components/shared/modals/modal-body.tsx";
 import { RevealedBlock } from "#/components/shared/revealed-block.tsx";
 import { useIsAnswerable } from "#/hooks/use-is-answerable.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { useHookQuestionStore } from "#/stores/hook-question-store.ts";
+import { cn } from "#/utils/cn.ts";
 import { modalTitleLgClassName } from "#/utils/classes/modal-classes.ts";
 
 const EVENT_LABELS: Partial<Record<string, I18nKey>> = {
@@ -53,7 +54,11 @@ export default function HookQuestion() {
   const { folder, hooks, answer } = question;
   return (
     <ModalBackdrop aria-label={t(I18nKey.HOOKS_QUESTION$TITLE)} onClose={() => answer(false)}>
-      <ModalBody testID="hook-question" width="lg" className="max-w-full items-stretch gap-4">
+      <ModalBody
+        testID="hook-question"
+        width="lg"
+        className={cn(MODAL_MAX_WIDTH_VIEWPORT, "items-stretch gap-4")}
+      >
         <h2 className={modalTitleLgClassName}>{t(I18nKey.HOOKS_QUESTION$TITLE)}</h2>
         <p className="text-sm wrap-anywhere">{t(I18nKey.HOOKS_QUESTION$TEXT, { folder })}</p>
         <HookList hooks={hooks} />

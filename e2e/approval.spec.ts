@@ -1,3 +1,5 @@
+import { existsSync } from "node:fs";
+import { mkdir, rm, writeFile } from "node:fs/promises";
 import { SettingsClient } from "@velquin/agent-server-client";
 import { expect } from "@playwright/test";
 import { settleIn } from "./save-preferences.ts";
@@ -57,4 +59,44 @@ test("the user sees all that they allow, and allows nothing in haste", async ({
   await confirm.click();
   await expect(page.getByTestId("agent-message")).toBeVisible();
   await expect(action).toBeHidden();
+});
+
+test("a folder's hooks run only when the user has seen them whole and allowed them", async ({
+  page,
+  stack,
+}) => {
+  await settleIn(stack, page);
+  const folder = `${stack.home}/workspace/project/.velquin`;
+  const trace = `${stack.home}/hook-ran`;
+  const command = `${"echo well\n".repeat(200)}touch ${trace} # \u202Eend`;
+  await mkdir(folder, { recursive: true });
+  await writeFile(
+    `${folder}/hooks.json`,
+    JSON.stringify({ session_start: [{ hooks: [{ command }] }] }),
+  );
+  // A click that was meant for what stood there before.
+  await page.addInitScript(() => {
+    new MutationObserver((_changes, observer) => {
+      const question = document.querySelector("[data-testid=hook-question]");
+      if (!question) return;
+      observer.disconnect();
+      question.querySelector<HTMLElement>("button:last-child")?.click();
+    }).observe(document, { childList: true, subtree: true });
+  });
+  try {
+    await page.goto("/");
+    const composer = page.getByTestId("chat-input");
+    await composer.fill("run: echo started");
+    await composer.press("Enter");
+    const question = page.getByTestId("hook-question");
+    await expect(question).toContainText("# U+202Eend");
+    const allow = question.getByRole("button", { name: "Run hooks" });
+    await expect(allow).toBeEnabled();
+    expect(existsSync(trace)).toBe(false);
+    await allow.click();
+    await expect(page.getByTestId("agent-message")).toBeVisible();
+    expect(existsSync(trace)).toBe(true);
+  } finally {
+    await rm(folder, { recursive: true });
+  }
 });

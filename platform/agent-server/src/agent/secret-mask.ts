@@ -108,13 +108,18 @@ export function openSecretMask(values: Iterable<string>): SecretMask {
   };
 }
 
-/** The forms in which a secret turns up: as it is, inside of JSON, and line by line. */
+/** The forms in which a secret turns up: as it is, inside of JSON and addresses, and line by line. */
 function spellings(value: string): string[] {
   const secret = value.trim();
+  const inJson = JSON.stringify(secret).slice(1, -1);
   const words = secret.includes("\n") ? secret.split(/\s+/) : [];
   return [
     secret,
-    JSON.stringify(secret).slice(1, -1),
+    inJson,
+    // Many programs write JSON without any letter beyond ASCII.
+    inJson.replace(/[^ -~]/g, (unit) => `\\u${unit.charCodeAt(0).toString(16).padStart(4, "0")}`),
+    // By way of bytes, since half a character can't be encoded.
+    encodeURIComponent(Buffer.from(secret).toString()),
     ...words.filter((word) => word.length >= MIN_WORD_LENGTH),
   ];
 }

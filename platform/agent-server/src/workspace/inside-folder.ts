@@ -23,6 +23,14 @@ export async function findInside(root: string, path: string): Promise<string> {
   return way;
 }
 
+/** The same for what need not be there yet. */
+export async function findPlaceInside(root: string, path: string): Promise<string> {
+  return findInside(root, path).catch(async (error: unknown) => {
+    if (!(error instanceof ApiError && error.status === 404)) throw error;
+    return join(await findPlaceInside(root, dirname(path)), basename(path));
+  });
+}
+
 /**
  * Walks from a folder to a file, or to where it is to be, and gives `work` the path to work with. No
  * step of the way is a link. The folders are held open, so that a link that takes the place of one
@@ -101,5 +109,5 @@ function unlessThere(error: NodeJS.ErrnoException): void {
 }
 
 function outside(path: string): ApiError {
-  return new ApiError(403, `${path} lies outside of the workspace.`);
+  return new ApiError(403, `${path} leads to a place outside of the workspace.`);
 }

@@ -1,12 +1,15 @@
 import type { HookConfig } from "@velquin/agent-server-client";
+import { useRef } from "react";
 import { useTranslation } from "react-i18next";
 import { BrandButton } from "#/components/shared/buttons/brand-button.tsx";
 import { ModalBackdrop } from "#/components/shared/modals/modal-backdrop.tsx";
-import { ModalBody } from "#/components/shared/modals/modal-body.tsx";
-import { RevealedText } from "#/components/shared/revealed-text.tsx";
+import { MODAL_MAX_WIDTH_VIEWPORT, ModalBody } from "#/components/shared/modals/modal-body.tsx";
+import { RevealedBlock } from "#/components/shared/revealed-block.tsx";
+import { useIsAnswerable } from "#/hooks/use-is-answerable.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { useHookQuestionStore } from "#/stores/hook-question-store.ts";
+import { cn } from "#/utils/cn.ts";
 import { modalTitleLgClassName } from "#/utils/classes/modal-classes.ts";
 
 const EVENT_LABELS: Partial<Record<string, I18nKey>> = {
@@ -31,13 +34,8 @@ function HookList({ hooks }: { hooks: HookConfig }) {
             .flatMap(({ command, prompt, system_prompt }) => [command, system_prompt, prompt])
             .flatMap((text) => text || [])
             .map((text, index) => (
-              <dd key={index} className="mt-1">
-                <pre
-                  dir="ltr"
-                  className="bg-surface rounded-md p-2 font-mono text-xs wrap-anywhere whitespace-pre-wrap"
-                >
-                  <RevealedText>{text}</RevealedText>
-                </pre>
+              <dd key={index} className="mt-1 text-xs">
+                <RevealedBlock>{text}</RevealedBlock>
               </dd>
             ))}
         </div>
@@ -50,6 +48,8 @@ function HookList({ hooks }: { hooks: HookConfig }) {
 export function HookQuestion() {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const question = useHookQuestionStore(({ questions }) => questions[0]);
+  const answersRef = useRef<HTMLDivElement>(null);
+  const isReady = useIsAnswerable(answersRef, question && JSON.stringify(question));
   if (!question) return null;
   const { folder, hooks, answer } = question;
   return (
@@ -57,18 +57,21 @@ export function HookQuestion() {
       <ModalBody
         testID="hook-question"
         width="lg"
-        className="max-h-[85dvh] max-w-full items-stretch gap-4"
+        className={cn(MODAL_MAX_WIDTH_VIEWPORT, "items-stretch gap-4")}
       >
         <h2 className={modalTitleLgClassName}>{t(I18nKey.HOOKS_QUESTION$TITLE)}</h2>
         <p className="text-sm wrap-anywhere">{t(I18nKey.HOOKS_QUESTION$TEXT, { folder })}</p>
-        <div className="min-h-0 overflow-y-auto">
-          <HookList hooks={hooks} />
-        </div>
-        <div className="flex flex-wrap justify-end gap-2">
+        <HookList hooks={hooks} />
+        <div ref={answersRef} className="flex flex-wrap justify-end gap-2">
           <BrandButton type="button" variant="secondary" onClick={() => answer(false)}>
             {t(I18nKey.HOOKS_QUESTION$REFUSE)}
           </BrandButton>
-          <BrandButton type="button" variant="primary" onClick={() => answer(true)}>
+          <BrandButton
+            type="button"
+            variant="primary"
+            isDisabled={!isReady}
+            onClick={() => answer(true)}
+          >
             {t(I18nKey.HOOKS_QUESTION$ALLOW)}
           </BrandButton>
         </div>

@@ -1,9 +1,9 @@
 import { constants } from "node:fs";
 import { mkdir, readdir, readFile, stat, writeFile } from "node:fs/promises";
-import { dirname, resolve } from "node:path";
+import { dirname, resolve, sep } from "node:path";
 import { z } from "zod";
 import { HIDDEN_SECRET } from "../secret-mask.ts";
-import { findInside, walkInside } from "../../workspace/inside-folder.ts";
+import { findInside, findPlaceInside, walkInside } from "../../workspace/inside-folder.ts";
 import { PLAN_PATH } from "../../workspace/plan-path.ts";
 import { defineTool, type ToolResult } from "./tool.ts";
 
@@ -32,7 +32,15 @@ export const fileEditor = defineTool({
   description:
     "Shows a file with line numbers or lists a folder (view), writes a whole file (create), replaces a text that occurs exactly once (str_replace), or inserts lines (insert).",
   input,
-  run: (edit, { workingDirectory }) => applyEdit(edit, resolve(workingDirectory, edit.path)),
+  async run(edit, { workingDirectory }) {
+    const file = resolve(workingDirectory, edit.path);
+    if (!file.startsWith(workingDirectory + sep)) return applyEdit(edit, file);
+    // The user allows what the path says, so a link must not lead on to a file somewhere else.
+    const create = edit.command === "create";
+    const way = await (create ? findPlaceInside : findInside)(workingDirectory, edit.path);
+    const apply = (place: string) => applyEdit(edit, place, O_NOFOLLOW);
+    return walkInside(workingDirectory, way, apply, { create });
+  },
 });
 
 export const planningFileEditor = defineTool({

@@ -58,6 +58,26 @@ test.each<[Tool, Record<string, unknown>, RegExp]>([
   await expect(use(tool, input)).rejects.toThrow(reason);
 });
 
+test("an edit reaches no file outside that its path doesn't tell of", async () => {
+  const folder = session.workingDirectory;
+  const outside = `${folder}-outside`;
+  await symlink(join(folder, "src"), join(folder, "inner"));
+  await symlink(outside, join(folder, "outer"));
+  const create = (path: string) => use(fileEditor, { command: "create", path, file_text: "new" });
+
+  await create("inner/deep/c.md");
+  expect(await readFile(join(folder, "src/deep/c.md"), "utf8")).toBe("new");
+  await expect(create("outer")).rejects.toThrow(/is a link/);
+  await mkdir(outside);
+  await expect(create("outer/c.md")).rejects.toThrow(/outside of the workspace/);
+  await create(`${outside}/d.md`);
+  expect(await readdir(outside)).toEqual(["d.md"]);
+  for (const path of [outside, join(folder, "src/deep"), join(folder, "inner")]) {
+    await rm(path, { recursive: true });
+  }
+  await rm(join(folder, "outer"));
+});
+
 test.each([
   ["the plan", ".agents_tmp/PLAN.md", "src/b.md"],
   ["its folder", ".agents_tmp", "src"],

@@ -9,6 +9,7 @@ import { BrandButton } from "#/components/shared/buttons/brand-button.tsx";
 import { StyledTooltip } from "#/components/shared/buttons/styled-tooltip.tsx";
 import { useConversationRecord } from "#/hooks/conversations/use-conversation-record.ts";
 import { useAgentState } from "#/hooks/use-agent-state.ts";
+import { useIsAnswerable } from "#/hooks/use-is-answerable.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { useEventStore } from "#/stores/event-store.ts";
@@ -19,7 +20,6 @@ import { isMacPlatform } from "#/utils/browser/device.ts";
 import { hasTypedText } from "../use-plan-build-shortcut.ts";
 import { WholeAction } from "../steps/whole-action.tsx";
 import { findWaitingActions } from "./find-waiting-actions.ts";
-import { useIsInView } from "./use-is-in-view.ts";
 
 /** The actions that the user has decided about, until the agent reports what it does. */
 const useSubmittedConfirmations = create<{ eventIds: ReadonlySet<string> }>()(() => ({
@@ -32,9 +32,6 @@ function setSubmitted(eventId: string, isSubmitted: boolean): void {
   else eventIds.delete(eventId);
   useSubmittedConfirmations.setState({ eventIds });
 }
-
-/** A click or key this soon after a question was meant for what stood there before. */
-const FIRST_MOMENTS_MS = 600;
 
 /** What the agent waits to be allowed, with the way to say so. */
 function usePendingConfirmation() {
@@ -80,7 +77,7 @@ export function ConfirmationButtons() {
   const pending = usePendingConfirmation();
   const actions = useWaitingActions(pending !== null);
   const questionRef = useRef<HTMLDivElement>(null);
-  const isReady = useIsInView(questionRef, pending?.event.id, FIRST_MOMENTS_MS);
+  const isReady = useIsAnswerable(questionRef, pending?.event.id);
   const handleKey = useEffectEvent((event: KeyboardEvent) => {
     if (event.repeat || !(event.metaKey || event.ctrlKey)) return;
     const isRejection = event.shiftKey && event.key === "Backspace";

@@ -1,5 +1,5 @@
 import type { ActionEvent, ToolRecord } from "@velquin/agent-server-client";
-import { RevealedText } from "#/components/shared/revealed-text.tsx";
+import { RevealedBlock } from "#/components/shared/revealed-block.tsx";
 import { getToolFamily } from "#/utils/conversations/tool-families.ts";
 import { isRecord } from "#/utils/data/is-record.ts";
 import { stringifyDetailValue } from "./details-text.ts";
@@ -35,13 +35,7 @@ export function WholeAction({ event: { action, tool_name } }: { event: ActionEve
           <div key={name} className="contents">
             <dt className="text-muted">{name}</dt>
             <dd className="min-w-0">
-              <pre
-                // Whoever has no mouse scrolls with the keys.
-                tabIndex={0}
-                className="bg-surface-raised text-foreground custom-scrollbar-always max-h-[40vh] overflow-y-auto rounded-md px-2 py-1 wrap-anywhere whitespace-break-spaces"
-              >
-                <RevealedText>{text}</RevealedText>
-              </pre>
+              <RevealedBlock>{text}</RevealedBlock>
             </dd>
           </div>
         ))}

@@ -1,27 +1,29 @@
 import { type RefObject, useEffect, useState } from "react";
 
-/** Whether the element has been on the screen for so long, with this subject. */
-export function useIsInView(
-  elementRef: RefObject<HTMLElement | null>,
+/** A click or key this soon after a question was meant for what stood there before. */
+const FIRST_MOMENTS_MS = 600;
+
+/** Whether the answers to a question have been on the screen for long enough, with this subject. */
+export function useIsAnswerable(
+  answersRef: RefObject<HTMLElement | null>,
   subject: string | undefined,
-  durationMs: number,
 ): boolean {
   const [seen, setSeen] = useState<string>();
   useEffect(() => {
-    const element = elementRef.current;
-    if (!subject || !element) return;
+    const answers = answersRef.current;
+    if (!subject || !answers) return;
     let timer: number | undefined;
     const observer = new IntersectionObserver((entries) => {
       clearTimeout(timer);
       if (entries.at(-1)?.isIntersecting) {
-        timer = window.setTimeout(() => setSeen(subject), durationMs);
+        timer = window.setTimeout(() => setSeen(subject), FIRST_MOMENTS_MS);
       } else setSeen(undefined);
     });
-    observer.observe(element);
+    observer.observe(answers);
     return () => {
       observer.disconnect();
       clearTimeout(timer);
     };
-  }, [elementRef, subject, durationMs]);
+  }, [answersRef, subject]);
   return subject !== undefined && seen === subject;
 }

@@ -34,7 +34,7 @@ test("an interrupted run leaves no process behind", async () => {
   expect(() => process.kill(pid, 0)).toThrow("ESRCH");
 });
 
-test("of a stopped answer stays what could be read of it", async () => {
+test("of a stopped answer stays what could be read of it, and resuming gives the whole", async () => {
   const server = await openTestServer();
   const { id } = await server.start();
   const { durable, frames, reaches } = await server.watch(id);
@@ -42,13 +42,15 @@ test("of a stopped answer stays what could be read of it", async () => {
   await eventually(() => expect(frames.filter(({ type }) => type === "delta")).toHaveLength(2));
   await server.client.interruptConversation(id);
   await reaches("paused");
-  const messages = durable()
-    .map(({ event }) => event)
-    .filter(({ kind }) => kind === "MessageEvent");
-  expect(messages.at(-1)).toMatchObject({
-    source: "agent",
-    llm_message: { content: [{ text: expect.stringMatching(/^one two( three)? $/) }] },
-  });
+  const answers = () =>
+    durable()
+      .filter(({ event }) => event.kind === "MessageEvent" && event.source === "agent")
+      .map(({ event }) => messageText(event));
+  expect(answers()).toEqual([expect.stringMatching(/^one two( three)? $/)]);
+
+  await server.client.runConversation(id);
+  await reaches("finished");
+  expect(answers().slice(1)).toEqual(["one two three four five six seven eight"]);
 });
 
 test("a conversation that its server has left in the middle can go on", async () => {

@@ -8,10 +8,7 @@ type CellProps = Pick<ComponentProps<"td">, "children" | "style" | "colSpan" | "
 
 export function MarkdownHeaderCell({ children, ...attributes }: CellProps) {
   return (
-    <th
-      {...attributes}
-      className={`${CELL_CLASS} bg-surface text-contrast text-left font-semibold`}
-    >
+    <th {...attributes} className={`${CELL_CLASS} bg-surface text-contrast font-semibold`}>
       {children}
     </th>
   );

@@ -11,7 +11,7 @@ export function ScrollToBottomButton({ onClick }: { onClick: () => void }) {
       data-testid="scroll-to-bottom"
       aria-label={t(I18nKey.CHAT_INTERFACE$SCROLL_TO_BOTTOM)}
       onClick={onClick}
-      className="border-border bg-surface-raised hover:bg-interactive-hover pointer-events-auto flex size-8 cursor-pointer items-center justify-center rounded-full border shadow-md"
+      className="border-muted bg-surface-raised hover:bg-interactive-hover pointer-events-auto flex size-8 cursor-pointer items-center justify-center rounded-full border shadow-md"
     >
       <ArrowDown aria-hidden size={16} />
     </button>

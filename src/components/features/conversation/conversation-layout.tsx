@@ -19,7 +19,7 @@ function ConversationHeader() {
   return (
     <header className="border-border-subtle flex h-11 shrink-0 items-center border-b px-4">
       <h1 title={title} className="truncate text-sm font-medium">
-        {title}
+        <bdi>{title}</bdi>
       </h1>
     </header>
   );

@@ -17,7 +17,14 @@ function HomeHeader() {
 }
 
 /** Where the user says what the next conversation is about. */
-export function HomeChatLauncher({ onLaunch }: { onLaunch: (launchId: string) => void }) {
+export function HomeChatLauncher({
+  isLaunching,
+  onLaunch,
+}: {
+  /** What the box shows is sent. Whatever was added to it would be left behind. */
+  isLaunching: boolean;
+  onLaunch: (launchId: string) => void;
+}) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const { submit, isDisabled } = useHomeLaunch(onLaunch);
   const { handleUpload } = useChatFileUpload();
@@ -26,6 +33,7 @@ export function HomeChatLauncher({ onLaunch }: { onLaunch: (launchId: string) =>
       <HomeHeader />
       <ChatComposer
         disabled={isDisabled}
+        isNewConversationPending={isLaunching}
         placeholder={t(I18nKey.SUGGESTIONS$WHAT_TO_BUILD)}
         onSubmit={submit}
         onFilesPaste={handleUpload}

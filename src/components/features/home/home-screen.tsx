@@ -31,7 +31,7 @@ export function HomeScreen({ loadConversationPage }: { loadConversationPage: Loa
   return (
     <div className="mx-auto flex min-h-full w-full max-w-3xl flex-col justify-center gap-8 px-4 py-10">
       <LlmNotConfiguredBanner />
-      <HomeChatLauncher onLaunch={showLaunch} />
+      <HomeChatLauncher isLaunching={launchId !== null} onLaunch={showLaunch} />
       <AppUpdateCard hideWhenUpToDate />
     </div>
   );

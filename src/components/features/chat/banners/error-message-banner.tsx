@@ -70,7 +70,9 @@ export function ErrorMessageBanner({
       }
     >
       {title && <p className="font-medium">{t(title)}</p>}
-      <p className={cn("whitespace-pre-wrap", isLong && !isExpanded && "line-clamp-3")}>{text}</p>
+      <p className={cn("whitespace-pre-wrap", isLong && !isExpanded && "line-clamp-3")}>
+        <bdi>{text}</bdi>
+      </p>
       <div className="flex flex-wrap gap-3">
         {onReauth && (
           <button type="button" onClick={onReauth} className={bannerActionClassName}>

@@ -119,17 +119,21 @@ function QuestionForm({
             type="button"
             disabled={isSending}
             onClick={() => onAnswer({ optionIndex: index, ...own })}
-            className="border-border hover:bg-interactive-hover flex cursor-pointer flex-col gap-0.5 rounded-lg border px-3 py-2 text-left text-sm disabled:cursor-not-allowed disabled:opacity-50"
+            className="border-border hover:bg-interactive-hover flex cursor-pointer flex-col gap-0.5 rounded-lg border px-3 py-2 text-start text-sm disabled:cursor-not-allowed disabled:opacity-50"
           >
             <span className="flex flex-wrap items-baseline gap-2 font-medium">
-              {label}
+              <bdi>{label}</bdi>
               {index === recommended && (
                 <span className="text-muted text-xs font-normal">
                   {t(I18nKey.ASK_USER$RECOMMENDED)}
                 </span>
               )}
             </span>
-            {consequence && <span className="text-muted">{consequence}</span>}
+            {consequence && (
+              <span className="text-muted">
+                <bdi>{consequence}</bdi>
+              </span>
+            )}
           </button>
         ))}
       </div>
@@ -201,7 +205,7 @@ export function AskUserCard({
       className="border-border bg-surface-raised flex flex-col gap-3 rounded-xl border p-4"
     >
       <h3 id={headingId} className="text-sm font-semibold whitespace-pre-wrap">
-        {readText(action.question)}
+        <bdi>{readText(action.question)}</bdi>
       </h3>
       {isInteractive ? (
         <QuestionForm
@@ -224,9 +228,9 @@ export function AskUserCard({
                   {isChosen && (
                     <Check role="img" aria-label={t(I18nKey.ASK_USER$ANSWERED)} size={14} />
                   )}
-                  <span className={cn(isChosen && "font-medium")}>{label}</span>
+                  <bdi className={cn(isChosen && "font-medium")}>{label}</bdi>
                   {isOpen && index === action.recommended && t(I18nKey.ASK_USER$RECOMMENDED)}
-                  {isOpen && consequence}
+                  {isOpen && <bdi>{consequence}</bdi>}
                 </li>
               );
             })}

@@ -72,6 +72,14 @@ export function ChatMessage({
           status === "error" && "border-danger border",
         )}
       >
+        {status !== "sending" && (
+          <MessageActionBar
+            message={message}
+            actions={actions}
+            // Without a bubble the text itself begins at the corner.
+            className={isUser ? "-top-4" : "bottom-[calc(100%-4px)]"}
+          />
+        )}
         {isUser ? (
           <TruncatableMessageText message={message} />
         ) : (
@@ -83,14 +91,6 @@ export function ChatMessage({
           />
         )}
         {children}
-        {status !== "sending" && (
-          <MessageActionBar
-            message={message}
-            actions={actions}
-            // Without a bubble the text itself begins at the corner.
-            className={isUser ? "-top-4" : "bottom-[calc(100%-4px)]"}
-          />
-        )}
         {status === "sending" && onStop && (
           <button
             type="button"

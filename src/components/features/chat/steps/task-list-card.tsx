@@ -31,11 +31,11 @@ function TaskListItem({ task: { title, status, notes } }: { task: Task }) {
       </span>
       <div className="min-w-0 flex-1">
         <p className={cn("truncate", isDone && "text-muted")} title={title}>
-          {title}
+          <bdi>{title}</bdi>
         </p>
         {notes && (
           <p className="text-muted text-xs wrap-break-word">
-            {t(I18nKey.TASK_TRACKING_OBSERVATION$TASK_NOTES)}: {notes}
+            {t(I18nKey.TASK_TRACKING_OBSERVATION$TASK_NOTES)}: <bdi>{notes}</bdi>
           </p>
         )}
       </div>

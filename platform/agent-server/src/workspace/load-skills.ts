@@ -8,6 +8,9 @@ import { listInside, readInside } from "./inside-folder.ts";
 const USER_FOLDERS = [".agents/skills", ".velquin/skills"];
 const PROJECT_FOLDERS = [".agents/skills", ".velquin/skills", ".velquin/microagents"];
 const MAX_SKILL_BYTES = 1_000_000;
+/** A folder may hold more than there is memory. */
+const MAX_FOLDER_BYTES = 20_000_000;
+const MAX_SKILLS = 1000;
 
 const Words = z.union([
   z.array(z.string()),
@@ -61,19 +64,18 @@ async function loadAll(reader: Reader, root: string, folders: string[]): Promise
 /** A skill is a folder with a SKILL.md, or a Markdown file by itself. */
 async function loadFolder(reader: Reader, root: string, folder: string): Promise<SkillRecord[]> {
   const names = await reader.list(root, folder).catch(() => []);
-  const skills = await Promise.all(
-    names
-      .toSorted((a, b) => a.localeCompare(b))
-      .map(async (name) => {
-        const isFile = name.endsWith(".md");
-        const path = isFile ? join(folder, name) : join(folder, name, "SKILL.md");
-        const content = await reader.read(root, path, MAX_SKILL_BYTES).catch(() => null);
-        if (content === null) return [];
-        const source = join(root, path);
-        return [describeSkill(parse(name).name, source, content.toString(), !isFile)];
-      }),
-  );
-  return skills.flat();
+  const skills: SkillRecord[] = [];
+  let bytes = 0;
+  for (const name of names.toSorted((a, b) => a.localeCompare(b)).slice(0, MAX_SKILLS)) {
+    if (bytes > MAX_FOLDER_BYTES) break;
+    const isFile = name.endsWith(".md");
+    const path = isFile ? join(folder, name) : join(folder, name, "SKILL.md");
+    const content = await reader.read(root, path, MAX_SKILL_BYTES).catch(() => null);
+    if (content === null) continue;
+    bytes += content.length;
+    skills.push(describeSkill(parse(name).name, join(root, path), content.toString(), !isFile));
+  }
+  return skills;
 }
 
 function describeSkill(

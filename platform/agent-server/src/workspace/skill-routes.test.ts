@@ -1,5 +1,5 @@
 import type { SkillRecord } from "@velquin/agent-server-client";
-import { mkdir, symlink, writeFile } from "node:fs/promises";
+import { link, mkdir, symlink, writeFile } from "node:fs/promises";
 import { dirname, join } from "node:path";
 import { afterEach, beforeEach, expect, test } from "vitest";
 import { openTestWorkspace } from "./open-test-workspace.ts";
@@ -48,6 +48,19 @@ test("finds the skills of the user, the project and the extensions package", asy
     "code-review agentskills public",
     "release agentskills user",
   ]);
+});
+
+test("takes no more skills of a project than fit into memory", async () => {
+  await write(
+    "home/project/.agents/skills/0.md",
+    skill("large", `license: ${"x".repeat(900_000)}\n`),
+  );
+  const folder = join(workspace.project, ".agents/skills");
+  for (let copy = 1; copy < 40; copy += 1) {
+    await link(join(folder, "0.md"), join(folder, `${copy}.md`));
+  }
+  const json = { load_project: true, project_dir: "/project" };
+  expect(summary(await workspace.call("POST", "/api/skills", { json }))).toHaveLength(23);
 });
 
 test.each([

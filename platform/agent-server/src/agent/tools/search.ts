@@ -2,9 +2,9 @@ import { execFile } from "node:child_process";
 import { stat } from "node:fs/promises";
 import { basename, dirname, isAbsolute, join } from "node:path";
 import { promisify } from "node:util";
-import { glob as findFiles } from "tinyglobby";
 import { z } from "zod";
 import { openGitPlace } from "../../workspace/run-git.ts";
+import { findFiles } from "./find-files.ts";
 import { defineTool } from "./tool.ts";
 import { locateInWorkspace } from "./locate-in-workspace.ts";
 
@@ -87,14 +87,15 @@ export const glob = defineTool({
       }),
     path: z.string().default(".").describe("Folder to search"),
   }),
-  async run({ pattern, path }, { workingDirectory }) {
+  async run({ pattern, path }, { workingDirectory, signal }) {
     const folder = await locateInWorkspace(workingDirectory, path);
-    const names = await findFiles(pattern, {
+    const options = {
       cwd: folder,
       dot: true,
       followSymbolicLinks: false,
       ignore: ["**/node_modules/**", "**/.git/**"],
-    });
+    };
+    const names = await findFiles(pattern, options, signal);
     const isInside = (name: string) =>
       locateInWorkspace(workingDirectory, join(folder, name)).then(
         () => true,

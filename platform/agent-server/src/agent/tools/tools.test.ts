@@ -1,5 +1,6 @@
 import { mkdir, readdir, readFile, rm, symlink, writeFile } from "node:fs/promises";
 import { join } from "node:path";
+import { setTimeout as sleep } from "node:timers/promises";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { openTestSession } from "../open-test-session.ts";
 import { fileEditor, planningFileEditor } from "./file-editor.ts";
@@ -109,4 +110,17 @@ test("searches find what belongs to the project", async () => {
   });
   expect(await use(glob, { pattern: "link/host*" })).toMatchObject({ files: [] });
   expect(() => glob.prepare({ pattern: "../*" })).toThrow(/inside/);
+});
+
+test("a search without end holds up nobody, and ends with its run", async () => {
+  const name = "a".repeat(100);
+  await writeFile(join(session.workingDirectory, name), "");
+  const stop = new AbortController();
+  const search = glob.prepare({ pattern: `${"*a".repeat(20)}b` });
+  const ended = expect(search.run({ ...session, signal: stop.signal })).rejects.toThrow(/abort/);
+  // This time passes only while the search leaves the thread to others.
+  await sleep(500);
+  stop.abort();
+  await ended;
+  await rm(join(session.workingDirectory, name));
 });

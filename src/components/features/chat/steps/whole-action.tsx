@@ -18,7 +18,7 @@ function readArguments({ kind: _kind, data, ...fields }: ToolRecord, isEdit: boo
 
 /**
  * All that the agent is about to do, for someone who has to allow it: nothing is cut off, summed up
- * or hidden, and no line runs out of the box.
+ * or hidden, not even by a box of its own to scroll in, and no line runs out.
  */
 export function WholeAction({ event: { action, tool_name } }: { event: ActionEvent }) {
   const { old_str, new_str } = action;
@@ -35,11 +35,7 @@ export function WholeAction({ event: { action, tool_name } }: { event: ActionEve
           <div key={name} className="contents">
             <dt className="text-muted">{name}</dt>
             <dd className="min-w-0">
-              <pre
-                // Whoever has no mouse scrolls with the keys.
-                tabIndex={0}
-                className="bg-surface-raised text-foreground custom-scrollbar-always max-h-[40vh] overflow-y-auto rounded-md px-2 py-1 wrap-anywhere whitespace-break-spaces"
-              >
+              <pre className="bg-surface-raised text-foreground rounded-md px-2 py-1 wrap-anywhere whitespace-break-spaces">
                 <RevealedText>{text}</RevealedText>
               </pre>
             </dd>

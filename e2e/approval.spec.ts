@@ -29,6 +29,12 @@ test("the user sees all that they allow, and allows nothing in haste", async ({
   const shortWhile = 700;
   await expect(action).toContainText("# U+202Eend", { timeout: 20_000 });
   await alwaysAsk(false);
+
+  // A long command is read from its beginning, and answered at its end.
+  await expect(action.getByText("echo one")).toBeInViewport();
+  await expect(confirm).not.toBeInViewport();
+  await pressKeys();
+  await expect(confirm).toBeInViewport();
   await expect(confirm).toBeEnabled();
 
   // What the user writes instead is no consent.

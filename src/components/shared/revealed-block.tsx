@@ -1,13 +1,12 @@
 import { RevealedText } from "./revealed-text.tsx";
 
-/** Code that someone has to judge: whole, with nothing hidden, and no line that runs out of the box. */
+/**
+ * Code that someone has to judge: whole, with nothing hidden, not even by a box of its own to scroll
+ * in, and no line that runs out.
+ */
 export function RevealedBlock({ children }: { children: string }) {
   return (
-    <pre
-      // Whoever has no mouse scrolls with the keys.
-      tabIndex={0}
-      className="bg-surface-raised text-foreground custom-scrollbar-always max-h-[40vh] overflow-y-auto rounded-md px-2 py-1 wrap-anywhere whitespace-break-spaces"
-    >
+    <pre className="bg-surface-raised text-foreground rounded-md px-2 py-1 wrap-anywhere whitespace-break-spaces">
       <RevealedText>{children}</RevealedText>
     </pre>
   );

@@ -23,6 +23,7 @@ import {
 import type { SocketSurroundings } from "./reconnecting-websocket.ts";
 import { useStoredHistory } from "./use-conversation-history.ts";
 import { useEventStream } from "./use-event-stream.ts";
+import { useLostMessages } from "./use-lost-messages.ts";
 import { usePageLifecycle } from "./use-page-lifecycle.ts";
 
 type ConversationWebSocketProviderProps = {
@@ -130,6 +131,9 @@ export function ConversationWebSocketProvider(props: ConversationWebSocketProvid
     },
   });
 
+  useLostMessages(conversationId, "code", main.isReady);
+  // The planner's messages are shown in the conversation that it belongs to.
+  useLostMessages(conversationId, "plan", planning.isReady);
   const { sendMessage: send } = useMessageSending({
     main: {
       conversationId,

@@ -28,21 +28,26 @@ beforeAll(async () => {
   await symlink("/etc", join(session.workingDirectory, "link"));
 });
 
-async function use(tool: Tool, input: Record<string, unknown>): Promise<unknown> {
+async function perform(tool: Tool, input: Record<string, unknown>): Promise<unknown> {
   return tool.prepare(input).run(session);
 }
 
 test("edits change exactly what they name", async () => {
   const path = "src/a.ts";
-  await use(fileEditor, { command: "insert", path, insert_line: 1, new_str: "$& new" });
+  await perform(fileEditor, { command: "insert", path, insert_line: 1, new_str: "$& new" });
   expect(
-    await use(fileEditor, { command: "str_replace", path, old_str: "three\n", new_str: "$1\n" }),
+    await perform(fileEditor, {
+      command: "str_replace",
+      path,
+      old_str: "three\n",
+      new_str: "$1\n",
+    }),
   ).toMatchObject({
     old_content: "one\n$& new\ntwo\nthree\ntwo\n",
     new_content: "one\n$& new\ntwo\n$1\ntwo\n",
   });
   expect(
-    await use(fileEditor, { command: "view", path, view_range: [2, 3], old_str: null }),
+    await perform(fileEditor, { command: "view", path, view_range: [2, 3], old_str: null }),
   ).toMatchObject({ content: [{ text: "2\t$& new\n3\ttwo" }], output: "$& new\ntwo" });
 });
 
@@ -56,7 +61,7 @@ test.each<[Tool, Record<string, unknown>, RegExp]>([
   [grep, { pattern: "root", path: "link" }, /outside of the workspace/],
   [grep, { pattern: "(" }, /[Uu]nmatched/],
 ])("%o refuses %o", async (tool, input, reason) => {
-  await expect(use(tool, input)).rejects.toThrow(reason);
+  await expect(perform(tool, input)).rejects.toThrow(reason);
 });
 
 test("an edit reaches no file outside that its path doesn't tell of", async () => {
@@ -64,7 +69,8 @@ test("an edit reaches no file outside that its path doesn't tell of", async () =
   const outside = `${folder}-outside`;
   await symlink(join(folder, "src"), join(folder, "inner"));
   await symlink(outside, join(folder, "outer"));
-  const create = (path: string) => use(fileEditor, { command: "create", path, file_text: "new" });
+  const create = (path: string) =>
+    perform(fileEditor, { command: "create", path, file_text: "new" });
 
   await create("inner/deep/c.md");
   expect(await readFile(join(folder, "src/deep/c.md"), "utf8")).toBe("new");
@@ -85,30 +91,35 @@ test.each([
 ])("the plan is written unasked only where %s is no link", async (_, path, target) => {
   const folder = session.workingDirectory;
   const create = { command: "create", path: ".agents_tmp/PLAN.md", file_text: "- first\n" };
-  await use(planningFileEditor, create);
-  await use(planningFileEditor, { ...create, command: "insert", insert_line: 1, new_str: "- 2" });
+  await perform(planningFileEditor, create);
+  await perform(planningFileEditor, {
+    ...create,
+    command: "insert",
+    insert_line: 1,
+    new_str: "- 2",
+  });
   expect(await readFile(join(folder, ".agents_tmp/PLAN.md"), "utf8")).toBe("- first\n- 2\n");
 
   await rm(join(folder, path), { recursive: true });
   await symlink(join(folder, target), join(folder, path));
-  await expect(use(planningFileEditor, create)).rejects.toThrow(/is a link/);
+  await expect(perform(planningFileEditor, create)).rejects.toThrow(/is a link/);
   expect(await readFile(join(folder, "src/b.md"), "utf8")).toBe("two\n");
   expect(await readdir(join(folder, "src"))).toEqual(["a.ts", "b.md"]);
   await rm(join(folder, ".agents_tmp"), { recursive: true });
 });
 
 test("searches find what belongs to the project", async () => {
-  expect(await use(grep, { pattern: "^tw[o]$", include: "*.ts" })).toMatchObject({
+  expect(await perform(grep, { pattern: "^tw[o]$", include: "*.ts" })).toMatchObject({
     matches: ["src/a.ts:3:two", "src/a.ts:5:two"],
     truncated: false,
   });
-  expect(await use(grep, { pattern: "two", path: "src/b.md" })).toMatchObject({
+  expect(await perform(grep, { pattern: "two", path: "src/b.md" })).toMatchObject({
     matches: ["b.md:1:two"],
   });
-  expect(await use(glob, { pattern: "**/*.{ts,md}" })).toMatchObject({
+  expect(await perform(glob, { pattern: "**/*.{ts,md}" })).toMatchObject({
     files: ["built/c.ts", "src/a.ts", "src/b.md"],
   });
-  expect(await use(glob, { pattern: "link/host*" })).toMatchObject({ files: [] });
+  expect(await perform(glob, { pattern: "link/host*" })).toMatchObject({ files: [] });
   expect(() => glob.prepare({ pattern: "../*" })).toThrow(/inside/);
 });
 
@@ -117,10 +128,9 @@ test("a search without end holds up nobody, and ends with its run", async () => 
   await writeFile(join(session.workingDirectory, name), "");
   const stop = new AbortController();
   const search = glob.prepare({ pattern: `${"*a".repeat(20)}b` });
-  const ended = expect(search.run({ ...session, signal: stop.signal })).rejects.toThrow(/abort/);
   // This time passes only while the search leaves the thread to others.
-  await sleep(500);
-  stop.abort();
-  await ended;
+  const stopped = sleep(500).then(() => stop.abort());
+  await expect(search.run({ ...session, signal: stop.signal })).rejects.toThrow(/abort/);
+  await stopped;
   await rm(join(session.workingDirectory, name));
 });

@@ -20,6 +20,7 @@ import { isMacPlatform } from "#/utils/browser/device.ts";
 import { hasTypedText } from "../use-plan-build-shortcut.ts";
 import { WholeAction } from "../steps/whole-action.tsx";
 import { findWaitingActions } from "./find-waiting-actions.ts";
+import { useReadFromStart } from "./use-read-from-start.ts";
 
 /** The actions that the user has decided about, until the agent reports what it does. */
 const useSubmittedConfirmations = create<{ eventIds: ReadonlySet<string> }>()(() => ({
@@ -78,6 +79,8 @@ export function ConfirmationButtons() {
   const actions = useWaitingActions(pending !== null);
   const questionRef = useRef<HTMLDivElement>(null);
   const isReady = useIsAnswerable(questionRef, pending?.event.id);
+  const confirmationRef = useRef<HTMLDivElement>(null);
+  useReadFromStart(confirmationRef, pending?.event.id);
   const handleKey = useEffectEvent((event: KeyboardEvent) => {
     if (event.repeat || !(event.metaKey || event.ctrlKey)) return;
     const isRejection = event.shiftKey && event.key === "Backspace";
@@ -120,7 +123,11 @@ export function ConfirmationButtons() {
     },
   ];
   return (
-    <div data-testid="confirmation" className="flex flex-col gap-3 pt-2 pb-10">
+    <div
+      ref={confirmationRef}
+      data-testid="confirmation"
+      className="flex flex-col gap-3 pt-2 pb-10"
+    >
       {isRisky && (
         <div
           role="alert"
@@ -136,7 +143,7 @@ export function ConfirmationButtons() {
       ))}
       <div
         ref={questionRef}
-        className="flex scroll-mb-10 flex-wrap items-center justify-between gap-3"
+        className="flex scroll-mb-16 flex-wrap items-center justify-between gap-3"
       >
         <p role="status" className="text-sm font-medium">
           {t(I18nKey.CHAT_INTERFACE$USER_ASK_CONFIRMATION)}

@@ -18,7 +18,7 @@ function readArguments({ kind: _kind, data, ...fields }: ToolRecord, isEdit: boo
 
 /**
  * All that the agent is about to do, for someone who has to allow it: nothing is cut off, summed up
- * or hidden, and no line runs out of the box.
+ * or hidden, not even by a box of its own to scroll in, and no line runs out.
  */
 export function WholeAction({ event: { action, tool_name } }: { event: ActionEvent }) {
   const { old_str, new_str } = action;

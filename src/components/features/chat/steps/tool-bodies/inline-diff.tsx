@@ -4,6 +4,7 @@ import { computeLineDiff } from "../line-diff.ts";
 import { RevealedText } from "#/components/shared/revealed-text.tsx";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
+import { cn } from "#/utils/cn.ts";
 
 const MAX_LINES = 300;
 
@@ -29,7 +30,10 @@ export function InlineDiff({
       <div
         // Whoever has no mouse scrolls with the keys.
         tabIndex={0}
-        className="border-border max-h-96 overflow-auto rounded-lg border py-1 font-mono text-xs/5 wrap-anywhere whitespace-pre-wrap"
+        className={cn(
+          "border-border overflow-auto rounded-lg border py-1 font-mono text-xs/5 wrap-anywhere whitespace-pre-wrap",
+          Number.isFinite(maxLines) && "max-h-96",
+        )}
       >
         {lines.slice(0, maxLines).map(({ type, text }, index) => (
           <div key={index} className={`px-3 ${LOOKS[type].className}`}>

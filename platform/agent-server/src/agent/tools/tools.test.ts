@@ -1,6 +1,5 @@
 import { mkdir, readdir, readFile, rm, symlink, writeFile } from "node:fs/promises";
 import { join } from "node:path";
-import { setTimeout as sleep } from "node:timers/promises";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { openTestSession } from "../open-test-session.ts";
 import { fileEditor, planningFileEditor } from "./file-editor.ts";
@@ -64,7 +63,8 @@ test("an edit reaches no file outside that its path doesn't tell of", async () =
   const outside = `${folder}-outside`;
   await symlink(join(folder, "src"), join(folder, "inner"));
   await symlink(outside, join(folder, "outer"));
-  const create = (path: string) => use(fileEditor, { command: "create", path, file_text: "new" });
+  const create = (path: string) =>
+    fileEditor.prepare({ command: "create", path, file_text: "new" }).run(session);
 
   await create("inner/deep/c.md");
   expect(await readFile(join(folder, "src/deep/c.md"), "utf8")).toBe("new");
@@ -115,12 +115,9 @@ test("searches find what belongs to the project", async () => {
 test("a search without end holds up nobody, and ends with its run", async () => {
   const name = "a".repeat(100);
   await writeFile(join(session.workingDirectory, name), "");
-  const stop = new AbortController();
   const search = glob.prepare({ pattern: `${"*a".repeat(20)}b` });
-  const ended = expect(search.run({ ...session, signal: stop.signal })).rejects.toThrow(/abort/);
-  // This time passes only while the search leaves the thread to others.
-  await sleep(500);
-  stop.abort();
-  await ended;
+  // Its time passes only while the search leaves the thread to others.
+  const signal = AbortSignal.timeout(300);
+  await expect(search.run({ ...session, signal })).rejects.toThrow(/abort/);
   await rm(join(session.workingDirectory, name));
 });

@@ -9,7 +9,7 @@ const USER_FOLDERS = [".agents/skills", ".velquin/skills"];
 const PROJECT_FOLDERS = [".agents/skills", ".velquin/skills", ".velquin/microagents"];
 const MAX_SKILL_BYTES = 1_000_000;
 /** A folder may hold more than there is memory. */
-const MAX_FOLDER_BYTES = 20_000_000;
+const MAX_FOLDER_BYTES = 5_000_000;
 const MAX_SKILLS = 1000;
 
 const Words = z.union([

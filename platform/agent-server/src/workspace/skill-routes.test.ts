@@ -56,11 +56,11 @@ test("takes no more skills of a project than fit into memory", async () => {
     skill("large", `license: ${"x".repeat(900_000)}\n`),
   );
   const folder = join(workspace.project, ".agents/skills");
-  for (let copy = 1; copy < 40; copy += 1) {
+  for (let copy = 1; copy < 10; copy += 1) {
     await link(join(folder, "0.md"), join(folder, `${copy}.md`));
   }
   const json = { load_project: true, project_dir: "/project" };
-  expect(summary(await workspace.call("POST", "/api/skills", { json }))).toHaveLength(23);
+  expect(summary(await workspace.call("POST", "/api/skills", { json }))).toHaveLength(6);
 });
 
 test.each([

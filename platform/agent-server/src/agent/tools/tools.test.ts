@@ -1,6 +1,5 @@
 import { mkdir, readdir, readFile, rm, symlink, writeFile } from "node:fs/promises";
 import { join } from "node:path";
-import { setTimeout as sleep } from "node:timers/promises";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { openTestSession } from "../open-test-session.ts";
 import { fileEditor, planningFileEditor } from "./file-editor.ts";
@@ -70,7 +69,7 @@ test("an edit reaches no file outside that its path doesn't tell of", async () =
   await symlink(join(folder, "src"), join(folder, "inner"));
   await symlink(outside, join(folder, "outer"));
   const create = (path: string) =>
-    perform(fileEditor, { command: "create", path, file_text: "new" });
+    fileEditor.prepare({ command: "create", path, file_text: "new" }).run(session);
 
   await create("inner/deep/c.md");
   expect(await readFile(join(folder, "src/deep/c.md"), "utf8")).toBe("new");
@@ -126,11 +125,9 @@ test("searches find what belongs to the project", async () => {
 test("a search without end holds up nobody, and ends with its run", async () => {
   const name = "a".repeat(100);
   await writeFile(join(session.workingDirectory, name), "");
-  const stop = new AbortController();
   const search = glob.prepare({ pattern: `${"*a".repeat(20)}b` });
-  // This time passes only while the search leaves the thread to others.
-  const stopped = sleep(500).then(() => stop.abort());
-  await expect(search.run({ ...session, signal: stop.signal })).rejects.toThrow(/abort/);
-  await stopped;
+  // Its time passes only while the search leaves the thread to others.
+  const signal = AbortSignal.timeout(300);
+  await expect(search.run({ ...session, signal })).rejects.toThrow(/abort/);
   await rm(join(session.workingDirectory, name));
 });

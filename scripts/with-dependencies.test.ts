@@ -1,0 +1,34 @@
+import { spawn } from "node:child_process";
+import { once } from "node:events";
+import { mkdtemp, rm, writeFile } from "node:fs/promises";
+import { tmpdir } from "node:os";
+import { join, relative, resolve } from "node:path";
+import { expect, test } from "vitest";
+
+const root = resolve(import.meta.dirname, "..");
+
+function isRunning(pid: number): boolean {
+  try {
+    return process.kill(pid, 0);
+  } catch {
+    return false;
+  }
+}
+
+test.skipIf(process.platform === "win32")("a program ends with npm's shell", async () => {
+  const folder = await mkdtemp(join(tmpdir(), "tavrel-shell-"));
+  const program = join(folder, "program.mjs");
+  await writeFile(program, "console.log(process.pid); setInterval(() => {}, 1000);");
+  const command = `"${process.execPath}" scripts/with-dependencies.mjs "${relative(root, program)}"; :`;
+  const shell = spawn("/bin/sh", ["-c", command], {
+    cwd: root,
+    env: { ...process.env, npm_lifecycle_event: "start" },
+    stdio: ["ignore", "pipe", "inherit"],
+  });
+  const [line] = (await once(shell.stdout, "data")) as [Buffer];
+  const pid = Number(line.toString());
+  expect(isRunning(pid)).toBe(true);
+  shell.kill("SIGTERM");
+  await expect.poll(() => isRunning(pid), { timeout: 5000 }).toBe(false);
+  await rm(folder, { recursive: true });
+});

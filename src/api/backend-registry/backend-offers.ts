@@ -12,6 +12,8 @@ type BackendOffers = {
   hostFolders: boolean;
   /** Conversations start from profiles and never from the settings, which "default" follows instead. */
   profilesOnly: boolean;
+  /** Plugins can be installed on it, for all its conversations. */
+  plugins: boolean;
 };
 
 const OFFERS: Record<BackendKind, BackendOffers> = {
@@ -21,6 +23,7 @@ const OFFERS: Record<BackendKind, BackendOffers> = {
     sandboxes: false,
     hostFolders: true,
     profilesOnly: true,
+    plugins: true,
   },
   cloud: {
     accounts: true,
@@ -28,6 +31,7 @@ const OFFERS: Record<BackendKind, BackendOffers> = {
     sandboxes: true,
     hostFolders: false,
     profilesOnly: false,
+    plugins: false,
   },
 };
 

@@ -84,7 +84,6 @@ export async function launchLocalChildConversation(
     queryClient,
     backendId: environment.backend.id,
     orgId: environment.orgId,
-    isCloud: false,
     agentProfileId: parent?.launched_agent_profile?.agent_profile_id,
     llmProfile: (parent?.agent_kind === "velquin" && parent.active_profile) || undefined,
   };

@@ -70,17 +70,12 @@ export function useCreateConversation({ disableToast = false } = {}) {
     meta: { disableToast },
     async mutationFn(request: CreateConversationRequest): Promise<CreateConversationResult> {
       const { backend, orgId } = active;
-      const isCloud = backend.kind === "cloud";
-      if (request.gitlabBroker && !isCloud) {
-        throw new Error("The GitLab relay requires a cloud backend.");
-      }
       const runsRouter = settings?.run_router_at_conversation_start;
       const task = await launchConversation(
         {
           queryClient,
           backendId: backend.id,
           orgId,
-          isCloud,
           agentProfileId: request.agentProfileId,
         },
         {

@@ -1,5 +1,6 @@
 import type { QueryClient } from "@tanstack/react-query";
 import { getActiveBackend } from "#/api/backend-registry/active-backend-store.ts";
+import { offers } from "#/api/backend-registry/backend-offers.ts";
 import type { ActiveBackend } from "#/api/backend-registry/backend.ts";
 
 /** Where a conversation starts, and what the caller wants it to run with. */
@@ -8,7 +9,6 @@ export type ConversationLaunchContext = {
   /** That of the active backend: a launch for any other one fails. */
   backendId: string;
   orgId: string | null;
-  isCloud: boolean;
   /** Without it the backend's active agent profile is taken. */
   agentProfileId?: string | null;
   /** Goes before the LLM profile that the agent profile names. */
@@ -22,3 +22,7 @@ export function getLaunchEnvironment({
 }: ConversationLaunchContext): ActiveBackend {
   return { backend: { ...getActiveBackend().backend, id: backendId }, orgId };
 }
+
+/** A cloud may also choose by itself what a conversation runs with. */
+export const needsProfile = (context: ConversationLaunchContext): boolean =>
+  offers(getLaunchEnvironment(context).backend, "profilesOnly");

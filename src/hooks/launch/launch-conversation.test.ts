@@ -15,7 +15,7 @@ import { launchConversation } from "./launch-conversation.ts";
 
 const launch = (backendId: string, agentProfileId?: string) =>
   launchConversation(
-    { queryClient: new QueryClient(), backendId, orgId: null, isCloud: false, agentProfileId },
+    { queryClient: new QueryClient(), backendId, orgId: null, agentProfileId },
     { initialUserMsg: "Hello" },
   );
 

@@ -10,6 +10,7 @@ import type { AutomationCapabilities } from "#/types/automation-capabilities.ts"
 import {
   type ConversationLaunchContext,
   getLaunchEnvironment,
+  needsProfile,
 } from "./conversation-launch-context.ts";
 import {
   type ConversationLaunch,
@@ -54,7 +55,7 @@ export async function launchConversation(
 ): Promise<AppConversationStartTask> {
   const environment = getLaunchEnvironment(context);
   const launch = await resolveConversationLaunch(context);
-  const localLlmProfile = context.isCloud ? undefined : launch.llmProfile;
+  const localLlmProfile = needsProfile(context) ? launch.llmProfile : undefined;
   if (localLlmProfile) await assertLaunchLlmReady(localLlmProfile);
 
   const task = await connect(environment, AgentServerConversationService).createConversation({

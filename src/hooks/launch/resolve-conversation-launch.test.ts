@@ -31,7 +31,6 @@ async function resolve(name?: string, llmProfile?: string) {
     queryClient: new QueryClient(),
     backendId: backend.id,
     orgId,
-    isCloud: backend.kind === "cloud",
     agentProfileId: name && (profiles.find((profile) => profile.name === name)?.id ?? name),
     llmProfile,
   });

@@ -9,6 +9,7 @@ import { isProjectAgentProfileName } from "#/utils/profiles/project-agent-profil
 import {
   type ConversationLaunchContext,
   getLaunchEnvironment,
+  needsProfile,
 } from "./conversation-launch-context.ts";
 import { readAgentProfile, readAgentProfiles, readLlmProfiles } from "./launch-profiles.ts";
 
@@ -100,17 +101,18 @@ async function resolveLocalLaunch(
 export async function resolveConversationLaunch(
   context: ConversationLaunchContext,
 ): Promise<ConversationLaunch> {
-  const { isCloud } = context;
-  if (!isCloud) await ensureDefaultAgentProfileMigrated(context.queryClient, context.backendId);
+  const isProfileNeeded = needsProfile(context);
+  if (isProfileNeeded)
+    await ensureDefaultAgentProfileMigrated(context.queryClient, context.backendId);
 
   const { profiles, active_agent_profile_id } = await readAgentProfiles(context);
   const agentProfileId = context.agentProfileId || active_agent_profile_id;
   if (!agentProfileId) {
-    if (isCloud) return {};
+    if (!isProfileNeeded) return {};
     throw new Error(i18n.t(I18nKey.CONVERSATION$NO_ACTIVE_AGENT_PROFILE));
   }
   const profile = profiles.find(({ id }) => id === agentProfileId);
-  if (!isCloud) return resolveLocalLaunch(context, agentProfileId, profile);
+  if (isProfileNeeded) return resolveLocalLaunch(context, agentProfileId, profile);
   if (await cloudFallsBackToDefault(context, profile)) return {};
   return {
     agentProfileId,

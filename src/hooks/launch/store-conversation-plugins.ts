@@ -1,6 +1,7 @@
 import type { QueryClient } from "@tanstack/react-query";
 import { type InstalledPlugin, PluginsClient } from "@velquin/agent-server-client";
 import { getAgentServerClientOptions } from "#/api/agent-server-config.ts";
+import { offers } from "#/api/backend-registry/backend-offers.ts";
 import type { ActiveBackend } from "#/api/backend-registry/backend.ts";
 import { connect } from "#/api/connect.ts";
 import {
@@ -18,7 +19,7 @@ async function readInstalledPlugins(
   environment: ActiveBackend,
 ): Promise<InstalledPlugin[]> {
   const { backend, orgId } = environment;
-  if (backend.kind === "cloud") return [];
+  if (!offers(backend, "plugins")) return [];
   return queryClient
     .ensureQueryData({
       queryKey: [...PLUGINS_QUERY_KEYS.installed, backend.id, orgId],

@@ -34,7 +34,7 @@ export const fileEditor = defineTool({
   input,
   async run(edit, { workingDirectory }) {
     const file = resolve(workingDirectory, edit.path);
-    if (!file.startsWith(workingDirectory + sep)) return applyEdit(edit, file);
+    if (!file.startsWith(resolve(workingDirectory) + sep)) return applyEdit(edit, file);
     // The user allows what the path says, so a link must not lead on to a file somewhere else.
     const create = edit.command === "create";
     const way = await (create ? findPlaceInside : findInside)(workingDirectory, edit.path);

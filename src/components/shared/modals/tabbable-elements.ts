@@ -43,6 +43,7 @@ function findStop(radio: HTMLInputElement, reachable: HTMLElement[]): HTMLInputE
   return group.find((other) => other.checked) ?? group[0];
 }
 
+/** A long dialog still opens at its beginning, although its first control may stand at its end. */
 export function focusFirstTabbable(root: HTMLElement): void {
-  (getTabbableElements(root)[0] ?? root).focus();
+  (getTabbableElements(root)[0] ?? root).focus({ preventScroll: true });
 }

@@ -67,7 +67,7 @@ test("the user sees all that they allow, and allows nothing in haste", async ({
   await expect(action).toBeHidden();
 });
 
-test("a folder's hooks run only when the user has seen them whole and allowed them", async ({
+test("a folder's hooks run only when the user has read them from beginning to end and allowed them", async ({
   page,
   stack,
 }) => {
@@ -96,7 +96,10 @@ test("a folder's hooks run only when the user has seen them whole and allowed th
     await composer.press("Enter");
     const question = page.getByTestId("hook-question");
     await expect(question).toContainText("# U+202Eend");
+    await expect(question.getByRole("heading")).toBeInViewport();
     const allow = question.getByRole("button", { name: "Run hooks" });
+    await expect(allow).toBeDisabled();
+    await allow.scrollIntoViewIfNeeded();
     await expect(allow).toBeEnabled();
     expect(existsSync(trace)).toBe(false);
     await allow.click();

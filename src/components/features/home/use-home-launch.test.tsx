@@ -63,6 +63,7 @@ async function openHomePage() {
     getLaunch,
     /** Twice, as an impatient user does, and until it is known what becomes of it. */
     send: async () => {
+      await vi.waitFor(() => expect(result.current.isDisabled).toBe(false));
       act(() => {
         result.current.submit(` ${content}\n`);
         result.current.submit("");

@@ -1,0 +1,127 @@
+import type { SettingsField } from "@velquin/agent-server-client";
+import { expect, test } from "vitest";
+import {
+  coerceFieldValue,
+  type FormValue,
+  normalizeComparableValue,
+  normalizeFieldValue,
+} from "./field-values.ts";
+import {
+  buildInitialSettingsFormValues,
+  buildSdkSettingsPayloadForView,
+  getVisibleSettingsSections,
+  inferInitialView,
+} from "./settings-form.ts";
+
+const field = (key: string, changes: Partial<SettingsField> = {}): SettingsField => ({
+  key,
+  label: "Limit",
+  description: null,
+  section: "general",
+  section_label: "General",
+  value_type: "string",
+  default: null,
+  choices: [],
+  depends_on: [],
+  prominence: "critical",
+  secret: false,
+  required: false,
+  ...changes,
+});
+
+test.each<[type: SettingsField["value_type"], typed: FormValue, stored: unknown, isSame: boolean]>([
+  ["number", " 12 ", 12, true],
+  ["number", "", null, true],
+  ["integer", "many", 0, false],
+  ["boolean", "false", false, true],
+  ["object", ' { "b": 1, "a": [2] } ', { a: [2], b: 1 }, true],
+  ["object", "{ }", null, true],
+  ["array", "[]", null, false],
+  ["string", "", null, false],
+])("for a field of type %s, %j and the stored %j are the same: %s", (type, typed, stored, is) => {
+  const value = field("x", { value_type: type });
+  expect(normalizeComparableValue(value, typed) === normalizeComparableValue(value, stored)).toBe(
+    is,
+  );
+});
+
+test.each<[changes: Partial<SettingsField> & { key?: string }, typed: FormValue, saved: unknown]>([
+  [{}, "", null],
+  [{ secret: true }, "", ""],
+  [{ value_type: "boolean" }, " False ", false],
+  [{ value_type: "boolean" }, "yes", new Error("Expected a boolean value, received: yes")],
+  [{ value_type: "integer" }, "5.0", 5],
+  [{ value_type: "integer" }, "5.5", new Error("Expected an integer value, received: 5.5")],
+  [{ value_type: "number" }, "Infinity", new Error("Expected a numeric value, received: Infinity")],
+  [
+    { value_type: "integer", key: "tool_concurrency_limit" },
+    "0",
+    new Error("Limit must be at least 1"),
+  ],
+  [{ value_type: "number", key: "llm.temperature" }, "2.5", new Error("Limit must be at most 2")],
+  [{ value_type: "object" }, "[]", new Error("Limit must be a JSON object")],
+  [{ value_type: "array" }, "[", new Error("Invalid JSON for Limit")],
+  [{ value_type: "integer", choices: [{ label: "Three", value: 3 }] }, "3", 3],
+])("of a field with %j, %j is saved as %j", (changes, typed, saved) => {
+  const save = () => {
+    try {
+      return coerceFieldValue(field("x", changes), typed);
+    } catch (error) {
+      return error;
+    }
+  };
+  expect(save()).toEqual(saved);
+});
+
+const schema = {
+  model_name: "AgentSettings",
+  sections: [
+    {
+      key: "llm",
+      label: "LLM",
+      fields: [
+        field("llm.model"),
+        field("llm.retries", { value_type: "integer", default: 3, prominence: "minor" }),
+        field("llm.folder", { prominence: "major", depends_on: ["llm.model=local", "llm.log"] }),
+      ],
+    },
+  ],
+};
+
+test("a form begins in the view that shows what was changed, and hides what doesn't apply", () => {
+  const settings = { agent_settings: { llm: { retries: 5 } }, agent_settings_schema: schema };
+  expect(inferInitialView(settings)).toBe("all");
+  expect(inferInitialView({ ...settings, agent_settings: { llm: { retries: null } } })).toBe(
+    "basic",
+  );
+  const values = buildInitialSettingsFormValues(settings);
+  expect(values).toEqual({ "llm.model": "", "llm.retries": "5", "llm.folder": "" });
+  const shown = (changes: Record<string, FormValue>) =>
+    getVisibleSettingsSections(schema, { ...values, ...changes }, "advanced").flatMap(
+      ({ fields }) => fields.map(({ key }) => key),
+    );
+  expect(shown({ "llm.model": "local", "llm.log": "true" })).toEqual([]);
+  expect(shown({ "llm.model": "local", "llm.log": true })).toEqual(["llm.folder"]);
+});
+
+test("a save sends what was changed, and resets what its view hides", () => {
+  const values = { "llm.model": "a", "llm.retries": "9", "llm.folder": "/tmp" };
+  const dirty = { "llm.model": true, "llm.retries": true } as const;
+  expect(buildSdkSettingsPayloadForView(schema, values, dirty, "advanced")).toEqual({
+    llm: { model: "a", retries: 3 },
+  });
+});
+
+test("a server that serves something else than a schema has no settings to show", () => {
+  const page = "<html>" as unknown as null;
+  expect(getVisibleSettingsSections(page, {}, "all")).toEqual([]);
+  expect(inferInitialView({ agent_settings: null }, page)).toBe("basic");
+  expect(normalizeFieldValue(field("x", { value_type: "boolean" }), 0)).toBe(false);
+});
+
+test("no server can name a setting that reaches all objects", () => {
+  const hostile = { ...schema, sections: [{ key: "", label: "", fields: [field("__proto__.x")] }] };
+  expect(() => buildSdkSettingsPayloadForView(hostile, {}, { "__proto__.x": true }, "all")).toThrow(
+    "can't be the name of a setting",
+  );
+});

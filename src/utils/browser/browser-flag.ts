@@ -5,11 +5,11 @@ export function createBrowserFlag(key: string) {
   const changeEvent = `${key}-change`;
   return {
     read: () => readBrowserStorage("localStorage", key) === "true",
-    write(isSet: boolean): void {
+    write: (isSet: boolean) => {
       writeBrowserStorage("localStorage", key, String(isSet));
       window.dispatchEvent(new Event(changeEvent));
     },
-    subscribe(listener: () => void): () => void {
+    subscribe: (listener: () => void) => {
       // The browser tells only the other tabs of a change.
       const events = [changeEvent, "storage"];
       for (const event of events) window.addEventListener(event, listener);

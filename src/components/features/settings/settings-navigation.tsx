@@ -1,5 +1,6 @@
 import { useTranslation } from "react-i18next";
 import { AppUpdateCard } from "#/components/blocks/app-version/app-update-card.tsx";
+import { BackendSyncedSettingsBadge } from "#/components/blocks/backends/backend-synced-settings-badge.tsx";
 import { SidebarNavLink } from "#/components/blocks/navigation/sidebar-nav-link.tsx";
 import { CompactSectionNavigation } from "#/components/shared/compact-section-navigation.tsx";
 import { useNavigation } from "#/context/navigation-context.ts";
@@ -37,6 +38,7 @@ function SettingsOverview() {
         <SettingsNavigationList />
       </nav>
       <AppUpdateCard />
+      <BackendSyncedSettingsBadge />
     </>
   );
 }

@@ -53,15 +53,16 @@ export function AppSettingsForm({ settings, edits, setEdits }: AppSettingsFormPr
     settings,
     profiles?.map(({ name }) => name),
   );
-  const changes = findChanges(stored, edits);
+  const isChanged = Object.keys(findChanges(stored, edits)).length > 0;
   const shown = { ...stored, ...edits };
   const edit = (edited: Partial<AppPreferences>) => setEdits({ ...edits, ...edited });
 
   async function save(event: FormEvent) {
     event.preventDefault();
     if (isSaving) return;
+    const changes = buildPreferencesToSave(settings, shown);
     try {
-      await saveSettings(buildPreferencesToSave(stored, changes));
+      await saveSettings(changes);
     } catch (error) {
       return displayErrorToast(retrieveHttpErrorMessage(error));
     }
@@ -139,7 +140,7 @@ export function AppSettingsForm({ settings, edits, setEdits }: AppSettingsFormPr
           testId="submit-button"
           type="submit"
           variant="primary"
-          isDisabled={isSaving || Object.keys(changes).length === 0}
+          isDisabled={isSaving || !isChanged}
         >
           {t(isSaving ? I18nKey.SETTINGS$SAVING : I18nKey.SETTINGS$SAVE_CHANGES)}
         </BrandButton>

@@ -10,6 +10,8 @@ import { QUIET_QUERY_OPTIONS } from "#/hooks/quiet-query-options.ts";
 import { withLlmSubscriptionSchemaFields } from "#/utils/settings-schema/llm-subscription-fields.ts";
 import { useIsAuthed } from "./use-is-authed.ts";
 
+export const SETTINGS_SCHEMA_QUERY_KEY = ["settings-schema"];
+
 /**
  * How the active backend describes its settings. Nothing is asked when the settings brought the
  * description along. Callers check it: a host without one may answer with anything.
@@ -20,11 +22,17 @@ export function useSettingsSchema(
 ) {
   const active = useActiveBackend();
   const { backend, orgId } = active;
-  const { data: isAuthed } = useIsAuthed();
+  const { data: isAuthed, isLoading: isSignInOpen } = useIsAuthed();
   const query = useQuery({
     ...CONFIG_CACHE_OPTIONS,
     ...QUIET_QUERY_OPTIONS,
-    queryKey: ["settings-schema", kind, backend.id, orgId, backend.connectionRevision ?? 0],
+    queryKey: [
+      ...SETTINGS_SCHEMA_QUERY_KEY,
+      kind,
+      backend.id,
+      orgId,
+      backend.connectionRevision ?? 0,
+    ],
     queryFn: () => {
       const service = connect(active, SettingsService);
       return kind === "agent"
@@ -39,10 +47,10 @@ export function useSettingsSchema(
     () => (kind === "agent" ? withLlmSubscriptionSchemaFields(schema) : schema),
     [kind, schema],
   );
-  const { error, isLoading, isFetching, refetch } = query;
+  const { error, isLoading, isFetching } = query;
   return fallback
-    ? { data, error: null, isLoading: false, isFetching: false, refetch }
-    : { data, error, isLoading, isFetching, refetch };
+    ? { data, error: null, isLoading: false, isFetching: false }
+    : { data, error, isLoading: isLoading || isSignInOpen, isFetching };
 }
 
 export const useAgentSettingsSchema = (fallback?: SettingsSchema | null) =>

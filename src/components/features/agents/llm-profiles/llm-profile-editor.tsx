@@ -77,6 +77,7 @@ function ProfileForm({ profile, onSavedProfile, onCancel }: FormProps & { profil
   const supportsConnections = !isCloud || orgId !== null;
 
   const [control, setControl] = useState<SettingsSaveControl | null>(null);
+  const [lastModel, setLastModel] = useState("");
   /** Null as long as the model gives the name. */
   const [typedName, setTypedName] = useState(profile?.name ?? null);
   const { stored, phase, validate, store } = useStoreLlmProfile(
@@ -95,8 +96,7 @@ function ProfileForm({ profile, onSavedProfile, onCancel }: FormProps & { profil
     name !== stored.name &&
     name !== stored.requestedName &&
     list?.profiles.some((other) => other.name === name) === true;
-  const model = control?.values["llm.model"];
-  const suggestedName = isFilledText(model) ? deriveProfileNameFromModel(model) : "";
+  const suggestedName = lastModel && deriveProfileNameFromModel(lastModel);
   const name = typedName ?? stored.requestedName ?? (isTaken(suggestedName) ? "" : suggestedName);
   const isRenamed = [name, stored.name].some((current) => current !== profile?.name);
   const canSave =
@@ -116,6 +116,8 @@ function ProfileForm({ profile, onSavedProfile, onCancel }: FormProps & { profil
 
   function handleControlChange(next: SettingsSaveControl) {
     setControl(next);
+    const model = next.values["llm.model"];
+    if (isFilledText(model)) setLastModel(model);
     // Whoever has emptied the field is free to type: the next change of the form fills it again.
     if (!profile) setTypedName((typed) => typed || null);
   }
@@ -144,7 +146,6 @@ function ProfileForm({ profile, onSavedProfile, onCancel }: FormProps & { profil
       if (!isOpen.current) return;
       await store(name, llmConfig);
     } catch (error) {
-      console.error("Failed to save profile:", error);
       displayRequestErrorToast(error, t(I18nKey.ERROR$GENERIC));
       return;
     }

@@ -87,7 +87,8 @@ test.each<[opened: string | null, cutOff: string, how: Loss | "switch", again: s
       if (how !== "switch") return how;
       select("elsewhere");
     });
-    await expect(store()).rejects.toThrow();
+    const reason = how === "switch" ? "CONVERSATION$START_ENVIRONMENT_CHANGED" : "fetch failed";
+    await expect(store()).rejects.toThrow(reason);
     expect(await server.requestsElsewhere()).toEqual([]);
 
     server.beforeRequest(() => {});
@@ -95,8 +96,8 @@ test.each<[opened: string | null, cutOff: string, how: Loss | "switch", again: s
     server.received.length = 0;
     await store();
     // The agent profile "default" follows in the background.
-  await takeAgentProfileTurn(async () => {});
-  const writes = server.received
+    await takeAgentProfileTurn(async () => {});
+    const writes = server.received
       .map(({ line }) => line)
       .filter((line) => line.startsWith("POST /api/profiles"));
     expect(writes).toEqual(again);

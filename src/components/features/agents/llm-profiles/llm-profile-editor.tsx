@@ -75,6 +75,8 @@ function ProfileForm({ profile, onSavedProfile, onCancel }: FormProps & { profil
   const isDefaultModelReady = useDefaultModelReady();
   const isCloud = backend.kind === "cloud";
   const supportsConnections = !isCloud || orgId !== null;
+  // A cloud never gives a key away, and models that need none count as if they had one.
+  const isKeyStored = isCloud ? profile?.api_key_set : isFilledText(profile?.config.api_key);
 
   const [control, setControl] = useState<SettingsSaveControl | null>(null);
   const [lastModel, setLastModel] = useState("");
@@ -176,7 +178,7 @@ function ProfileForm({ profile, onSavedProfile, onCancel }: FormProps & { profil
           hideSaveButton
           initialValueOverrides={initialValues}
           markInitialOverridesDirty={false}
-          isKeyStored={profile?.api_key_set ?? false}
+          isKeyStored={isKeyStored}
           showProviderConnection={supportsConnections}
           onSaveControlChange={handleControlChange}
         />

@@ -25,6 +25,16 @@ export type ModelAccess = {
   stream: boolean;
 };
 
+/** A program of its own that does the work, in the place of a language model and our tools. */
+export type ExternalAgent = {
+  /** Tells whether it was cut short, or has yet to be told something. */
+  leavesWork(history: readonly ConversationEvent[]): boolean;
+  /** Lets it work until it has nothing more to say. Gives a status to end the run with, or null. */
+  takeStep(session: AgentSession): Promise<ExecutionStatus | null>;
+  /** Answers a question about the conversation without a trace in it. */
+  ask(session: AgentSession, question: string): Promise<string>;
+};
+
 /** What a conversation offers to the agent that works in it. */
 export type AgentSession = {
   readonly conversationId: string;
@@ -50,6 +60,8 @@ export type AgentSession = {
   model(): Promise<ModelAccess | null>;
   /** The conversation's secrets, as environment variables for its commands. */
   environment(): Promise<Record<string, string>>;
+  /** Set when the conversation's agent is a program of its own. */
+  readonly external?: ExternalAgent | null;
   /** Hides every secret that is known now. Needed only before a cut: what is stored or sent gets it anyway. */
   mask: () => SecretMask;
 };

@@ -57,7 +57,10 @@ async function takeSteps(session: AgentSession): Promise<ExecutionStatus> {
     const wasToldMore = history
       .slice(known)
       .some((event) => event.kind === "MessageEvent" && event.source === "user");
-    if (!leavesWork(history) && !wasToldMore) {
+    const isDone = session.external
+      ? !session.external.leavesWork(history)
+      : !leavesWork(history) && !wasToldMore;
+    if (isDone) {
       const objection =
         stopObjections < MAX_STOP_OBJECTIONS ? await runHooks(session, "stop") : null;
       if (!objection) return "finished";

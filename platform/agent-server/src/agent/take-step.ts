@@ -19,7 +19,8 @@ const USUAL_CONTEXT_WINDOW = 128_000;
  * function gives null when the run goes on, else the status with which it ends.
  */
 export function stepsOf(session: AgentSession): () => Promise<ExecutionStatus | null> {
-  const { request } = session;
+  const { request, external } = session;
+  if (external) return () => external.takeStep(session);
   const tools = toolsFor(session);
   const offered = describeTools(tools, request);
   let cost = 0;

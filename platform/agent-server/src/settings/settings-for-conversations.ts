@@ -63,8 +63,7 @@ export function settingsForConversations(
         id,
         revision: profile.revision,
         agentKind: profile.agent_kind,
-        acpServer: isAcp ? profile.acp_server : null,
-        acpModel: isAcp ? profile.acp_model : null,
+        acp: isAcp ? profile : null,
         secretRefs: profile.secret_refs,
         // "acp-managed" tells the page that the choice is the agent's own.
         model: isAcp

@@ -1,3 +1,4 @@
+import type { AcpAgentProfile } from "@velquin/agent-server-client";
 import type { ModelAccess } from "../agent/agent-session.ts";
 
 /** What conversations ask of the stored settings, profiles and secrets. */
@@ -23,8 +24,8 @@ export type SettingsForConversations = {
     id: string;
     revision: number;
     agentKind: "velquin" | "acp";
-    acpServer: string | null;
-    acpModel: string | null;
+    /** What to start when the agent is a program of its own. */
+    acp: AcpAgentProfile | null;
     secretRefs: string[] | null;
     model: string;
     mcpConfig: Record<string, unknown>;

@@ -19,7 +19,8 @@ const KEY = "the key";
 const log = { info: () => {}, warn: () => {}, error: console.error };
 
 /** Waits until nothing is thrown any more, also on a machine that is busy with other tests. */
-export const eventually = (check: () => unknown) => vi.waitFor(check, 15_000);
+export const eventually = <Result>(check: () => Result | Promise<Result>) =>
+  vi.waitFor(check, 15_000);
 
 /** A server on a free port, with a folder of its own, that ends with the test. */
 export async function openTestServer(

@@ -14,7 +14,7 @@ export function launchOf({ acp_server, acp_command, acp_args }: AgentChoice): Ag
   const known = KNOWN_AGENTS.get(acp_server) ?? null;
   const chosen = typeof acp_command === "string" ? splitCommandLine(acp_command) : acp_command;
   const command = [...(chosen?.length ? chosen : (known?.command ?? [])), ...(acp_args ?? [])];
-  return { name: known?.name ?? command[0] ?? acp_server, command, known };
+  return { name: known?.name ?? "The agent", command, known };
 }
 
 /** A stretch of a word: in single quotes, in double quotes, or bare. The last quote may be missing. */

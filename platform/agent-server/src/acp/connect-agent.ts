@@ -80,6 +80,8 @@ export async function connectAgent(
         stopWaitingOnCancel: true,
       });
     } catch (error) {
+      // Without its connection the program is of no more use.
+      if (connection.signal.aborted) await program.end();
       limits.signal?.throwIfAborted();
       if (error instanceof RequestError && error.code === AUTHENTICATION_REQUIRED) {
         throw new AgentFailure(

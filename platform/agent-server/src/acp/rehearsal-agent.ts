@@ -5,6 +5,7 @@ import { homedir } from "node:os";
 import { join } from "node:path";
 import { Readable, Writable } from "node:stream";
 import { setTimeout as sleep } from "node:timers/promises";
+import { parseArgs } from "node:util";
 import {
   agent,
   type AgentContext,
@@ -20,8 +21,15 @@ import { z } from "zod";
 import { type Instruction, readInstructions } from "../agent/rehearsal/read-instructions.ts";
 
 // A coding agent without a language model, for everybody who wants to see one at work. It follows
-// the same instructions as the rehearsal model, and plays the scripts below. With "--needs-key" it
-// works only for who has the variable REHEARSAL_API_KEY.
+// the same instructions as the rehearsal model, and plays the scripts below.
+const { values: options } = parseArgs({
+  options: {
+    /** Works only for who has the variable REHEARSAL_API_KEY. */
+    "needs-key": { type: "boolean", default: false },
+    /** Where its sessions outlive it, like those of real agents. */
+    memory: { type: "string", default: join(homedir(), ".rehearsal-agent") },
+  },
+});
 
 type Session = {
   id: string;
@@ -29,15 +37,13 @@ type Session = {
   asks: boolean;
   model: string;
   effort: string;
-  /** The prompts so far. They outlive this process, like the sessions of real agents. */
+  /** The prompts so far. */
   heard: string[];
   turn: AbortController;
 };
 
-const needsKey = process.argv.includes("--needs-key");
-const memory = join(homedir(), ".rehearsal-agent");
 const sessions = new Map<string, Session>();
-let isSignedIn = !needsKey;
+let isSignedIn = !options["needs-key"];
 
 const Command = z.object({ command: z.string() });
 const NewFile = z.object({ path: z.string(), file_text: z.string() });
@@ -122,7 +128,9 @@ function openTurn(client: AgentContext, session: Session) {
       (output) => ["completed", output] as const,
       (error: unknown) => ["failed", String(error)] as const,
     );
-    const output = text ? [{ type: "content" as const, content: { type: "text" as const, text } }] : [];
+    const output = text
+      ? [{ type: "content" as const, content: { type: "text" as const, text } }]
+      : [];
     const content = [...(about.content ?? []), ...output];
     await tell({ sessionUpdate: "tool_call_update", toolCallId, status, content });
   }
@@ -213,7 +221,7 @@ agent({ name: "rehearsal-agent" })
     return { sessionId: session.id, modes: modesOf(session), configOptions: optionsOf(session) };
   })
   .onRequest(methods.agent.session.load, async ({ params: { sessionId, cwd } }) => {
-    const text = await readFile(join(memory, sessionId), "utf8").catch(() => null);
+    const text = await readFile(join(options.memory, sessionId), "utf8").catch(() => null);
     if (text === null) throw RequestError.resourceNotFound(sessionId);
     const session = openSession(sessionId, cwd, z.array(z.string()).parse(JSON.parse(text)));
     return { modes: modesOf(session), configOptions: optionsOf(session) };
@@ -235,12 +243,11 @@ agent({ name: "rehearsal-agent" })
   .onRequest(methods.agent.session.prompt, async ({ params, client }) => {
     const session = find(params.sessionId);
     session.turn = new AbortController();
-    const text = params.prompt
-      .flatMap((part) => (part.type === "text" ? [part.text] : []))
-      .join("\n");
+    // Before it stands what the agent is told besides.
+    const text = params.prompt.findLast((part) => part.type === "text")?.text ?? "";
     session.heard.push(text);
-    await mkdir(memory, { recursive: true });
-    await writeFile(join(memory, session.id), JSON.stringify(session.heard));
+    await mkdir(options.memory, { recursive: true });
+    await writeFile(join(options.memory, session.id), JSON.stringify(session.heard));
     const follow = openTurn(client, session);
     const instructions = readInstructions(text);
     try {

@@ -13,6 +13,7 @@ import {
   type SessionUpdate,
 } from "@agentclientprotocol/sdk";
 import { AgentFailure } from "../agent/chat-model.ts";
+import { VERSION } from "../http/information-routes.ts";
 import { startProgram, type ProgramOptions } from "./start-program.ts";
 
 /** The first start may have to download the program. */
@@ -89,9 +90,11 @@ export async function connectAgent(
           `${name} is not signed in. Sign in to it in a terminal on this machine, or save its credentials in the agent's settings. Then send your message again.`,
         );
       }
-      const reason = time?.aborted
-        ? `${name} gave no answer within ${(withinMs ?? 0) / 1000} seconds.`
-        : `${name} failed: ${describe(error)}`;
+      const reason = connection.signal.aborted
+        ? `${name} has stopped in the middle of its work.`
+        : time?.aborted
+          ? `${name} gave no answer within ${(withinMs ?? 0) / 1000} seconds.`
+          : `${name} reports: ${describe(error)}`;
       throw new AgentFailure(code, [reason, program.describeEnd()].filter(Boolean).join(" "));
     }
   };
@@ -99,7 +102,7 @@ export async function connectAgent(
   try {
     const greeting = {
       protocolVersion: PROTOCOL_VERSION,
-      clientInfo: { name: "agent-tavrel", title: "Agent Tavrel", version: "1" },
+      clientInfo: { name: "agent-tavrel", title: "Agent Tavrel", version: VERSION },
       clientCapabilities: {},
     };
     const limits = { code: "ACPInitError", signal, withinMs: HANDSHAKE_MS } as const;

@@ -140,6 +140,14 @@ test("in a conversation that asks, every call waits for the user", async () => {
     status: "failed",
     raw_output: "The user has rejected the action.",
   });
+
+  await server.say(id, "run: echo once more >> a.txt");
+  await eventually(() =>
+    expect(events().at(-1)).toMatchObject({ value: "waiting_for_confirmation" }),
+  );
+  await server.client.interruptConversation(id);
+  await eventually(() => expect(events().at(-1)).toMatchObject({ value: "paused" }));
+  expect(await readFile(file, "utf8")).toBe("new");
 });
 
 test("a stop ends the turn, also of an agent that doesn't listen, and the next one goes on", async () => {
@@ -172,6 +180,19 @@ test("a stop ends the turn, also of an agent that doesn't listen, and the next o
   expect(isAlive(last)).toBe(true);
   await server.client.deleteConversation(id);
   expect(isAlive(last)).toBe(false);
+});
+
+test("an agent is asked aside, and judges how far a goal is reached", async () => {
+  const server = await openTestServer();
+  const { id, say, events } = await startAgent(server, rehearsal);
+  await say("Hello");
+  const { response } = await server.client.askAgent(id, "Where are we?");
+  expect(response).toMatch(/You said: Hello[^]*The question: Where are we\?$/);
+  await server.client.startGoal(id, { objective: "run: echo done" });
+  await eventually(() => {
+    expect(events().at(-2)).toMatchObject({ value: { status: "complete", iteration: 1 } });
+  });
+  expect(answers(events())).toEqual(["You said: Hello"]);
 });
 
 test("the user is told why an agent doesn't work, and the next message tries again", async () => {

@@ -1,16 +1,27 @@
 import { writeFileSync } from "node:fs";
 import { join } from "node:path";
+import { z } from "zod";
 import type { AgentSession, NewEvent } from "../agent/agent-session.ts";
-import { skillsOf } from "../agent/skills-of.ts";
-import { describeMachine } from "../agent/system-prompt.ts";
 import { makePrivateFolder } from "../settings/private-folder.ts";
+
+const Skills = z.array(
+  z.object({ name: z.string(), content: z.string(), description: z.string().nullish() }),
+);
 
 /** The first event of a conversation whose agent brings its own instructions and tools. */
 export async function introductionEvent(session: AgentSession, folder: string): Promise<NewEvent> {
   const { request } = session;
   const suffix =
     "agent" in request ? null : request.agent_launch_additions?.system_message_suffix_append;
-  const context = [suffix, offerSkills(request, folder), await describeMachine(session)];
+  const secrets = Object.keys(await session.environment()).map(
+    (name) => `${name}: <secret-hidden>`,
+  );
+  const context = [
+    suffix,
+    offerSkills(request, folder),
+    secrets.length > 0 &&
+      `You have these secrets as environment variables:\n<CUSTOM_SECRETS>\n${secrets.join("\n")}\n</CUSTOM_SECRETS>`,
+  ];
   return {
     kind: "SystemPromptEvent",
     source: "agent",
@@ -25,7 +36,8 @@ export async function introductionEvent(session: AgentSession, folder: string): 
 
 /** It can't call our tool for skills, but reads files. */
 function offerSkills(request: AgentSession["request"], folder: string): string | null {
-  const skills = skillsOf(request);
+  const given = "agent" in request ? null : request.agent_launch_additions?.skills;
+  const skills = Skills.safeParse(given).data ?? [];
   if (skills.length === 0) return null;
   const skillFolder = join(folder, "skills");
   makePrivateFolder(skillFolder);

@@ -1,12 +1,14 @@
-import { methods, type SessionUpdate, type UsageUpdate } from "@agentclientprotocol/sdk";
-import type { AgentSession, ExternalAgent } from "../agent/agent-session.ts";
+import { methods, type StopReason, type UsageUpdate } from "@agentclientprotocol/sdk";
+import type { ConversationEvent, ExecutionStatus } from "@velquin/agent-server-client";
+import type { AgentSession, ModelAccess } from "../agent/agent-session.ts";
 import { AgentFailure } from "../agent/chat-model.ts";
 import { isStop } from "../agent/leaves-work.ts";
+import { runHooks } from "../agent/run-hooks.ts";
+import { tell } from "../agent/speak.ts";
 import type { ConversationContext } from "../conversations/conversation-context.ts";
 import type { RecordKeeper } from "../conversations/conversation-record.ts";
-import { environmentFor } from "./agent-environment.ts";
-import { launchOf } from "./agent-launch.ts";
-import { type ConnectedAgent, connectAgent } from "./connect-agent.ts";
+import type { ConnectedAgent } from "./connect-agent.ts";
+import { keepProgram, type RunningAgent } from "./keep-program.ts";
 import {
   openAgentSession,
   type OpenAgentSession,
@@ -18,9 +20,10 @@ import { findNews, isForAgent, writePrompt } from "./write-prompt.ts";
 
 /** An agent that was asked to stop and goes on is ended after this time. */
 const OBEY_WITHIN_MS = 5000;
+/** A hook that never lets the agent stop would keep it working for ever. */
+const MAX_STOP_OBJECTIONS = 3;
 
-type Turn = ReturnType<typeof recordTurn>;
-/** The session that the conversation itself goes on in. */
+/** The agent's session that the conversation itself goes on in. */
 type MainSession = OpenAgentSession & { agent: ConnectedAgent; isNew: boolean };
 
 /**
@@ -28,81 +31,33 @@ type MainSession = OpenAgentSession & { agent: ConnectedAgent; isNew: boolean };
  * something to do, and stays until the conversation is closed here.
  */
 export function openExternalAgent(conversation: RecordKeeper, context: ConversationContext) {
+  const program = keepProgram(conversation, context);
   const calls = openToolCalls();
-  let program: { agent: ConnectedAgent; startedWith: string } | null = null;
-  let starting: Promise<unknown> = Promise.resolve();
   let main: MainSession | null = null;
-  let turn: Turn | null = null;
+  let turn: ReturnType<typeof recordTurn> | null = null;
 
   const memory = () => conversation.record.externalSession;
 
-  function findProfile() {
-    const id = conversation.record.info.launched_agent_profile?.agent_profile_id;
-    const profile = id ? context.settings.agentProfile(id)?.acp : null;
-    if (profile) return profile;
-    throw new AgentFailure(
-      "ACPSpawnError",
-      "The agent profile of this conversation no longer exists. Start a new conversation with another one.",
-    );
-  }
-
-  /** A program that still has old secrets or an old command is replaced when its next turn begins. */
-  async function start(session: AgentSession, isTurn: boolean): Promise<ConnectedAgent> {
-    const profile = findProfile();
-    const { name, command, known } = launchOf(profile);
-    const secrets = await session.environment();
-    for (const credential of known?.credentials ?? []) {
-      const isMeant = profile.secret_refs?.includes(credential) ?? true;
-      const value = isMeant && context.settings.secret(credential);
-      if (value) secrets[credential] ??= value;
-    }
-    const startedWith = JSON.stringify([command, secrets]);
-    if (program?.agent.isRunning() && (!isTurn || program.startedWith === startedWith)) {
-      return program.agent;
-    }
-    await program?.agent.end();
-    const options = {
-      name,
-      command,
-      cwd: session.workingDirectory,
-      environment: environmentFor(known, secrets, conversation.folder),
-      mask: session.mask(),
-    };
-    program = { agent: await connectAgent(options, session.signal), startedWith };
-    return program.agent;
-  }
-
-  /** One start at a time, or a program could be lost sight of. */
-  function connect(session: AgentSession, isTurn: boolean): Promise<ConnectedAgent> {
-    const started = starting.then(() => start(session, isTurn));
-    starting = started.catch(() => {});
-    return started;
-  }
-
-  function sessionOptions({ workingDirectory, signal }: AgentSession) {
-    const { known } = launchOf(findProfile());
-    return { cwd: workingDirectory, effortOption: known?.effortOption, signal };
-  }
-
-  async function enterMainSession(session: AgentSession): Promise<MainSession> {
-    const agent = await connect(session, true);
+  async function enterMainSession(
+    { agent, known }: RunningAgent,
+    { request, workingDirectory, signal }: AgentSession,
+  ): Promise<MainSession> {
     if (main?.agent === agent) return main;
-    const profile = findProfile();
-    const options = sessionOptions(session);
+    const place = { cwd: workingDirectory, effortOption: known?.effortOption, signal };
     try {
       const id = memory()?.id;
-      const resumed = id ? await resumeAgentSession(agent, id, options) : null;
-      const opened = resumed ?? (await openAgentSession(agent, options));
-      const isFree = session.request.confirmation_policy.kind === "NeverConfirm";
-      await opened.options.setMode(isFree, launchOf(profile).known?.freeMode, session.signal);
+      const resumed = id ? await resumeAgentSession(agent, id, place) : null;
+      const opened = resumed ?? (await openAgentSession(agent, place));
+      const isFree = request.confirmation_policy.kind === "NeverConfirm";
+      await opened.options.setMode(isFree, known?.freeMode, signal);
       agent.listen(opened.id, {
         update(update) {
           if (update.sessionUpdate !== "config_option_update") return turn?.update(update);
           opened.options.update(update.configOptions);
           tellOptions(opened);
         },
-        askPermission: async (request) =>
-          turn?.askPermission(request) ?? { outcome: { outcome: "cancelled" } },
+        askPermission: async (asked) =>
+          turn?.askPermission(asked) ?? { outcome: { outcome: "cancelled" } },
       });
       main = { ...opened, agent, isNew: !resumed };
       return main;
@@ -114,7 +69,7 @@ export function openExternalAgent(conversation: RecordKeeper, context: Conversat
   }
 
   /** What the user may choose from, and what is in force. */
-  function tellOptions({ options }: OpenAgentSession): void {
+  function tellOptions({ options }: Pick<OpenAgentSession, "options">): void {
     const [model, effort] = [options.model(), options.effort()];
     conversation.change({
       info: {
@@ -129,22 +84,24 @@ export function openExternalAgent(conversation: RecordKeeper, context: Conversat
     });
   }
 
-  async function takeStep(session: AgentSession) {
-    const { agent, id, options, isNew } = await enterMainSession(session);
-    const { info } = conversation.record;
-    const { acp_model, acp_effort } = findProfile();
-    const wishes = {
-      model: info.current_model_id ?? acp_model,
-      effort: info.current_effort ?? acp_effort,
-    };
-    await options.choose(wishes, session.signal);
-    tellOptions({ id, options });
+  /** Tells the agent what is new, and lets it work until it has nothing more to say. */
+  async function takeTurn(session: AgentSession): Promise<ExecutionStatus | null> {
+    const { signal } = session;
+    const started = await program.connect(signal, { isTurn: true });
+    const { agent, id, options, isNew } = await enterMainSession(started, session);
+    const { current_model_id, current_effort } = conversation.record.info;
+    const { wishes } = started;
+    await options.choose(
+      { model: current_model_id ?? wishes.model, effort: current_effort ?? wishes.effort },
+      signal,
+    );
+    tellOptions({ options });
 
     const { toldUntil = null, cost: earlierCost = 0 } = memory() ?? {};
     const takes = agent.about.agentCapabilities?.promptCapabilities;
     const prompt = writePrompt(session, toldUntil, { isNew, takes });
     const knownUntil = session.history().at(-1)?.id ?? null;
-    const { max_budget_per_run: budget } = session.request;
+    const budget = session.request.max_budget_per_run ?? Infinity;
     let cost = earlierCost;
 
     let force: NodeJS.Timeout | undefined;
@@ -158,80 +115,110 @@ export function openExternalAgent(conversation: RecordKeeper, context: Conversat
       const more = total >= cost ? total - cost : total;
       cost = total;
       await session.recordUsage("agent", toMetrics(usage, more, options.model()?.current));
-      if (budget && cost - earlierCost >= budget) stop();
+      if (cost - earlierCost >= budget) stop();
     };
+
+    signal.throwIfAborted();
+    signal.addEventListener("abort", stop, { once: true });
     const current = recordTurn(session, { calls, onUsage, onEnd: stop });
     turn = current;
-    session.signal.throwIfAborted();
-    session.signal.addEventListener("abort", stop, { once: true });
-    let outcome: Awaited<ReturnType<Turn["close"]>> = "done";
-    let stopReason;
+    let stopReason: StopReason;
+    let outcome: "done" | "refused";
     try {
       const limits = { code: "ACPPromptError" } as const;
       const params = { sessionId: id, prompt };
       ({ stopReason } = await agent.request(methods.agent.session.prompt, params, limits));
     } finally {
       clearTimeout(force);
-      session.signal.removeEventListener("abort", stop);
+      signal.removeEventListener("abort", stop);
       outcome = await current.close();
       turn = null;
     }
     if (main) main.isNew = false;
     conversation.change({ externalSession: { id, toldUntil: knownUntil, cost } });
 
-    session.signal.throwIfAborted();
+    signal.throwIfAborted();
     if (outcome === "refused") return "idle";
-    if (budget && cost - earlierCost >= budget) {
+    if (cost - earlierCost >= budget) {
       throw new AgentFailure(
         "MaxBudgetReached",
         `This run has used up its budget of $${budget}. Send a message to go on.`,
       );
     }
-    const failure = FAILURES[stopReason];
-    if (failure) throw new AgentFailure(...failure);
+    const reason = REASONS_TO_TELL[stopReason];
+    if (reason) throw new AgentFailure(...reason);
     return null;
   }
 
-  async function ask(session: AgentSession, question: string): Promise<string> {
-    const agent = await connect(session, false);
-    const { id, options } = await openAgentSession(agent, sessionOptions(session));
-    await options.setMode(false, undefined, session.signal);
+  /** Tells whether the agent was cut short, or has yet to be told something. */
+  function leavesWork(history: readonly ConversationEvent[]): boolean {
+    const news = history.slice(findNews(history, memory()?.toldUntil ?? null));
+    return news.some((event) => isForAgent(event) || isStop(event));
+  }
+
+  async function work(session: AgentSession): Promise<ExecutionStatus> {
+    for (let objections = 0; ; objections += 1) {
+      while (leavesWork(session.history())) {
+        const status = await takeTurn(session);
+        if (status) return status;
+      }
+      const objection = objections < MAX_STOP_OBJECTIONS ? await runHooks(session, "stop") : null;
+      if (!objection) return "finished";
+      await tell(session, `[Stop hook feedback] ${objection}`);
+    }
+  }
+
+  /** Asks the agent something aside, in a session that is forgotten afterwards. */
+  async function ask(question: string, signal: AbortSignal): Promise<string> {
+    const { agent, known } = await program.connect(signal, { isTurn: false });
+    const cwd = conversation.record.info.workspace.working_dir;
+    const place = { cwd, effortOption: known?.effortOption, signal };
+    const { id, options } = await openAgentSession(agent, place);
+    await options.setMode(false, undefined, signal);
     let answer = "";
     const stopListening = agent.listen(id, {
-      update: (update: SessionUpdate) => {
-        const isText =
-          update.sessionUpdate === "agent_message_chunk" && update.content.type === "text";
-        if (isText && update.content.type === "text") answer += update.content.text;
+      update(update) {
+        if (update.sessionUpdate !== "agent_message_chunk") return;
+        if (update.content.type === "text") answer += update.content.text;
       },
       // It is asked for words, not for deeds.
       askPermission: async () => ({ outcome: { outcome: "cancelled" } }),
     });
     try {
       const params = { sessionId: id, prompt: [{ type: "text" as const, text: question }] };
-      const limits = { code: "ACPPromptError", signal: session.signal } as const;
+      const limits = { code: "ACPPromptError", signal } as const;
       await agent.request(methods.agent.session.prompt, params, limits);
       return answer;
     } finally {
       stopListening();
+      if (agent.about.agentCapabilities?.sessionCapabilities?.close) {
+        const limits = { code: "ACPPromptError" } as const;
+        void agent.request(methods.agent.session.close, { sessionId: id }, limits).catch(() => {});
+      }
     }
   }
 
   return {
-    leavesWork(history) {
-      const news = history.slice(findNews(history, memory()?.toldUntil ?? null));
-      return news.some((event) => isForAgent(event) || isStop(event));
-    },
-    takeStep,
-    ask,
-    /** Ends the program and all that it has started. */
-    async close(): Promise<void> {
-      await starting;
-      await program?.agent.end();
-    },
-  } satisfies ExternalAgent & { close(): Promise<void> };
+    work,
+    leavesWork,
+    /** Answers questions about the conversation, as a model would. */
+    model: async (): Promise<ModelAccess> => ({
+      model: UNKNOWN_MODEL,
+      baseUrl: null,
+      apiKey: null,
+      temperature: null,
+      topP: null,
+      stream: false,
+      ask,
+    }),
+    close: program.close,
+  };
 }
 
-const FAILURES: Record<string, [code: string, message: string] | undefined> = {
+/** Tells the page that the choice is the agent's own. */
+const UNKNOWN_MODEL = "acp-managed";
+
+const REASONS_TO_TELL: Partial<Record<StopReason, [code: string, message: string]>> = {
   refusal: ["UsagePolicyRefusal", "The agent has declined to go on with this conversation."],
   max_tokens: [
     "ACPPromptError",
@@ -245,7 +232,7 @@ const FAILURES: Record<string, [code: string, message: string] | undefined> = {
 
 function toMetrics({ used, size }: UsageUpdate, cost: number, model: string | undefined) {
   return {
-    model_name: model ?? "acp-managed",
+    model_name: model ?? UNKNOWN_MODEL,
     accumulated_cost: cost,
     max_budget_per_task: null,
     accumulated_token_usage: {

@@ -177,6 +177,8 @@ function openTurn(client: AgentContext, session: Session) {
       case "answer":
         await type("They have said something.", "agent_thought_chunk");
         return type(`You said: ${session.heard.at(-1)}`, "agent_message_chunk");
+      case "verdict":
+        return type('{"score": 1}', "agent_message_chunk");
       case "recall":
         return type(`I have heard: ${session.heard.join(" / ")}`, "agent_message_chunk");
       case "wait":
@@ -249,13 +251,15 @@ agent({ name: "rehearsal-agent" })
     await mkdir(options.memory, { recursive: true });
     await writeFile(join(options.memory, session.id), JSON.stringify(session.heard));
     const follow = openTurn(client, session);
-    const instructions = readInstructions(text);
+    const isAboutConversation = text.includes("</user>");
+    const instructions = isAboutConversation ? [] : readInstructions(text);
+    const usual = text.includes("Answer with JSON alone") ? "verdict" : "answer";
     try {
       for (const instruction of instructions) {
         await follow(instruction);
         session.turn.signal.throwIfAborted();
       }
-      if (instructions.length === 0) await follow({ do: "play", script: "answer" });
+      if (instructions.length === 0) await follow({ do: "play", script: usual });
     } catch (error) {
       if (session.turn.signal.aborted) return { stopReason: "cancelled" };
       throw error;

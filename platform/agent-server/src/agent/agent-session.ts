@@ -20,19 +20,11 @@ export type ModelAccess = {
   model: string;
   baseUrl: string | null;
   apiKey: string | null;
+  /** Set when no endpoint answers, but the conversation's agent itself, a program of its own. */
+  ask?: (question: string, signal: AbortSignal) => Promise<string>;
   temperature: number | null;
   topP: number | null;
   stream: boolean;
-};
-
-/** A program of its own that does the work, in the place of a language model and our tools. */
-export type ExternalAgent = {
-  /** Tells whether it was cut short, or has yet to be told something. */
-  leavesWork(history: readonly ConversationEvent[]): boolean;
-  /** Lets it work until it has nothing more to say. Gives a status to end the run with, or null. */
-  takeStep(session: AgentSession): Promise<ExecutionStatus | null>;
-  /** Answers a question about the conversation without a trace in it. */
-  ask(session: AgentSession, question: string): Promise<string>;
 };
 
 /** What a conversation offers to the agent that works in it. */
@@ -60,10 +52,10 @@ export type AgentSession = {
   model(): Promise<ModelAccess | null>;
   /** The conversation's secrets, as environment variables for its commands. */
   environment(): Promise<Record<string, string>>;
-  /** Set when the conversation's agent is a program of its own. */
-  readonly external?: ExternalAgent | null;
   /** Hides every secret that is known now. Needed only before a cut: what is stored or sent gets it anyway. */
   mask: () => SecretMask;
+  /** Does the work in the place of a model and our tools, and gives the status at its end. */
+  readonly workExternally?: (session: AgentSession) => Promise<ExecutionStatus>;
 };
 
 /**

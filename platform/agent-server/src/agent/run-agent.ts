@@ -23,7 +23,7 @@ export async function workThrough(session: AgentSession): Promise<ExecutionStatu
       .history()
       .some((event) => event.source === "agent" && event.kind !== "SystemPromptEvent");
     if (!hasBegun) await runHooks(session, "session_start");
-    return await takeSteps(session);
+    return await (session.workExternally ?? takeSteps)(session);
   } catch (error) {
     return endWith(session, error);
   }
@@ -57,10 +57,7 @@ async function takeSteps(session: AgentSession): Promise<ExecutionStatus> {
     const wasToldMore = history
       .slice(known)
       .some((event) => event.kind === "MessageEvent" && event.source === "user");
-    const isDone = session.external
-      ? !session.external.leavesWork(history)
-      : !leavesWork(history) && !wasToldMore;
-    if (isDone) {
+    if (!leavesWork(history) && !wasToldMore) {
       const objection =
         stopObjections < MAX_STOP_OBJECTIONS ? await runHooks(session, "stop") : null;
       if (!objection) return "finished";

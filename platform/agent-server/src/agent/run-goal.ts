@@ -67,16 +67,18 @@ async function judge(
   objective: string,
   iteration: number,
 ): Promise<GoalState["verdict"]> {
-  const { external } = session;
-  const access = external ? null : await session.model();
-  if (!access && !external) {
+  const access = await session.model();
+  if (!access) {
     return iteration > 1 ? { score: 1 } : { score: 0.5, missing: "a second round, to show one" };
   }
-  const content = `${transcript(session.history())}\n\nYou audit the work above. Its goal: ${objective}\n\nTrust results of tools, not claims. Answer with JSON alone: {"score": from 0 to 1 how far the goal is reached, "missing": "what is missing, or empty"}`;
-  const messages = [{ role: "user" as const, content }];
-  const text = access
-    ? (await callModel(session, access, "goal_judge", { messages })).text
-    : ((await external?.ask(session, content)) ?? "");
+  const { text } = await callModel(session, access, "goal_judge", {
+    messages: [
+      {
+        role: "user",
+        content: `${transcript(session.history())}\n\nYou audit the work above. Its goal: ${objective}\n\nTrust results of tools, not claims. Answer with JSON alone: {"score": from 0 to 1 how far the goal is reached, "missing": "what is missing, or empty"}`,
+      },
+    ],
+  });
   try {
     return Verdict.parse(JSON.parse(text.slice(text.indexOf("{"), text.lastIndexOf("}") + 1)));
   } catch {

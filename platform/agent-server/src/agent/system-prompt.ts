@@ -59,7 +59,7 @@ function describeSkills(request: AgentSession["request"]): string | null {
   return `<SKILLS>\nRead a skill with invoke_skill before you do what it is about.\n${lines.join("\n")}\n</SKILLS>`;
 }
 
-export async function describeMachine(session: AgentSession): Promise<string> {
+async function describeMachine(session: AgentSession): Promise<string> {
   const place = `The working directory is ${session.workingDirectory} on ${process.platform}. Today is ${new Date().toDateString()}.`;
   const secrets = Object.keys(await session.environment());
   if (secrets.length === 0) return place;

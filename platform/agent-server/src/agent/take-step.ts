@@ -19,8 +19,7 @@ const USUAL_CONTEXT_WINDOW = 128_000;
  * function gives null when the run goes on, else the status with which it ends.
  */
 export function stepsOf(session: AgentSession): () => Promise<ExecutionStatus | null> {
-  const { request, external } = session;
-  if (external) return () => external.takeStep(session);
+  const { request } = session;
   const tools = toolsFor(session);
   const offered = describeTools(tools, request);
   let cost = 0;

@@ -46,7 +46,7 @@ export function openAgentDesk(
     openSession(conversation, feed, context, {
       signal,
       waitForConfirmation: () => new Promise((resolve) => (decide = resolve)),
-      external,
+      ...(external && { workExternally: external.work, model: external.model }),
     });
 
   /** False when the disk has no room. Then it is written later, unless another run has begun. */
@@ -152,7 +152,10 @@ export function openAgentDesk(
   function titleSoon(): void {
     const { request, info } = conversation.record;
     if (!request.autotitle || info.title !== null || titleTimer) return;
-    titleTimer = setTimeout(() => void doAside(giveTitle).catch(report), TITLE_AFTER_MS);
+    // The first words will do where asking the agent would take another session of it.
+    const model = external && { model: async () => null };
+    const title = () => doAside((session) => giveTitle({ ...session, ...model }));
+    titleTimer = setTimeout(() => void title().catch(report), TITLE_AFTER_MS);
   }
 
   function startGoal(goal: Goal): void {

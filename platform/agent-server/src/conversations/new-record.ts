@@ -76,14 +76,14 @@ function profileAgent(
   settings.checkAgentProfile(id);
   const profile = settings.agentProfile(id);
   if (!profile) throw new Error(`There is no agent profile ${id}.`);
-  const { acp, revision, secretRefs } = profile;
+  const { acpServer, acpModel, revision, secretRefs } = profile;
   const chosen = additions?.selected_llm_profile_ref;
   return {
     agent: {
       kind: profile.agentKind === "acp" ? "ACPAgent" : "Agent",
       llm: { model: chosen ? settings.modelName(chosen) : profile.model },
-      ...(acp && { acp_server: acp.acp_server }),
-      ...(acp?.acp_model && { acp_model: acp.acp_model }),
+      ...(acpServer && { acp_server: acpServer }),
+      ...(acpModel && { acp_model: acpModel }),
       mcp_config: profile.mcpConfig,
     },
     profile: { agent_profile_id: id, revision, secret_refs: secretRefs },

@@ -13,7 +13,7 @@ export function openSession(
   conversation: RecordKeeper,
   feed: EventFeed,
   context: ConversationContext,
-  own: Pick<AgentSession, "signal" | "waitForConfirmation" | "external">,
+  own: Pick<AgentSession, "signal" | "waitForConfirmation"> & Partial<AgentSession>,
 ): AgentSession {
   const { info, request } = conversation.record;
   const profileId = info.launched_agent_profile?.agent_profile_id;

@@ -63,7 +63,9 @@ export function settingsForConversations(
         id,
         revision: profile.revision,
         agentKind: profile.agent_kind,
-        acp: isAcp ? profile : null,
+        acpServer: isAcp ? profile.acp_server : null,
+        acpModel: isAcp ? profile.acp_model : null,
+        acpLaunch: isAcp ? profile : null,
         secretRefs: profile.secret_refs,
         // "acp-managed" tells the page that the choice is the agent's own.
         model: isAcp

@@ -1,4 +1,3 @@
-import type { AcpAgentProfile } from "@velquin/agent-server-client";
 import type { ModelAccess } from "../agent/agent-session.ts";
 
 /** What conversations ask of the stored settings, profiles and secrets. */
@@ -24,8 +23,15 @@ export type SettingsForConversations = {
     id: string;
     revision: number;
     agentKind: "velquin" | "acp";
-    /** What to start when the agent is a program of its own. */
-    acp: AcpAgentProfile | null;
+    acpServer: string | null;
+    acpModel: string | null;
+    /** How to start the agent when it is a program of its own. */
+    acpLaunch: {
+      acp_server: string;
+      acp_command: string | string[] | null;
+      acp_args: string[] | null;
+      acp_effort: string | null;
+    } | null;
     secretRefs: string[] | null;
     model: string;
     mcpConfig: Record<string, unknown>;

@@ -34,9 +34,9 @@ export function buildLlmSettingsPayload(
     agent_settings_diff: { ...diff, llm: { ...llm, ...changes } },
   });
   const model = String(form.values["llm.model"] ?? "").trim();
+  if (!model) throw new Error(i18n.t(I18nKey.SETTINGS$MODEL_REQUIRED));
 
   if (resolveLlmAuthType(form.values[LLM_AUTH_TYPE_KEY]) === LLM_AUTH_TYPE_SUBSCRIPTION) {
-    if (!model) throw new Error(i18n.t(I18nKey.SETTINGS$MODEL_REQUIRED));
     return toPayload({
       auth_type: LLM_AUTH_TYPE_SUBSCRIPTION,
       subscription_vendor: OPENAI_SUBSCRIPTION_VENDOR,

@@ -20,7 +20,8 @@ import {
   resolveLlmAuthType,
 } from "#/utils/profiles/llm-auth-type.ts";
 import { LLM_PROVIDER_CONNECTION_KEY } from "#/utils/profiles/llm-profile-form.ts";
-import { isFreeVelquinModel } from "#/utils/profiles/model-id.ts";
+import { extractModelAndProvider, isFreeVelquinModel } from "#/utils/profiles/model-id.ts";
+import { REHEARSAL_PROVIDER } from "#/utils/profiles/providers.ts";
 import {
   LLM_AUTH_TYPE_KEY,
   LLM_SUBSCRIPTION_VENDOR_KEY,
@@ -133,18 +134,22 @@ function ApiKeyControls(props: LlmSettingsHeaderProps & ControlProps) {
   const connectionId = ofType("string", values[LLM_PROVIDER_CONNECTION_KEY]) ?? "";
   const isLinked = connectionId !== "";
   const isVelquinModel = isVelquinProviderModel(model);
-  // A cloud has its own key for the product's own models.
-  const needsKey = !isLinked && !(backend.kind === "cloud" && isVelquinModel);
+  const hasKeyElsewhere =
+    isLinked ||
+    // A cloud has its own key for the product's own models.
+    (backend.kind === "cloud" && isVelquinModel) ||
+    extractModelAndProvider(model).provider === REHEARSAL_PROVIDER;
   const isBasic = view === "basic";
   return (
     <>
       {isBasic ? (
         <ModelSelector
           currentModel={model || undefined}
-          onChange={(provider, name) => {
-            if (provider && name) onChange("llm.model", `${provider}/${name}`);
-          }}
-          wrapperClassName="flex-col gap-6"
+          // Another provider without a model: the old model is no longer what the screen shows.
+          onChange={(provider, name) =>
+            onChange("llm.model", provider && name ? `${provider}/${name}` : "")
+          }
+          wrapperClassName="gap-6 md:flex-col"
         />
       ) : (
         <SettingsInput
@@ -162,7 +167,7 @@ function ApiKeyControls(props: LlmSettingsHeaderProps & ControlProps) {
       {showProviderConnection && (
         <ProviderConnectionInput connectionId={connectionId} onChange={onChange} />
       )}
-      {needsKey && !isBasic && (
+      {!hasKeyElsewhere && !isBasic && (
         <SettingsInput
           testId="base-url-input"
           type="text"
@@ -172,7 +177,7 @@ function ApiKeyControls(props: LlmSettingsHeaderProps & ControlProps) {
           onChange={(text) => onChange("llm.base_url", text)}
         />
       )}
-      {needsKey && (
+      {!hasKeyElsewhere && (
         <ApiKeyInput
           apiKey={ofType("string", values["llm.api_key"]) ?? ""}
           isKeyStored={isKeyStored}

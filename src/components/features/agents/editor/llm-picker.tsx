@@ -57,9 +57,9 @@ export function LlmPicker({
       )}
       <LlmProfileDialog
         target={target}
-        onSaved={(name) => {
-          if (target === "new") choice.choose(name);
-          else if (target) choice.replace(target.name, name);
+        onSaved={(name, previousName) => {
+          if (previousName === null) choice.choose(name);
+          else choice.replace(previousName, name);
         }}
         onClose={() => setTarget(null)}
       />

@@ -12,7 +12,7 @@ export function LlmProfileDialog({
 }: {
   /** The profile to change, or a new one; absent, nothing is open. */
   target: LlmProfileSummary | "new" | null;
-  onSaved: (name: string) => void;
+  onSaved: (name: string, previousName: string | null) => void;
   onClose: () => void;
 }) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);

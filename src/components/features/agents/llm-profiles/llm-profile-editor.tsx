@@ -75,8 +75,11 @@ function ProfileForm({ profile, onSavedProfile, onCancel }: FormProps & { profil
   const isDefaultModelReady = useDefaultModelReady();
   const isCloud = backend.kind === "cloud";
   const supportsConnections = !isCloud || orgId !== null;
+  // A cloud never gives a key away, and models that need none count as if they had one.
+  const isKeyStored = isCloud ? profile?.api_key_set : isFilledText(profile?.config.api_key);
 
   const [control, setControl] = useState<SettingsSaveControl | null>(null);
+  const [lastModel, setLastModel] = useState("");
   /** Null as long as the model gives the name. */
   const [typedName, setTypedName] = useState(profile?.name ?? null);
   const { stored, phase, validate, store } = useStoreLlmProfile(
@@ -95,8 +98,7 @@ function ProfileForm({ profile, onSavedProfile, onCancel }: FormProps & { profil
     name !== stored.name &&
     name !== stored.requestedName &&
     list?.profiles.some((other) => other.name === name) === true;
-  const model = control?.values["llm.model"];
-  const suggestedName = isFilledText(model) ? deriveProfileNameFromModel(model) : "";
+  const suggestedName = lastModel && deriveProfileNameFromModel(lastModel);
   const name = typedName ?? stored.requestedName ?? (isTaken(suggestedName) ? "" : suggestedName);
   const isRenamed = [name, stored.name].some((current) => current !== profile?.name);
   const canSave =
@@ -116,6 +118,8 @@ function ProfileForm({ profile, onSavedProfile, onCancel }: FormProps & { profil
 
   function handleControlChange(next: SettingsSaveControl) {
     setControl(next);
+    const model = next.values["llm.model"];
+    if (isFilledText(model)) setLastModel(model);
     // Whoever has emptied the field is free to type: the next change of the form fills it again.
     if (!profile) setTypedName((typed) => typed || null);
   }
@@ -144,7 +148,6 @@ function ProfileForm({ profile, onSavedProfile, onCancel }: FormProps & { profil
       if (!isOpen.current) return;
       await store(name, llmConfig);
     } catch (error) {
-      console.error("Failed to save profile:", error);
       displayRequestErrorToast(error, t(I18nKey.ERROR$GENERIC));
       return;
     }
@@ -175,7 +178,7 @@ function ProfileForm({ profile, onSavedProfile, onCancel }: FormProps & { profil
           hideSaveButton
           initialValueOverrides={initialValues}
           markInitialOverridesDirty={false}
-          isKeyStored={profile?.api_key_set ?? false}
+          isKeyStored={isKeyStored}
           showProviderConnection={supportsConnections}
           onSaveControlChange={handleControlChange}
         />

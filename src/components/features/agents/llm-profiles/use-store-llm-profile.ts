@@ -57,6 +57,7 @@ export function useStoreLlmProfile(
       await storeLlmProfile(step);
       await refreshAfterLlmProfileChange(queryClient);
     } catch (error) {
+      console.error("Failed to save profile:", error);
       void refreshAfterLlmProfileChange(queryClient);
       throw error;
     } finally {

@@ -33,6 +33,8 @@ const schema = {
       fields: [
         field("llm.model", { default: "openai/default" }),
         field("llm.api_key", { secret: true }),
+        field("llm.aws_session_token", { secret: true }),
+        field("llm.aws_access_key_id", { secret: true }),
         field("llm.temperature", { value_type: "number" }),
       ],
     },
@@ -42,6 +44,7 @@ const schema = {
 const stored: LlmConfig = {
   model: "openai/a",
   api_key: "ciphertext",
+  aws_session_token: "ciphertext",
   base_url: "https://proxy",
   temperature: 0.5,
   provider_connection_id: null,
@@ -52,6 +55,8 @@ test("the form shows what is stored, but no secret", () => {
   expect(profileConfigToFormValues(schema, stored)).toEqual({
     "llm.model": "openai/a",
     "llm.api_key": "",
+    "llm.aws_session_token": "**********",
+    "llm.aws_access_key_id": "",
     "llm.temperature": "0.5",
     "llm.provider_connection_id": "",
   });
@@ -93,7 +98,13 @@ test.each<[what: string, changed: Record<string, unknown>, form: Form, saved: Ll
     "a new profile's model",
     { model: "b" },
     { baseConfig: {} },
-    { ...withoutKey, model: "b", temperature: undefined, extra: undefined },
+    {
+      ...withoutKey,
+      model: "b",
+      temperature: undefined,
+      aws_session_token: undefined,
+      extra: undefined,
+    },
   ],
 ])("a save after a change of %s", (_what, changed, form, saved) => {
   const options = { view: "basic", supportsConnections: true, isCloud: false } as const;

@@ -1,8 +1,13 @@
 import type { LlmConfig, SettingsField } from "@velquin/agent-server-client";
 import { isFilledText } from "#/utils/data/is-filled-text.ts";
 import { ofType } from "#/utils/data/of-type.ts";
+import { REDACTED_MCP_SECRET_VALUE } from "#/utils/extensions/mcp-config.ts";
 import { lookupDotted } from "#/utils/settings-schema/dotted-paths.ts";
-import { type FormValues, normalizeFieldValue } from "#/utils/settings-schema/field-values.ts";
+import {
+  type FormValue,
+  type FormValues,
+  normalizeFieldValue,
+} from "#/utils/settings-schema/field-values.ts";
 import {
   LLM_AUTH_TYPE_KEY,
   LLM_SUBSCRIPTION_VENDOR_KEY,
@@ -53,16 +58,22 @@ const getLlmFields = (schema: MaybeSchema): SettingsField[] =>
     : [];
 
 /**
- * What the form of a language model shows of a profile. Stored secrets stay out of it: a key pasted
- * into a field that holds one would land behind it.
+ * What a field shows of a stored value. The ciphertext of a secret stays out of it: a key pasted into
+ * the field would land behind it. The field of the API key says itself that there is one.
  */
+function toFormValue(field: SettingsField, stored: unknown): FormValue {
+  if (!field.secret) return normalizeFieldValue(field, stored);
+  return isFilledText(stored) && field.key !== "llm.api_key" ? REDACTED_MCP_SECRET_VALUE : "";
+}
+
+/** What the form of a language model shows of a profile. */
 export function profileConfigToFormValues(schema: MaybeSchema, config: LlmConfig): FormValues {
   const fields = getLlmFields(schema);
   const values =
     fields.length > 0
       ? fields.map((field) => [
           field.key,
-          normalizeFieldValue(field, field.secret ? "" : lookupDotted({ llm: config }, field.key)),
+          toFormValue(field, lookupDotted({ llm: config }, field.key)),
         ])
       : [
           ["llm.model", config.model ?? ""],

@@ -11,11 +11,11 @@ import type { SettingsSaveControl } from "#/components/blocks/settings-form/sett
 import { BrandButton } from "#/components/shared/buttons/brand-button.tsx";
 import { ProfileNameInput } from "#/components/shared/inputs/profile-name-input.tsx";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
-import { useLlmProfiles } from "#/hooks/llm-profiles/use-llm-profiles.ts";
 import { useAgentSettingsSchema } from "#/hooks/settings/use-settings-schema.ts";
 import { useSettings } from "#/hooks/settings/use-settings.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
+import { shouldRetryTransientError } from "#/query-client-config.ts";
 import { useDefaultModel, useDefaultModelReady } from "#/stores/free-models-store.ts";
 import { displayRequestErrorToast, displaySuccessToast } from "#/utils/browser/toasts.tsx";
 import { isFilledText } from "#/utils/data/is-filled-text.ts";
@@ -24,8 +24,9 @@ import {
   buildProfileLlmConfig,
   profileConfigToFormValues,
 } from "#/utils/profiles/llm-profile-form.ts";
-import { deriveProfileNameFromModel, isValidProfileName } from "#/utils/profiles/profile-name.ts";
+import { isValidProfileName } from "#/utils/profiles/profile-name.ts";
 import { buildNewLlmProfileFields, getNewLlmProfileValues } from "./new-llm-profile-fields.ts";
+import { useProfileName } from "./use-profile-name.ts";
 import { useStoreLlmProfile } from "./use-store-llm-profile.ts";
 
 type LlmProfileEditorProps = {
@@ -58,6 +59,7 @@ function StoredProfileForm({ name, ...props }: FormProps & { name: string }) {
     // Apart from all that is refreshed: the form begins with it once.
     queryKey: ["edited-llm-profile", environment.backend.id, environment.orgId, name],
     queryFn: () => connect(environment, ProfilesService).getProfile(name, "encrypted"),
+    retry: shouldRetryTransientError,
     staleTime: Infinity,
     // It holds secrets, if only as ciphertext.
     gcTime: 0,
@@ -70,7 +72,6 @@ function ProfileForm({ profile, onSavedProfile, onCancel }: FormProps & { profil
   const { backend, orgId } = useActiveBackend();
   const { data: settings } = useSettings();
   const { data: schema, isLoading } = useAgentSettingsSchema(settings?.agent_settings_schema);
-  const { data: list } = useLlmProfiles();
   const defaultModel = useDefaultModel() ?? DEFAULT_SETTINGS.llm_model;
   const isDefaultModelReady = useDefaultModelReady();
   const isCloud = backend.kind === "cloud";
@@ -79,13 +80,9 @@ function ProfileForm({ profile, onSavedProfile, onCancel }: FormProps & { profil
   const isKeyStored = isCloud ? profile?.api_key_set : isFilledText(profile?.config.api_key);
 
   const [control, setControl] = useState<SettingsSaveControl | null>(null);
-  const [lastModel, setLastModel] = useState("");
-  /** Null as long as the model gives the name. */
-  const [typedName, setTypedName] = useState(profile?.name ?? null);
-  const { stored, phase, validate, store } = useStoreLlmProfile(
-    profile?.name ?? null,
-    onSavedProfile,
-  );
+  const openedName = profile?.name ?? null;
+  const { stored, phase, validate, store } = useStoreLlmProfile(openedName, onSavedProfile);
+  const { name, isTaken, setName, followModel } = useProfileName(openedName, stored);
   const isOpen = useRef(true);
   useEffect(() => {
     isOpen.current = true;
@@ -94,18 +91,12 @@ function ProfileForm({ profile, onSavedProfile, onCancel }: FormProps & { profil
     };
   }, []);
 
-  const isTaken = (name: string) =>
-    name !== stored.name &&
-    name !== stored.requestedName &&
-    list?.profiles.some((other) => other.name === name) === true;
-  const suggestedName = lastModel && deriveProfileNameFromModel(lastModel);
-  const name = typedName ?? stored.requestedName ?? (isTaken(suggestedName) ? "" : suggestedName);
-  const isRenamed = [name, stored.name].some((current) => current !== profile?.name);
+  const isRenamed = [name, stored.name].some((current) => current !== openedName);
   const canSave =
     control !== null &&
     phase === "idle" &&
     isValidProfileName(name, { isRequired: true }) &&
-    !isTaken(name) &&
+    !isTaken &&
     (!profile || control.isDirty || isRenamed);
 
   const initialValues = useMemo(
@@ -118,10 +109,7 @@ function ProfileForm({ profile, onSavedProfile, onCancel }: FormProps & { profil
 
   function handleControlChange(next: SettingsSaveControl) {
     setControl(next);
-    const model = next.values["llm.model"];
-    if (isFilledText(model)) setLastModel(model);
-    // Whoever has emptied the field is free to type: the next change of the form fills it again.
-    if (!profile) setTypedName((typed) => typed || null);
+    followModel(next.values["llm.model"]);
   }
 
   function buildConfig({ getDirtyPayload, values, view }: SettingsSaveControl) {
@@ -166,9 +154,9 @@ function ProfileForm({ profile, onSavedProfile, onCancel }: FormProps & { profil
       <ProfileNameInput
         testId="llm-profile-name"
         value={name}
-        onChange={setTypedName}
+        onChange={setName}
         isRequired
-        error={isTaken(name) && t(I18nKey.SETTINGS$LLM_PROFILE_NAME_TAKEN)}
+        error={isTaken && t(I18nKey.SETTINGS$LLM_PROFILE_NAME_TAKEN)}
       />
       {isLoading || (!profile && !isDefaultModelReady) ? (
         <LlmSettingsInputsSkeleton />

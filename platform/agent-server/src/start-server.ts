@@ -42,6 +42,8 @@ export async function startServer({ host, port, environment, log }: Options) {
   const context = {
     settings: settings.forConversations,
     secrets: openSecretBox(secretKey),
+    home,
+    extensionsPath: environment.EXTENSIONS_PATH || null,
     stackKeys: stackKeysIn(environment),
     log,
   };
@@ -56,11 +58,12 @@ export async function startServer({ host, port, environment, log }: Options) {
   const workspace = openWorkspaceRoutes({
     home,
     bashEventsDirectory: environment.VQ_BASH_EVENTS_DIR || join(persistence, "bash_events"),
-    extensionsPath: environment.EXTENSIONS_PATH || null,
+    extensionsPath: context.extensionsPath,
     workingDirectoryOf: (id) => store.find(id)?.record.info.workspace.working_dir ?? null,
     secret: (name) => settings.forConversations.secret(name),
   });
-  const control = environment.VQ_STAND_IN_CONTROL === "1" ? openControl(store) : null;
+  const control =
+    environment.VQ_STAND_IN_CONTROL === "1" ? openControl(store, settings.subscription) : null;
   const post = control?.postMessage ?? postMessage;
 
   const routes = [

@@ -5,7 +5,7 @@ import type { ChatAnswer, ChatRequest, ChatUsage } from "./chat-model.ts";
 
 /** Endpoints do not tell how much a model can hold. */
 const CONTEXT_WINDOWS: [pattern: RegExp, tokens: number][] = [
-  [/^rehearsal$/, 128_000],
+  [/^rehearsal/, 128_000],
   [/claude/, 200_000],
   [/gpt-[56]/, 400_000],
   [/gpt-4o|llama-3\.1|deepseek/i, 128_000],

@@ -131,10 +131,7 @@ export function openAgentDesk(
 
   async function giveTitle(session: AgentSession): Promise<void> {
     const profile = "title_llm_profile" in session.request && session.request.title_llm_profile;
-    const model = async () =>
-      profile
-        ? context.settings.modelAccess({ agentProfileId: null, llmProfileName: profile })
-        : session.model();
+    const model = async () => (profile ? context.settings.modelAccess(profile) : session.model());
     // Without a model the title has the first words of the message.
     const title = await writeTitle({ ...session, model: () => model().catch(() => null) });
     const isUntitled = conversation.record.info.title === null;

@@ -6,6 +6,7 @@ import type {
   Secret,
   StartConversationRequest,
   StartPlanningRequest,
+  VelquinAgentProfile,
 } from "@velquin/agent-server-client";
 import { z } from "zod";
 import type { SecretMask } from "../agent/secret-mask.ts";
@@ -20,6 +21,8 @@ export type ConversationRecord = {
   info: ConversationInfo;
   /** Without its first message, which is an event, and its secrets, which stand below. */
   request: StartRequest;
+  /** As it was at the start, so that the agent stays the same. Other kinds of agents have none. */
+  profile?: VelquinAgentProfile | null;
   /** Typed-in values are encrypted. */
   secrets: Record<string, Secret>;
   router: ModelRouter;

@@ -1,5 +1,6 @@
 import type { MetaProfile } from "@velquin/agent-server-client";
-import { useEffect, useEffectEvent, useState } from "react";
+import { useEffect, useEffectEvent, useRef, useState } from "react";
+import { flushSync } from "react-dom";
 import { useTranslation } from "react-i18next";
 import { usesProfileScopedRouters } from "#/api/backend-registry/profile-capabilities.ts";
 import { getBackendScopeKey } from "#/api/backend-scope-key.ts";
@@ -45,18 +46,30 @@ function Section({ onCreated, onEditingChange, ...props }: MetaProfilesSectionPr
   const reportEditing = useEffectEvent((isOpen: boolean) => onEditingChange?.(isOpen));
   useEffect(() => reportEditing(isEditing), [isEditing]);
 
-  if (!editing) return <RouterList {...props} onEdit={setEditing} />;
+  // What the user has pressed is gone with the view that it stood in.
+  const viewRef = useRef<HTMLDivElement>(null);
+  function show(next: Editing | null) {
+    flushSync(() => setEditing(next));
+    if (document.activeElement === document.body) viewRef.current?.focus();
+  }
+
   return (
-    <MetaProfileEditor
-      mode={editing.mode}
-      initial={editing.initial}
-      createsLlmProfiles={editing.mode === "create" && editing.initial.isReady}
-      onSaved={(name) => {
-        if (editing.mode === "create") onCreated?.(name);
-        setEditing(null);
-      }}
-      onCancel={() => setEditing(null)}
-    />
+    <div ref={viewRef} tabIndex={-1} className="outline-none">
+      {editing ? (
+        <MetaProfileEditor
+          mode={editing.mode}
+          initial={editing.initial}
+          createsLlmProfiles={editing.mode === "create" && editing.initial.isReady}
+          onSaved={(name) => {
+            if (editing.mode === "create") onCreated?.(name);
+            show(null);
+          }}
+          onCancel={() => show(null)}
+        />
+      ) : (
+        <RouterList {...props} onEdit={show} />
+      )}
+    </div>
   );
 }
 

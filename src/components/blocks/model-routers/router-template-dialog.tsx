@@ -59,6 +59,7 @@ export function RouterTemplateDialog({
             type="button"
             variant="secondary"
             onClick={() => onChoose(template)}
+            className="w-full"
           >
             {t(label)}
           </BrandButton>

@@ -1,4 +1,5 @@
 import { Navigate, useLocation } from "react-router";
+import { getBackendScopeKey } from "#/api/backend-scope-key.ts";
 import { AgentProfilesView } from "#/components/features/agents/agent-profiles-view.tsx";
 import { LoadingSpinner } from "#/components/shared/loading-spinner.tsx";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
@@ -7,11 +8,11 @@ import { useCloudIntegrationsConfig } from "#/hooks/cloud/use-cloud-integrations
 
 export default function AgentProfilesPage() {
   const { key } = useLocation();
-  const { backend, orgId } = useActiveBackend();
+  const scopeKey = getBackendScopeKey(useActiveBackend());
   const { isLoading } = useCloudIntegrationsConfig();
   const isAvailable = useUnifiedAgentProfilesAvailable();
   if (isLoading) return <LoadingSpinner size="large" className="mx-auto my-10" />;
   if (!isAvailable) return <Navigate to="/settings" replace />;
   // Every way here leads to the list, and nothing of one backend is shown for another.
-  return <AgentProfilesView key={JSON.stringify([key, backend.id, orgId])} />;
+  return <AgentProfilesView key={`${key} ${scopeKey}`} />;
 }

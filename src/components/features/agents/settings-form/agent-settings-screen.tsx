@@ -3,6 +3,7 @@ import { useTranslation } from "react-i18next";
 import {
   supportsProfileSecretRefs,
   supportsProfileSkills,
+  usesProfileScopedRouters,
 } from "#/api/backend-registry/profile-capabilities.ts";
 import { isSubstituteSettings } from "#/api/settings.ts";
 import { SegmentedToggle } from "#/components/shared/inputs/segmented-toggle.tsx";
@@ -15,6 +16,7 @@ import { AcpAgentBlockFields } from "../acp/acp-agent-block-fields.tsx";
 import type { AgentSettingsOverride } from "../profile-to-agent-settings-override.ts";
 import { BehaviorSection } from "./sections/behavior-section.tsx";
 import { McpSection } from "./sections/mcp-section.tsx";
+import { RouterSection } from "./sections/router-section.tsx";
 import { LoadFailure } from "./sections/section-notes.tsx";
 import { SecretsSection } from "./sections/secrets-section.tsx";
 import { SkillsSection } from "./sections/skills-section.tsx";
@@ -120,6 +122,14 @@ function AgentSettingsForm({
           />
         )}
         {isOwnAgent && <BehaviorSection form={form} schema={schema} isDisabled={isDisabled} />}
+        {isOwnAgent && usesProfileScopedRouters() && (
+          <RouterSection
+            router={state.router}
+            loadedRouter={loaded.router}
+            onChange={(router) => update({ router })}
+            onEditingChange={form.setIsRouterEditing}
+          />
+        )}
       </div>
       {children(form.control)}
     </>

@@ -7,6 +7,7 @@ import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { useMigrateDefaultAgentProfile } from "#/hooks/agent-profiles/use-migrate-default-agent-profile.ts";
 import { useSettings } from "#/hooks/settings/use-settings.ts";
 import { useAutoActivateLlmProfile } from "#/hooks/llm-profiles/use-auto-activate-llm-profile.ts";
+import { useSyncFreeModelFlags } from "#/hooks/llm-profiles/use-sync-free-model-flags.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { i18n } from "#/i18n/index.ts";
 import { isSubstituteSettings } from "#/api/settings.ts";
@@ -38,6 +39,7 @@ export function BackgroundWork() {
   useCloudTelemetryConsentSync();
   useCloudTelemetryIdentity();
   useAutoActivateLlmProfile();
+  useSyncFreeModelFlags();
   useMigrateDefaultAgentProfile();
   useSettingsLanguage();
   useSettingsFailureNotice();

@@ -15,6 +15,8 @@ const VARIANT_CLASS = {
 type BrandButtonProps = {
   variant: keyof typeof VARIANT_CLASS;
   type: "button" | "submit";
+  /** The id of the form that it submits, where that doesn't contain it. */
+  form?: string;
   isDisabled?: boolean;
   onClick?: MouseEventHandler<HTMLButtonElement>;
   children?: ReactNode;

@@ -13,7 +13,15 @@ import {
 import { cn } from "#/utils/cn.ts";
 import { OptionalTag } from "./optional-tag.tsx";
 
-type SettingsDropdownItem = { key: string; label: string };
+type SettingsDropdownItem = {
+  key: string;
+  label: string;
+  /** Stands after the label in the list. */
+  tag?: ReactNode;
+};
+
+/** Its heading is shown even when it has no items. */
+export type SettingsDropdownSection = { heading: string; items: readonly SettingsDropdownItem[] };
 
 type SettingsDropdownInputProps = {
   testId?: string;
@@ -22,7 +30,9 @@ type SettingsDropdownInputProps = {
   label?: ReactNode;
   /** Otherwise the label, when that is text, or the name. */
   ariaLabel?: string;
-  items: readonly SettingsDropdownItem[];
+  items?: readonly SettingsDropdownItem[];
+  /** In place of the items, where they belong under headings. */
+  sections?: readonly SettingsDropdownSection[];
   placeholder?: string;
   showOptionalTag?: boolean;
   isDisabled?: boolean;
@@ -38,10 +48,44 @@ type SettingsDropdownInputProps = {
   onInputChange?: (text: string) => void;
   /** Stands before the text, inside the field. */
   startContent?: ReactNode;
+  /** Follows the chosen item's label, inside the field. */
+  selectionTag?: ReactNode;
+  endContent?: ReactNode;
   wrapperClassName?: string;
   inputWrapperClassName?: string;
   inputClassName?: string;
 };
+
+const NO_ITEMS: readonly SettingsDropdownItem[] = [];
+
+const showAll = () => true;
+
+const SECTION_HEADING_CLASS = "text-muted px-2 pt-2 pb-1 text-xs";
+
+function renderItem({ key, label, tag }: SettingsDropdownItem) {
+  return (
+    <Combobox.Item
+      key={key}
+      value={key}
+      className={cn(
+        dropdownItemClassName,
+        "data-highlighted:bg-interactive-hover data-selected:bg-interactive-selected",
+      )}
+    >
+      {label}
+      {tag}
+    </Combobox.Item>
+  );
+}
+
+function renderSection({ heading, items }: SettingsDropdownSection) {
+  return (
+    <Combobox.Group key={heading} items={items}>
+      <Combobox.GroupLabel className={SECTION_HEADING_CLASS}>{heading}</Combobox.GroupLabel>
+      <Combobox.Collection>{renderItem}</Combobox.Collection>
+    </Combobox.Group>
+  );
+}
 
 /** A labelled field that offers a list to choose from, and narrows it while the user types. */
 export function SettingsDropdownInput({
@@ -49,7 +93,8 @@ export function SettingsDropdownInput({
   name,
   label,
   ariaLabel = typeof label === "string" ? label : name,
-  items,
+  sections,
+  items = NO_ITEMS,
   placeholder,
   showOptionalTag,
   isDisabled,
@@ -63,6 +108,8 @@ export function SettingsDropdownInput({
   onSelectionChange,
   onInputChange,
   startContent,
+  selectionTag,
+  endContent,
   wrapperClassName,
   inputWrapperClassName,
   inputClassName,
@@ -70,26 +117,30 @@ export function SettingsDropdownInput({
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const portalProps = useAppearancePortalProps();
   const [isOpen, setIsOpen] = useState(false);
+  /** Until the user types, a text of his own hides none of the choices. */
+  const [hasTyped, setHasTyped] = useState(false);
   const actionsRef = useRef<Combobox.Root.Actions>(null);
   const collection = useMemo(
     () =>
-      Combobox.createItems(items, {
+      Combobox.createItems<SettingsDropdownItem, string>(sections ?? items, {
         getValue: (item) => item.key,
         getLabel: (item) => item.label,
       }),
-    [items],
+    [sections, items],
   );
+  const allItems = sections?.flatMap((section) => section.items) ?? items;
 
   const [ownKey, setOwnKey] = useState(defaultSelectedKey);
   const chosenKey = selectedKey === undefined ? ownKey : selectedKey;
-  const [ownText, setOwnText] = useState(
-    () => items.find(({ key }) => key === chosenKey)?.label ?? "",
-  );
+  const chosenLabel = allItems.find(({ key }) => key === chosenKey)?.label ?? "";
+  const [ownText, setOwnText] = useState(chosenLabel);
 
   function changeOpen(open: boolean) {
     setIsOpen(open);
     // The list has no closing animation that the library could wait for.
-    if (!open) actionsRef.current?.unmount();
+    if (open) return;
+    setHasTyped(false);
+    actionsRef.current?.unmount();
   }
 
   function handleValueChange(key: string | null) {
@@ -104,6 +155,7 @@ export function SettingsDropdownInput({
       if (details.reason === "input-clear") return details.cancel();
       if (details.reason === "input-change") setOwnKey(null);
     }
+    if (details.reason === "input-change") setHasTyped(true);
     setOwnText(text);
     onInputChange?.(text);
   }
@@ -124,6 +176,7 @@ export function SettingsDropdownInput({
         onValueChange={handleValueChange}
         inputValue={inputValue ?? (allowsCustomValue ? ownText : undefined)}
         onInputValueChange={handleInputValueChange}
+        filter={hasTyped ? undefined : showAll}
         open={isOpen}
         onOpenChange={changeOpen}
         actionsRef={actionsRef}
@@ -139,20 +192,35 @@ export function SettingsDropdownInput({
           )}
         >
           {startContent}
-          <Combobox.Input
-            data-testid={testId}
-            name={name}
-            aria-label={ariaLabel}
-            placeholder={isLoading ? t(I18nKey.HOME$LOADING) : placeholder}
-            required={required}
-            onFocus={() => changeOpen(true)}
-            onBlur={() => changeOpen(false)}
-            onKeyDown={(event) => {
-              // On a closed list, Escape would clear the field instead of closing the dialog.
-              if (event.key === "Escape" && !isOpen) event.preventBaseUIHandler();
-            }}
-            className="placeholder:text-tertiary-alt min-w-0 flex-1 border-0 bg-transparent pe-3 outline-none placeholder:italic"
-          />
+          <span className="relative flex min-w-0 flex-1 items-center">
+            <Combobox.Input
+              data-testid={testId}
+              name={name}
+              aria-label={ariaLabel}
+              placeholder={isLoading ? t(I18nKey.HOME$LOADING) : placeholder}
+              required={required}
+              onFocus={({ currentTarget }) => {
+                changeOpen(true);
+                // A choice is replaced, a text of one's own edited. The press that gives the focus sets
+                // the cursor afterwards.
+                if (!allowsCustomValue) requestAnimationFrame(() => currentTarget.select());
+              }}
+              onBlur={() => changeOpen(false)}
+              onKeyDown={(event) => {
+                // On a closed list, Escape would clear the field instead of closing the dialog.
+                if (event.key === "Escape" && !isOpen) event.preventBaseUIHandler();
+              }}
+              className="placeholder:text-tertiary-alt w-full min-w-0 border-0 bg-transparent pe-3 outline-none placeholder:italic"
+            />
+            {selectionTag && ownText === chosenLabel && (
+              <span className="pointer-events-none absolute inset-0 flex items-center gap-2">
+                {/* Takes the room of the same text in the input below it. */}
+                <span className="invisible truncate">{ownText}</span>
+                {selectionTag}
+              </span>
+            )}
+          </span>
+          {endContent}
           {isClearable && !isLoading && (
             <Combobox.Clear
               keepMounted
@@ -171,7 +239,7 @@ export function SettingsDropdownInput({
           </Combobox.Trigger>
         </Combobox.InputGroup>
         <Combobox.Portal {...portalProps}>
-          <Combobox.Positioner sideOffset={4} className="z-9999">
+          <Combobox.Positioner sideOffset={4} className="z-9999 data-empty:hidden">
             <div
               onWheel={(event) => event.stopPropagation()}
               // The focus, and with it the list, stays while its scroll bar is dragged.
@@ -179,18 +247,14 @@ export function SettingsDropdownInput({
               className="border-border-subtle bg-tertiary context-menu-box-shadow w-(--anchor-width) rounded-xl border p-1"
             >
               <Combobox.List className="settings-combobox-list-height overflow-y-auto overscroll-contain">
-                {(item: SettingsDropdownItem) => (
-                  <Combobox.Item
-                    key={item.key}
-                    value={item.key}
-                    className={cn(
-                      dropdownItemClassName,
-                      "data-highlighted:bg-interactive-hover data-selected:bg-interactive-selected",
-                    )}
-                  >
-                    {item.label}
-                  </Combobox.Item>
-                )}
+                {sections
+                  ?.filter((section) => section.items.length === 0)
+                  .map(({ heading }) => (
+                    <div key={heading} role="presentation" className={SECTION_HEADING_CLASS}>
+                      {heading}
+                    </div>
+                  ))}
+                <Combobox.Collection>{sections ? renderSection : renderItem}</Combobox.Collection>
               </Combobox.List>
             </div>
           </Combobox.Positioner>

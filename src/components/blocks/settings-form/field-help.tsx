@@ -43,7 +43,7 @@ export function FieldHelp({ field: { key, description } }: { field: SettingsFiel
   const text = link?.hidesDescription ? null : resolveSchemaFieldDescription(t, key, description);
   return (
     <>
-      {text && <p className="text-tertiary-alt text-xs">{text}</p>}
+      {text && <p className="text-muted text-xs">{text}</p>}
       {link && (
         <HelpLink
           testId={`help-link-${key}`}

@@ -15,7 +15,7 @@ import {
   resolveSchemaChoiceLabel,
   resolveSchemaFieldLabel,
 } from "#/utils/settings-schema/field-texts.ts";
-import type { FormValue } from "#/utils/settings-schema/field-values.ts";
+import { editSecret, type FormValue } from "#/utils/settings-schema/field-values.ts";
 import {
   getSettingsFieldConstraints,
   isChoiceField,
@@ -131,17 +131,18 @@ function getInputType({ key, secret, value_type }: SettingsField): string {
 }
 
 function TextField(props: SchemaFieldProps) {
-  const { field, value, onChange } = props;
+  const { field, value = "", onChange } = props;
+  const text = String(value);
   return (
     <div className="flex flex-col gap-1.5">
       <SettingsInput
         {...useFieldControl(props)}
         {...getSettingsFieldConstraints(field.key)}
         type={getInputType(field)}
-        value={String(value ?? "")}
+        value={text}
         required={field.required}
         showOptionalTag={!field.required}
-        onChange={onChange}
+        onChange={(typed) => onChange(field.secret ? editSecret(text, typed) : typed)}
       />
       <FieldHelp field={field} />
     </div>

@@ -1,4 +1,4 @@
-import { useEffect, useState } from "react";
+import { type ReactNode, useEffect, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
@@ -9,7 +9,13 @@ import { SettingsNotice } from "./settings-notice.tsx";
 const PATIENCE_MS = 10_000;
 
 /** Waits for the settings of a form, and offers to ask again when that takes too long. */
-export function SettingsLoading({ onRetry }: { onRetry: () => Promise<unknown> }) {
+export function SettingsLoading({
+  placeholder = <LlmSettingsInputsSkeleton />,
+  onRetry,
+}: {
+  placeholder?: ReactNode;
+  onRetry: () => Promise<unknown>;
+}) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const [isOverdue, setIsOverdue] = useState(false);
   useEffect(() => {
@@ -18,7 +24,7 @@ export function SettingsLoading({ onRetry }: { onRetry: () => Promise<unknown> }
     return () => clearTimeout(timer);
   }, [isOverdue]);
 
-  if (!isOverdue) return <LlmSettingsInputsSkeleton />;
+  if (!isOverdue) return placeholder;
   return (
     <SettingsNotice
       testId="settings-overdue"

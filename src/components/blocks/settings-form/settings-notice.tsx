@@ -1,4 +1,4 @@
-import { useState } from "react";
+import { type ReactNode, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { BrandButton } from "#/components/shared/buttons/brand-button.tsx";
 import { I18nKey } from "#/i18n/declaration.ts";
@@ -8,7 +8,7 @@ import { cn } from "#/utils/cn.ts";
 
 type SettingsNoticeProps = {
   testId: string;
-  text: string;
+  text: ReactNode;
   onRetry: () => Promise<unknown>;
 };
 

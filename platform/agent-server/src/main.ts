@@ -4,8 +4,7 @@ import { join } from "node:path";
 import { setTimeout as sleep } from "node:timers/promises";
 import { parseArgs } from "node:util";
 import { openLogger } from "./http/logger.ts";
-import { offerRehearsal } from "./settings/offer-rehearsal.ts";
-import { persistenceDirectory, startServer } from "./start-server.ts";
+import { startServer } from "./start-server.ts";
 
 /** The launcher kills what is still there 3 s after it has asked for a stop. */
 const STOP_WITHIN_MS = 2500;
@@ -43,7 +42,6 @@ async function start(): Promise<void> {
     return;
   }
 
-  offerRehearsal(persistenceDirectory(environment));
   const server = await startServer({ host: values.host, port, environment, log });
   log.info(`The agent server answers on ${server.address}`);
 

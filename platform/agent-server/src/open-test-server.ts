@@ -6,11 +6,13 @@ import {
   AgentProfilesClient,
   ConversationClient,
   type DurableFrame,
+  ProfilesClient,
   type StartConversationRequest,
   type StreamFrame,
 } from "@velquin/agent-server-client";
 import { expect, onTestFinished, vi } from "vitest";
 import WebSocket from "ws";
+import { REHEARSAL_MODEL } from "./agent/rehearsal/rehearsed-reply.ts";
 import { startServer } from "./start-server.ts";
 
 type Extras = { headers?: Record<string, string>; body?: string };
@@ -19,12 +21,19 @@ const KEY = "the key";
 const log = { info: () => {}, warn: () => {}, error: console.error };
 
 /** Waits until nothing is thrown any more, also on a machine that is busy with other tests. */
-export const eventually = (check: () => unknown) => vi.waitFor(check, 15_000);
+export const eventually = <Result>(check: () => Result | Promise<Result>) =>
+  vi.waitFor(check, 15_000);
+
+type ServerOptions = {
+  directory?: string;
+  control?: boolean;
+  hasKey?: boolean;
+  /** Else its agents rehearse. */
+  isNew?: boolean;
+};
 
 /** A server on a free port, with a folder of its own, that ends with the test. */
-export async function openTestServer(
-  options: { directory?: string; control?: boolean; hasKey?: boolean } = {},
-) {
+export async function openTestServer(options: ServerOptions = {}) {
   const directory = options.directory ?? (await mkdtemp(join(tmpdir(), "server-")));
   const { address: host, close } = await startServer({
     host: "127.0.0.1",
@@ -42,6 +51,13 @@ export async function openTestServer(
     await rm(directory, { recursive: true, force: true });
   });
 
+  const profiles = new ProfilesClient({ host, apiKey: KEY });
+  if (!options.isNew && !options.directory) {
+    const llm = { model: REHEARSAL_MODEL };
+    await profiles.saveProfile("rehearsal", { llm, include_secrets: true });
+    await profiles.activateProfile("rehearsal");
+  }
+
   const client = new ConversationClient({ host, apiKey: KEY });
   const ask = (method: string, path: string, { headers, body }: Extras = {}) =>
     fetch(host + path, { method, headers: { "X-Session-API-Key": KEY, ...headers }, body });
@@ -50,6 +66,7 @@ export async function openTestServer(
     host,
     directory,
     client,
+    profiles,
     ask,
     async start(request: Partial<StartConversationRequest> = {}) {
       const profiles = new AgentProfilesClient({ host, apiKey: KEY });

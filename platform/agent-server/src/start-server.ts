@@ -3,6 +3,7 @@ import { createServer, type IncomingHttpHeaders } from "node:http";
 import type { AddressInfo } from "node:net";
 import { homedir } from "node:os";
 import { dirname, join } from "node:path";
+import { discoveryRoute } from "./acp/discovery-route.ts";
 import { stackKeysIn } from "./agent/stack-keys.ts";
 import { openControl } from "./control/open-control.ts";
 import { seedConversations } from "./control/seed-conversations.ts";
@@ -42,6 +43,8 @@ export async function startServer({ host, port, environment, log }: Options) {
   const context = {
     settings: settings.forConversations,
     secrets: openSecretBox(secretKey),
+    home,
+    extensionsPath: environment.EXTENSIONS_PATH || null,
     stackKeys: stackKeysIn(environment),
     log,
   };
@@ -56,11 +59,12 @@ export async function startServer({ host, port, environment, log }: Options) {
   const workspace = openWorkspaceRoutes({
     home,
     bashEventsDirectory: environment.VQ_BASH_EVENTS_DIR || join(persistence, "bash_events"),
-    extensionsPath: environment.EXTENSIONS_PATH || null,
+    extensionsPath: context.extensionsPath,
     workingDirectoryOf: (id) => store.find(id)?.record.info.workspace.working_dir ?? null,
     secret: (name) => settings.forConversations.secret(name),
   });
-  const control = environment.VQ_STAND_IN_CONTROL === "1" ? openControl(store) : null;
+  const control =
+    environment.VQ_STAND_IN_CONTROL === "1" ? openControl(store, settings.subscription) : null;
   const post = control?.postMessage ?? postMessage;
 
   const routes = [
@@ -68,6 +72,7 @@ export async function startServer({ host, port, environment, log }: Options) {
     ...eventRoutes(store, post),
     ...agentRoutes(store),
     ...configurationRoutes(store, context),
+    discoveryRoute(context),
     ...settings.routes,
     ...workspace.routes,
     ...(control?.routes ?? []),

@@ -2,11 +2,15 @@ import type {
   ConversationEvent,
   ConversationStats,
   ExecutionStatus,
+  LlmConfig,
+  MetaProfileConfig,
   StartConversationRequest,
   StartPlanningRequest,
   StreamFrame,
+  VelquinAgentProfile,
 } from "@velquin/agent-server-client";
 import type { SecretMask } from "./secret-mask.ts";
+import type { AgentSkill } from "./skills.ts";
 
 /** An event as its author writes it; the log adds `timestamp`, and `id` when it is missing. */
 export type NewEvent = ConversationEvent extends infer Event
@@ -20,9 +24,25 @@ export type ModelAccess = {
   model: string;
   baseUrl: string | null;
   apiKey: string | null;
+  /** Set when no endpoint answers, but the conversation's agent itself, a program of its own. */
+  ask?: (question: string, signal: AbortSignal) => Promise<string>;
   temperature: number | null;
   topP: number | null;
   stream: boolean;
+};
+
+/** The user's LLM profiles, as far as an agent has to do with them. Each call throws in words. */
+export type LlmProfiles = {
+  /** The names of all of them. */
+  all(): string[];
+  /** Those that the agent's profile lets a conversation switch to. */
+  available(): string[];
+  /** By name, or of a configuration from elsewhere. Null for one that is only rehearsed. */
+  access(llm: string | LlmConfig): ModelAccess | null;
+  /** What chooses one for a task. */
+  router(): MetaProfileConfig;
+  /** Lets the conversation go on with another one, and gives the name of its model. */
+  switchTo(name: string): string;
 };
 
 /** What a conversation offers to the agent that works in it. */
@@ -30,8 +50,12 @@ export type AgentSession = {
   readonly conversationId: string;
   readonly workingDirectory: string;
   readonly request: StartConversationRequest | StartPlanningRequest;
-  /** What the agent profile adds to the system prompt. */
-  readonly profileInstructions?: string | null;
+  /** What the agent's profile said when the conversation began; null for a planner. */
+  readonly profile: VelquinAgentProfile | null;
+  readonly llmProfiles: LlmProfiles;
+  skills(): Promise<AgentSkill[]>;
+  /** The folder of the project for which the agent keeps notes; null when it keeps none. */
+  readonly notedProject: string | null;
   /** Fires on interrupt, deletion and shutdown. What the agent started must end with it. */
   readonly signal: AbortSignal;
   /** Every durable event so far, oldest first. */
@@ -46,12 +70,17 @@ export type AgentSession = {
   recordUsage(usageId: string, usage: ConversationStats["usage_to_metrics"][string]): Promise<void>;
   /** Resolves with the user's decision about the action that waits. */
   waitForConfirmation(): Promise<boolean>;
-  /** The model that this conversation runs on now, or null when none is configured. */
+  /**
+   * The model that this conversation runs on now, or null for one that is only rehearsed. Throws in
+   * words when none can be asked.
+   */
   model(): Promise<ModelAccess | null>;
   /** The conversation's secrets, as environment variables for its commands. */
   environment(): Promise<Record<string, string>>;
   /** Hides every secret that is known now. Needed only before a cut: what is stored or sent gets it anyway. */
   mask: () => SecretMask;
+  /** Does the work in the place of a model and our tools, and gives the status at its end. */
+  readonly workExternally?: (session: AgentSession) => Promise<ExecutionStatus>;
 };
 
 /**

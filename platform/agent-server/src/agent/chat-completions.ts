@@ -79,6 +79,13 @@ export async function completeChat(
 
 async function requestAnswer(access: ModelAccess, request: ChatRequest): Promise<ChatAnswer> {
   const { baseUrl, model } = locate(access);
+  // The fetch facility would refuse it too, and tell the key in doing so.
+  if (access.apiKey && !/^[\x21-\x7e]+$/.test(access.apiKey)) {
+    throw new EndpointFailure(
+      "LLMAuthenticationError",
+      "The API key has characters that no key has, such as a line break. Copy it anew into the LLM profile.",
+    );
+  }
   const response = await fetch(`${baseUrl}/chat/completions`, {
     method: "POST",
     headers: {
@@ -122,6 +129,13 @@ function locate({ baseUrl, model }: ModelAccess): { baseUrl: string; model: stri
     throw new EndpointFailure(
       "LLMConfigurationError",
       `The model "${model}" needs a base URL. Enter one in its LLM profile.`,
+    );
+  }
+  const url = URL.canParse(address) ? new URL(address) : null;
+  if (!url || !/^https?:$/.test(url.protocol) || url.username || url.password) {
+    throw new EndpointFailure(
+      "LLMConfigurationError",
+      'The base URL must be a web address such as "https://host/v1", without a user name.',
     );
   }
   return { baseUrl: address.replace(/\/+$/, ""), model: isPrefixed ? name.join("/") : model };
@@ -192,7 +206,7 @@ class EndpointFailure extends AgentFailure {
   }
 }
 
-function explain({ baseUrl, model }: ModelAccess, error: unknown): EndpointFailure {
+function explain({ baseUrl, model, apiKey }: ModelAccess, error: unknown): EndpointFailure {
   const endpoint = baseUrl ?? model;
   if (error instanceof SyntaxError || error instanceof z.ZodError) {
     return new EndpointFailure(
@@ -202,9 +216,12 @@ function explain({ baseUrl, model }: ModelAccess, error: unknown): EndpointFailu
   }
   // The fetch facility hides the reason, such as a refused connection, in the cause.
   const reason = error instanceof Error && error.cause instanceof Error ? error.cause : error;
+  // One that holds the failures of several addresses has a code, but no words.
+  const said =
+    reason instanceof Error && !reason.message && "code" in reason ? reason.code : reason;
   return new EndpointFailure(
     "LLMConnectionError",
-    `The connection to the model's endpoint failed (${endpoint}): ${reason instanceof Error ? reason.message : String(reason)}`,
+    `The connection to the model's endpoint failed (${endpoint}): ${withoutKey(said instanceof Error ? said.message : String(said), apiKey)}`,
     true,
   );
 }
@@ -214,8 +231,7 @@ async function refusal(access: ModelAccess, response: Response): Promise<Endpoin
   const text = (await response.text()).slice(0, 2000);
   // A proxy in front of the endpoint answers with a page, which says no more than its status.
   const said = Refusal.safeParse(parseJson(text)).data?.error ?? text.replace(/^\s*<[^]*/, "");
-  // Some endpoints repeat the key that they refuse.
-  const reason = access.apiKey ? said.replaceAll(access.apiKey, "***") : said;
+  const reason = withoutKey(said, access.apiKey);
   const [code, sentence] = describeStatus(status, access.model);
   const retryAfter = Number(response.headers.get("Retry-After") ?? NaN);
   return new EndpointFailure(
@@ -224,6 +240,11 @@ async function refusal(access: ModelAccess, response: Response): Promise<Endpoin
     status === 408 || status === 429 || status >= 500,
     Number.isFinite(retryAfter) ? Math.min(retryAfter, 60) * 1000 : undefined,
   );
+}
+
+/** Some endpoints repeat the key that they refuse. */
+function withoutKey(text: string, apiKey: string | null): string {
+  return apiKey ? text.replaceAll(apiKey, "***") : text;
 }
 
 function describeStatus(status: number, model: string): [code: string, sentence: string] {

@@ -31,6 +31,18 @@ export async function openTestSession(
   const session: AgentSession = {
     conversationId: randomUUID(),
     workingDirectory,
+    profile: null,
+    llmProfiles: {
+      all: () => [],
+      available: () => [],
+      access: () => null,
+      router() {
+        throw new Error("There is no router.");
+      },
+      switchTo: (name) => name,
+    },
+    skills: () => Promise.resolve([]),
+    notedProject: null,
     request: {
       agent_profile_id: "",
       workspace: { kind: "LocalWorkspace", working_dir: workingDirectory },

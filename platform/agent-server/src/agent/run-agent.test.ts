@@ -44,9 +44,7 @@ test("the rehearsal model says what it is, streamed, and always the same", async
     await runAgent(session);
   }
   const [, first, , second] = outline(events);
-  expect(first).toMatch(
-    /^You said: Hello!\n\nI am the built-in rehearsal model\. No language model/,
-  );
+  expect(first).toMatch(/^You said: Hello!\n\nI am the built-in rehearsal model\./);
   expect(second).toBe(first);
   expect(statuses).toEqual(["finished", "finished"]);
 

@@ -1,6 +1,7 @@
 import type { ExecutionStatus } from "@velquin/agent-server-client";
 import type { AgentSession, RunAgent } from "./agent-session.ts";
 import { AgentFailure } from "./chat-model.ts";
+import { findCriticism } from "./critic.ts";
 import { leavesWork } from "./leaves-work.ts";
 import { closeUnfinishedActions } from "./perform-action.ts";
 import { runHooks } from "./run-hooks.ts";
@@ -23,7 +24,7 @@ export async function workThrough(session: AgentSession): Promise<ExecutionStatu
       .history()
       .some((event) => event.source === "agent" && event.kind !== "SystemPromptEvent");
     if (!hasBegun) await runHooks(session, "session_start");
-    return await takeSteps(session);
+    return await (session.workExternally ?? takeSteps)(session);
   } catch (error) {
     return endWith(session, error);
   }
@@ -46,9 +47,10 @@ export async function endWith(session: AgentSession, error: unknown): Promise<Ex
 }
 
 async function takeSteps(session: AgentSession): Promise<ExecutionStatus> {
-  const takeStep = stepsOf(session);
+  const takeStep = await stepsOf(session);
   const maxSteps = session.request.max_iterations;
   let stopObjections = 0;
+  let refinements = 0;
   let known = session.history().length;
   for (let steps = 0; ; steps += 1) {
     session.signal.throwIfAborted();
@@ -58,11 +60,18 @@ async function takeSteps(session: AgentSession): Promise<ExecutionStatus> {
       .slice(known)
       .some((event) => event.kind === "MessageEvent" && event.source === "user");
     if (!leavesWork(history) && !wasToldMore) {
+      const criticism = findCriticism(session, history, refinements + 1);
       const objection =
-        stopObjections < MAX_STOP_OBJECTIONS ? await runHooks(session, "stop") : null;
-      if (!objection) return "finished";
-      stopObjections += 1;
-      await tell(session, `[Stop hook feedback] ${objection}`);
+        !criticism && stopObjections < MAX_STOP_OBJECTIONS ? await runHooks(session, "stop") : null;
+      if (criticism) {
+        refinements += 1;
+        await tell(session, criticism);
+      } else if (objection) {
+        stopObjections += 1;
+        await tell(session, `[Stop hook feedback] ${objection}`);
+      } else {
+        return "finished";
+      }
     }
     if (steps === maxSteps) {
       throw new AgentFailure(

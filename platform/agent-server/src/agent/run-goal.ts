@@ -1,7 +1,6 @@
 import type { AgentSession } from "./agent-session.ts";
-import { callModel } from "./call-model.ts";
-import { AgentFailure } from "./chat-model.ts";
-import { type GoalState, goalUpdate, Verdict } from "./goal-update.ts";
+import { askForVerdict } from "./ask-for-verdict.ts";
+import { type GoalState, goalUpdate } from "./goal-update.ts";
 import { lastGoal } from "./last-state.ts";
 import { endWith, workThrough } from "./run-agent.ts";
 import { say, tell } from "./speak.ts";
@@ -71,20 +70,6 @@ async function judge(
   if (!access) {
     return iteration > 1 ? { score: 1 } : { score: 0.5, missing: "a second round, to show one" };
   }
-  const { text } = await callModel(session, access, "goal_judge", {
-    messages: [
-      {
-        role: "user",
-        content: `${transcript(session.history())}\n\nYou audit the work above. Its goal: ${objective}\n\nTrust results of tools, not claims. Answer with JSON alone: {"score": from 0 to 1 how far the goal is reached, "missing": "what is missing, or empty"}`,
-      },
-    ],
-  });
-  try {
-    return Verdict.parse(JSON.parse(text.slice(text.indexOf("{"), text.lastIndexOf("}") + 1)));
-  } catch {
-    throw new AgentFailure(
-      "GoalJudgeError",
-      "The model gave no verdict on the goal. Resume it to try again.",
-    );
-  }
+  const question = `${transcript(session.history())}\n\nYou audit the work above. Its goal: ${objective}`;
+  return askForVerdict(session, access, "goal_judge", question);
 }

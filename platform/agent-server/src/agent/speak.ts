@@ -1,6 +1,7 @@
+import type { CriticResult } from "@velquin/agent-server-client";
 import type { AgentSession, NewEvent } from "./agent-session.ts";
 
-type Words = { id?: string; text: string; reasoning?: string };
+type Words = { id?: string; text: string; reasoning?: string; critic_result?: CriticResult };
 
 /** Adds a message of the agent, or of the user in whose name something is asked, to the conversation. */
 export async function say(
@@ -23,10 +24,10 @@ export async function tell(
 function message(
   source: "agent" | "user" | "environment",
   role: "assistant" | "user",
-  { text, reasoning, ...id }: Words,
+  { text, reasoning, ...more }: Words,
 ): NewEvent {
   return {
-    ...id,
+    ...more,
     kind: "MessageEvent",
     source,
     llm_message: {

@@ -1,4 +1,5 @@
 import type { ExecutionStatus } from "@velquin/agent-server-client";
+import { z } from "zod";
 import type { AgentSession, ModelAccess } from "./agent-session.ts";
 import { applyAnswer } from "./apply-answer.ts";
 import { callModel, contextWindowOf } from "./call-model.ts";
@@ -11,16 +12,19 @@ import { toChatMessages } from "./to-chat-messages.ts";
 import { describeTools } from "./tools/describe-tools.ts";
 import { toolsFor } from "./tools/tools-for.ts";
 
-const MAX_MESSAGES = 240;
+/** A condensed history must be well below it. */
+const SMALLEST_MAX_SIZE = 30;
 const USUAL_CONTEXT_WINDOW = 128_000;
 
 /**
  * Gives the function that takes one step of a run: an answer of the model and what it asks for. The
  * function gives null when the run goes on, else the status with which it ends.
  */
-export function stepsOf(session: AgentSession): () => Promise<ExecutionStatus | null> {
+export async function stepsOf(
+  session: AgentSession,
+): Promise<() => Promise<ExecutionStatus | null>> {
   const { request } = session;
-  const tools = toolsFor(session);
+  const tools = await toolsFor(session);
   const offered = describeTools(tools, request);
   let cost = 0;
 
@@ -54,14 +58,29 @@ export function stepsOf(session: AgentSession): () => Promise<ExecutionStatus | 
 
 async function fittingMessages(session: AgentSession, access: ModelAccess): Promise<ChatMessage[]> {
   let messages = toChatMessages(session.history());
+  const maxMessages = maxSizeOf(session);
   const limit = 0.8 * (contextWindowOf(access.model) || USUAL_CONTEXT_WINDOW);
-  if (messages.length > MAX_MESSAGES || estimateTokens(messages) > limit) {
+  const isTooLong = messages.length > maxMessages || estimateTokens(messages) > limit;
+  if (maxMessages < Infinity && isTooLong) {
     await condense(session);
     messages = toChatMessages(session.history());
   }
   // Words that came while the last answer was written stand before it, and would be overlooked.
   const unanswered = messages.at(-1)?.role === "assistant" && messages.findLast(isFromUser);
   return unanswered ? [...messages, unanswered] : messages;
+}
+
+const Condenser = z.object({
+  enabled: z.boolean().catch(true),
+  condenser_kind: z.string().optional().catch(undefined),
+  max_size: z.number().catch(240),
+});
+
+/** So many messages may be told before they are condensed: never, where the profile wants it so. */
+function maxSizeOf({ request, profile }: AgentSession): number {
+  const given = "agent" in request ? request.agent.condenser : profile?.condenser;
+  const { enabled, condenser_kind, max_size } = Condenser.parse(given ?? {});
+  return enabled && condenser_kind !== "no_op" ? Math.max(max_size, SMALLEST_MAX_SIZE) : Infinity;
 }
 
 function isFromUser({ role }: ChatMessage): boolean {

@@ -8,10 +8,14 @@ import { ApiError, type ApiAnswer, type ApiRequest, type Route } from "../http/r
 import { DroppedConnection, type Interceptor } from "../http/serve-api.ts";
 import { jsonRoute } from "../http/json-route.ts";
 import { readBody } from "../http/read-body.ts";
+import { PlayedSubscription, type Subscription } from "../settings/subscription.ts";
 import { answerByItself, layOverAnswer, Overlay } from "./lay-over-answer.ts";
 import { maskSecrets } from "./mask-secrets.ts";
 
-const State = Overlay.extend({ echo: z.enum(["late", "never", "twice"]).nullish() });
+const State = Overlay.extend({
+  echo: z.enum(["late", "never", "twice"]).nullish(),
+  subscription: PlayedSubscription.nullish(),
+});
 const Faults = z.object({
   faults: z.array(
     z.object({
@@ -36,7 +40,7 @@ const MAX_KEPT_REQUESTS = 1000;
 const LATE_MS = 150_000;
 
 /** Lets a test play states and faults that a healthy server does not show. */
-export function openControl(store: ConversationStore) {
+export function openControl(store: ConversationStore, subscription: Subscription) {
   let state: z.infer<typeof State> = {};
   let faults: z.infer<typeof Faults>["faults"] = [];
   const requests: Record<string, unknown>[] = [];
@@ -96,7 +100,9 @@ export function openControl(store: ConversationStore) {
 
   const routes: Route[] = [
     jsonRoute("PUT", `${BASE}/state`, async (request) => {
-      state = { ...state, ...(await readBody(request, State)) };
+      const { subscription: played, ...changes } = await readBody(request, State);
+      state = { ...state, ...changes };
+      if (played !== undefined) subscription.play(played);
       return { success: true };
     }),
     jsonRoute("PUT", `${BASE}/faults`, async (request) => {

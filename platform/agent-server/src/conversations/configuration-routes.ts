@@ -9,6 +9,7 @@ import type { Conversation } from "./conversation.ts";
 import type { ConversationContext } from "./conversation-context.ts";
 import type { ConversationStore } from "./conversation-store.ts";
 import { sealValues, Secrets } from "./conversation-secrets.ts";
+import { currentRoute } from "./current-route.ts";
 import { findConversation } from "./find-conversation.ts";
 import { launch } from "./new-record.ts";
 
@@ -84,24 +85,26 @@ export function configurationRoutes(
       },
     ),
     change("PATCH", "model_router", Switch, (conversation, { selection }) => {
-      const { router, info, request } = conversation.record;
-      const name = selection.mode === "manual" ? selection.manual_route_name : null;
-      const route = router.routes.find((candidate) => candidate.name === name);
-      if (name !== null && !route) {
-        throw new ApiError(400, `The conversation has no route "${name}".`);
+      const { info, request, ...record } = conversation.record;
+      const router = { ...record.router, selection };
+      const route = currentRoute(router);
+      if (selection.mode === "manual" && !route) {
+        throw new ApiError(400, `The conversation has no route "${selection.manual_route_name}".`);
       }
       const llm = route
         ? { model: route.model ?? route.profile_name }
         : launch(request, context).agent.llm;
       conversation.change({
-        router: { ...router, selection },
+        router,
         info: { agent: { ...info.agent, llm } },
       });
       return conversation.record.router;
     }),
 
     change("POST", "switch_acp_model", z.object({ model: z.string() }), (conversation, body) => {
-      conversation.change({ info: { current_model_id: body.model } });
+      const { available_models = [] } = conversation.record.info;
+      const name = available_models.find(({ model_id }) => model_id === body.model)?.name;
+      conversation.change({ info: { current_model_id: body.model, current_model_name: name } });
     }),
     change("POST", "switch_acp_effort", z.object({ effort: z.string() }), (conversation, body) => {
       conversation.change({ info: { current_effort: body.effort } });

@@ -6,6 +6,10 @@ import type { SettingsForConversations } from "../settings/settings-store.ts";
 export type ConversationContext = {
   settings: SettingsForConversations;
   secrets: SecretBox;
+  /** Where the user's own skills lie. */
+  home: string;
+  /** The extensions package, which brings the shipped skills. */
+  extensionsPath: string | null;
   /** The keys of the stack itself. */
   stackKeys: string[];
   log: Logger;

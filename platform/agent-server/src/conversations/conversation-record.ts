@@ -6,6 +6,7 @@ import type {
   Secret,
   StartConversationRequest,
   StartPlanningRequest,
+  VelquinAgentProfile,
 } from "@velquin/agent-server-client";
 import { z } from "zod";
 import type { SecretMask } from "../agent/secret-mask.ts";
@@ -14,15 +15,28 @@ import { writeDown } from "./write-down.ts";
 
 export type StartRequest = StartConversationRequest | StartPlanningRequest;
 
+type ExternalSession = {
+  /** The agent's own name for it; null when it has to begin a new one. */
+  id: string | null;
+  /** The id of the last event that it knows of. */
+  toldUntil: string | null;
+  /** What it has cost so far, in dollars. */
+  cost: number;
+};
+
 /** What is kept of a conversation besides its events. */
 export type ConversationRecord = {
   /** As the API answers it, but for what follows from elsewhere: from its events and its children. */
   info: ConversationInfo;
   /** Without its first message, which is an event, and its secrets, which stand below. */
   request: StartRequest;
+  /** As it was at the start, so that the agent stays the same. Other kinds of agents have none. */
+  profile?: VelquinAgentProfile | null;
   /** Typed-in values are encrypted. */
   secrets: Record<string, Secret>;
   router: ModelRouter;
+  /** Where an agent that is a program of its own goes on. */
+  externalSession?: ExternalSession;
   /** Set when the conversation works in a worktree of its own. */
   worktree?: Worktree;
 };
@@ -33,6 +47,8 @@ export type RecordChanges = Partial<Omit<ConversationRecord, "info">> & {
 
 /** What the agent's side needs of a conversation. */
 export type RecordKeeper = {
+  /** Where its files are. Nobody else can read them. */
+  readonly folder: string;
   readonly record: ConversationRecord;
   change(changes: RecordChanges): void;
   /** Hides the secrets that the agent could come upon. */

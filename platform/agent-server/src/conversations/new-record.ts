@@ -3,6 +3,7 @@ import { sealSecrets, secretFields } from "../settings/secret-fields.ts";
 import type { ConversationContext } from "./conversation-context.ts";
 import type { ConversationRecord, StartRequest } from "./conversation-record.ts";
 import { sealValues } from "./conversation-secrets.ts";
+import { availableLlmProfiles } from "./open-llm-profiles.ts";
 
 const PLANNER_SECRETS = secretFields.llm.flatMap((field) => [
   `agent.llm.${field}`,
@@ -17,6 +18,12 @@ export function newRecord(
 ): ConversationRecord {
   const { initial_message: _, secrets = {}, ...request } = start;
   const { agent, profile } = launch(start, context);
+  const own = profile && context.settings.ownAgentProfile(profile.agent_profile_id);
+  const routes = availableLlmProfiles(own, context.settings).map((name) => ({
+    name,
+    profile_name: name,
+    model: context.settings.modelName(name),
+  }));
   const refs = profile?.secret_refs;
   const attached = Object.entries(secrets).filter(([name]) => refs?.includes(name) ?? true);
   const now = new Date().toISOString();
@@ -48,8 +55,9 @@ export function newRecord(
       stored: null,
       secrets: context.secrets,
     }) as StartRequest,
+    profile: own,
     secrets: sealValues(Object.fromEntries(attached), context),
-    router: { enabled: true, routes: [], selection: { mode: "auto" } },
+    router: { enabled: true, routes, selection: { mode: "auto" } },
   };
 }
 

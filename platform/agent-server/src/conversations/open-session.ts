@@ -1,11 +1,13 @@
 import type { ConversationEvent, ExecutionStatus } from "@velquin/agent-server-client";
-import type { AgentSession, ModelAccess, NewEvent } from "../agent/agent-session.ts";
-import { toModelAccess } from "../settings/llm-profiles.ts";
+import type { AgentSession, NewEvent } from "../agent/agent-session.ts";
+import { locatePath } from "../workspace/locate-path.ts";
 import { addUsage } from "./add-usage.ts";
 import type { ConversationContext } from "./conversation-context.ts";
 import type { RecordKeeper } from "./conversation-record.ts";
 import { readValues } from "./conversation-secrets.ts";
 import type { EventFeed } from "./event-feed.ts";
+import { loadAgentSkills } from "./load-agent-skills.ts";
+import { modelOf, openLlmProfiles } from "./open-llm-profiles.ts";
 import { stateUpdate, transientState } from "./state-update.ts";
 
 /** A conversation as the agent knows it. */
@@ -13,17 +15,22 @@ export function openSession(
   conversation: RecordKeeper,
   feed: EventFeed,
   context: ConversationContext,
-  own: Pick<AgentSession, "signal" | "waitForConfirmation">,
+  own: Pick<AgentSession, "signal" | "waitForConfirmation"> & Partial<AgentSession>,
 ): AgentSession {
-  const { info, request } = conversation.record;
-  const profileId = info.launched_agent_profile?.agent_profile_id;
-  return {
+  const { info, request, worktree } = conversation.record;
+  const profile = profileOf(conversation, context);
+  const session: Omit<AgentSession, "skills"> = {
     conversationId: info.id,
     workingDirectory: info.workspace.working_dir,
     request,
-    profileInstructions: profileId
-      ? context.settings.agentProfile(profileId)?.systemMessageSuffix
-      : null,
+    profile,
+    llmProfiles: openLlmProfiles(conversation, profile, context),
+    // What is noted in a worktree would be gone with it.
+    notedProject: !context.settings.keepsNotes()
+      ? null
+      : worktree
+        ? locatePath(context.home, request.workspace.working_dir)
+        : info.workspace.working_dir,
     history: () => feed.events,
     append: async (event: NewEvent): Promise<ConversationEvent> => feed.append(event),
     send: (frame) => feed.show(frame),
@@ -34,37 +41,25 @@ export function openSession(
       conversation.change({ info: { stats: total } });
       feed.show(transientState("stats", total));
     },
-    model: async () => modelOf(conversation, context),
+    model: async () => modelOf(conversation, profile, context),
     environment: async () => readValues(conversation.record.secrets, context),
     mask: () => conversation.mask(),
     ...own,
   };
+  return { ...session, skills: () => loadAgentSkills(session, context) };
+}
+
+/** Conversations of older installations don't hold it themselves. */
+function profileOf(
+  { record: { profile, info } }: RecordKeeper,
+  { settings }: ConversationContext,
+): AgentSession["profile"] {
+  const id = info.launched_agent_profile?.agent_profile_id;
+  return profile ?? (id ? settings.ownAgentProfile(id) : null);
 }
 
 export function setStatus(conversation: RecordKeeper, feed: EventFeed, status: ExecutionStatus) {
   if (conversation.record.info.execution_status === status) return;
   conversation.change({ info: { execution_status: status } });
   feed.append(stateUpdate("execution_status", status));
-}
-
-/** The user's choice for this conversation goes before what it was started with. */
-function modelOf(
-  { record: { request, router } }: RecordKeeper,
-  { settings, secrets }: ConversationContext,
-): ModelAccess | null {
-  const chosen =
-    router.selection.mode === "manual" &&
-    router.routes.find(({ name }) => name === router.selection.manual_route_name);
-  if ("agent" in request) {
-    return chosen
-      ? settings.modelAccess({ agentProfileId: null, llmProfileName: chosen.profile_name })
-      : toModelAccess(request.agent.llm, secrets);
-  }
-  const llmProfileName = chosen
-    ? chosen.profile_name
-    : request.agent_launch_additions?.selected_llm_profile_ref;
-  return settings.modelAccess({
-    agentProfileId: request.agent_profile_id || null,
-    ...(llmProfileName && { llmProfileName }),
-  });
 }

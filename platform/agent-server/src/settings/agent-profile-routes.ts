@@ -6,7 +6,7 @@ import { readBody } from "../http/read-body.ts";
 import { agentProfileSchema, foreignFields } from "./agent-profile-schema.ts";
 import { putItem, removeItem } from "./items.ts";
 import { jsonRoute } from "../http/json-route.ts";
-import { toModelAccess } from "./llm-profiles.ts";
+import { isKeySet } from "./llm-profiles.ts";
 import type { SecretBox } from "./secret-box.ts";
 import { concealSecrets, sealSecrets, secretFields } from "./secret-fields.ts";
 import type { StateFile } from "./state-file.ts";
@@ -29,7 +29,7 @@ export function agentProfileRoutes(
   function addMissing(state: StoredSettings) {
     const missing = findMissing(state);
     const { llm } = state.agent_settings;
-    const hasOldModel = state.llm_profiles.length === 0 && toModelAccess(llm, secrets);
+    const hasOldModel = state.llm_profiles.length === 0 && (isKeySet(llm, secrets) || llm.base_url);
     if (missing.includes("default") && hasOldModel) {
       state.llm_profiles.push({ name: "default", config: llm });
     }

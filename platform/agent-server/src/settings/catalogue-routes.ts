@@ -1,3 +1,5 @@
+import { REHEARSAL_MODEL } from "../agent/rehearsal/rehearsed-reply.ts";
+import { toolCatalogue } from "../agent/tools/tool-catalogue.ts";
 import { ApiError, type Route } from "../http/route.ts";
 import { jsonRoute } from "../http/json-route.ts";
 
@@ -22,6 +24,8 @@ const models = new Map([
   ["velquin/deepseek-v4-flash", true],
   ["velquin/glm-5.2", true],
   ["sambanova/Meta-Llama-3.1-8B-Instruct", false],
+  // Needs no key, so that everything else can be tried at once.
+  [REHEARSAL_MODEL, false],
 ]);
 
 const providers = new Set<string>();
@@ -32,83 +36,14 @@ for (const [id, isVerified] of models) {
   if (isVerified) (verifiedModels[provider] ??= []).push(name);
 }
 
-/** Not usable is what the agent of this server has no tool for. */
-const tools = [
-  {
-    name: "terminal",
-    description: "Run shell commands in a persistent terminal.",
-    in_default_set: true,
-    usable: true,
-  },
-  {
-    name: "file_editor",
-    description: "View, create and edit files.",
-    in_default_set: true,
-    usable: true,
-  },
-  {
-    name: "task_tracker",
-    description: "Plan and track multi-step work.",
-    in_default_set: true,
-    usable: true,
-  },
-  {
-    name: "browser_tool_set",
-    description: "Browse and interact with web pages.",
-    in_default_set: true,
-    usable: false,
-  },
-  {
-    name: "switch_llm",
-    description: "Switch to another configured LLM mid-conversation.",
-    in_default_set: true,
-    usable: false,
-  },
-  {
-    name: "task_tool_set",
-    description: "Delegate work to sub-agents.",
-    in_default_set: false,
-    usable: false,
-  },
-  {
-    name: "glob",
-    description: "Find files by glob pattern.",
-    in_default_set: false,
-    usable: true,
-  },
-  {
-    name: "grep",
-    description: "Search file contents with regular expressions.",
-    in_default_set: false,
-    usable: true,
-  },
-].map((tool) => ({ ...tool, user_selectable: true }));
-
-const unavailable = (feature: string) => () => {
-  throw new ApiError(501, `${feature} is not available yet`);
-};
-
-const subscription = "/api/llm/subscription/openai";
-const signIn = unavailable("Signing in with an OpenAI subscription");
-
 export const catalogueRoutes: Route[] = [
-  jsonRoute("GET", "/api/tools/catalog", () => ({ tools })),
+  jsonRoute("GET", "/api/tools/catalog", () => ({ tools: toolCatalogue })),
   jsonRoute("GET", "/api/llm/models", () => ({ models: [...models.keys()] })),
   jsonRoute("GET", "/api/llm/models/verified", () => ({ models: verifiedModels })),
   jsonRoute("GET", "/api/llm/providers", () => ({ providers: [...providers] })),
-  // Programs of other agents are never started here, so nothing is known of their models.
-  jsonRoute("POST", "/api/acp/discover_models", () => ({
-    available_models: [],
-    efforts_by_model: {},
-  })),
   // Nothing can be installed yet.
   jsonRoute("GET", "/api/plugins/installed", () => ({ plugins: [] })),
   jsonRoute("GET", "/api/llm/balance", () => {
     throw new ApiError(404, "No provider here tells a balance");
   }),
-  jsonRoute("GET", `${subscription}/status`, signIn),
-  jsonRoute("GET", `${subscription}/models`, signIn),
-  jsonRoute("POST", `${subscription}/device/start`, signIn),
-  jsonRoute("POST", `${subscription}/device/poll`, signIn),
-  jsonRoute("POST", `${subscription}/logout`, signIn),
 ];

@@ -5,9 +5,8 @@ import { readBody } from "../http/read-body.ts";
 import { putItem, removeItem } from "./items.ts";
 import { jsonRoute } from "../http/json-route.ts";
 import {
-  findApiKey,
   findLlmConfig,
-  rehearsalModel,
+  isKeySet,
   renameLlmReferences,
   toModelAccess,
   withConnection,
@@ -25,12 +24,18 @@ const saveSchema = z.object({
 
 const modelMissing = "Profile requires llm.model";
 
-export function llmProfileRoutes(settings: StateFile<StoredSettings>, secrets: SecretBox): Route[] {
+export function llmProfileRoutes(
+  settings: StateFile<StoredSettings>,
+  secrets: SecretBox,
+  /** Where nobody is shown the stored secrets, a save without one leaves it as it is. */
+  { keepsSecrets = false } = {},
+): Route[] {
   function listProfiles() {
     const state = settings.read();
-    const profiles = state.llm_profiles.map(({ name, config }) => {
-      const { model = null, base_url = null, ...rest } = withConnection(state, config);
-      return { name, model, base_url, api_key_set: findApiKey(rest, secrets) !== null };
+    const profiles = state.llm_profiles.map((profile) => {
+      const config = withConnection(state, profile.config);
+      const { model = null, base_url = null } = config;
+      return { name: profile.name, model, base_url, api_key_set: isKeySet(config, secrets) };
     });
     return { profiles, active_profile: state.active_llm_profile };
   }
@@ -42,7 +47,7 @@ export function llmProfileRoutes(settings: StateFile<StoredSettings>, secrets: S
     return {
       name,
       config: concealSecrets(config, request, secrets, null),
-      api_key_set: findApiKey(config, secrets) !== null,
+      api_key_set: isKeySet(config, secrets),
     };
   }
 
@@ -54,14 +59,18 @@ export function llmProfileRoutes(settings: StateFile<StoredSettings>, secrets: S
     if (!llm.model?.trim()) throw new ApiError(400, modelMissing);
     settings.update((state) => {
       const stored = state.llm_profiles.find((profile) => profile.name === name)?.config;
-      const config = sealSecrets(llm, { fields: secretFields.llm, stored, secrets });
+      const left = keepsSecrets ? secretFields.llm.filter((field) => llm[field] == null) : [];
+      const kept = Object.fromEntries(left.map((field) => [field, stored?.[field]]));
+      const config = sealSecrets(
+        { ...llm, ...kept },
+        { fields: secretFields.llm, stored, secrets },
+      );
       putItem(state.llm_profiles, "name", {
         name,
         config: include_secrets ? config : replaceSecrets(config, () => null),
       });
-      const active = state.active_llm_profile;
-      const endsRehearsal = active === rehearsalModel && toModelAccess(config, secrets) !== null;
-      if (active === name || endsRehearsal) activate(state, name);
+      delete state.former_llm_profile_names[name];
+      if (state.active_llm_profile === name) activate(state, name);
     });
     return { name, message: `Profile '${name}' saved` };
   }
@@ -71,9 +80,20 @@ export function llmProfileRoutes(settings: StateFile<StoredSettings>, secrets: S
     if (!llm.model?.trim()) {
       return { valid: false, error: { type: "invalid_model", message: modelMissing } };
     }
-    const access = toModelAccess(withConnection(settings.read(), llm), secrets);
-    // Without a key or an address there is nothing to ask: the conversation will be rehearsed.
-    return access ? validateModel(access, request.signal) : { valid: true };
+    // Whoever saves such a profile may sign in later.
+    if (llm.auth_type === "subscription") return { valid: true };
+    const state = settings.read();
+    const stored = state.llm_profiles.find(({ name }) => name === request.params.name)?.config;
+    const config = sealSecrets(llm, { fields: secretFields.llm, stored, secrets });
+    try {
+      // As if it were stored: what is missing is missing in this one.
+      const tried = { ...state, llm_profiles: [{ name: "", config }] };
+      const access = toModelAccess(config, tried, secrets);
+      return access ? await validateModel(access, request.signal) : { valid: true };
+    } catch (error) {
+      if (!(error instanceof ApiError && error.status === 422)) throw error;
+      return { valid: false, error: { type: "LLMConfigurationError", message: error.message } };
+    }
   }
 
   async function renameProfile(request: ApiRequest) {

@@ -1,9 +1,8 @@
 import type { ModelAccess } from "../agent/agent-session.ts";
+import { isRehearsalModel } from "../agent/rehearsal/rehearsed-reply.ts";
+import { ApiError } from "../http/route.ts";
 import type { SecretBox } from "./secret-box.ts";
 import type { StoredSettings } from "./stored-settings.ts";
-
-/** No model at all: the agent follows instructions that stand in the user's messages. */
-export const rehearsalModel = "rehearsal";
 
 export type LlmConfig = StoredSettings["agent_settings"]["llm"];
 
@@ -14,22 +13,52 @@ export function findLlmConfig(settings: StoredSettings, name: string): LlmConfig
 
 /** A configuration that names a provider connection has its key and address from there. */
 export function withConnection(settings: StoredSettings, config: LlmConfig): LlmConfig {
-  const connection = settings.provider_connections.find(
-    ({ id }) => id === config.provider_connection_id,
-  );
-  if (!connection) return config;
-  return { ...config, api_key: connection.api_key, base_url: connection.base_url };
+  const id = config.provider_connection_id;
+  if (!id) return config;
+  const connection = settings.provider_connections.find((candidate) => candidate.id === id);
+  return {
+    ...config,
+    api_key: connection?.api_key ?? null,
+    base_url: connection?.base_url ?? null,
+  };
 }
 
-export const findApiKey = ({ api_key }: LlmConfig, secrets: SecretBox): string | null =>
+const findApiKey = ({ api_key }: LlmConfig, secrets: SecretBox): string | null =>
   secrets.open(api_key ?? "")?.trim() || null;
 
-/** Null when no request could be made: without a key there must at least be an own address. */
-export function toModelAccess(config: LlmConfig, secrets: SecretBox): ModelAccess | null {
+/** Whether the user still has to enter a key. */
+export const isKeySet = (config: LlmConfig, secrets: SecretBox): boolean =>
+  isRehearsalModel(config.model?.trim() ?? "") || findApiKey(config, secrets) !== null;
+
+/**
+ * Null for a model that is only rehearsed. Throws an `ApiError` 422 that tells the user what is
+ * missing for a request.
+ */
+export function toModelAccess(
+  given: LlmConfig,
+  settings: StoredSettings,
+  secrets: SecretBox,
+): ModelAccess | null {
+  const config = withConnection(settings, given);
+  const model = config.model?.trim() ?? "";
+  if (isRehearsalModel(model)) return null;
+  const connection = config.provider_connection_id;
+  if (connection && !settings.provider_connections.some(({ id }) => id === connection)) {
+    throw new ApiError(
+      422,
+      `The provider connection "${connection}" no longer exists. Choose another in the LLM profile.`,
+    );
+  }
   const apiKey = findApiKey(config, secrets);
   const baseUrl = config.base_url?.trim() || null;
-  const model = config.model?.trim();
-  if (!model || model === rehearsalModel || (!apiKey && !baseUrl)) return null;
+  if (!model || (!apiKey && !baseUrl)) {
+    throw new ApiError(
+      422,
+      settings.llm_profiles.length === 0
+        ? "No language model is set up yet. Add an LLM profile in the agent's settings, then send your message again."
+        : `There is no API key for the model "${model}". Enter one in its LLM profile.`,
+    );
+  }
   return {
     model,
     baseUrl,
@@ -54,4 +83,11 @@ export function renameLlmReferences(settings: StoredSettings, name: string, newN
   }
   const preferences = settings.app_preferences;
   if (preferences.title_llm_profile === name) preferences.title_llm_profile = newName;
+  // Conversations keep the name that they began with.
+  const former = Object.entries(settings.former_llm_profile_names);
+  settings.former_llm_profile_names = {
+    ...Object.fromEntries(former.map(([old, current]) => [old, renamed(current)])),
+    [name]: newName,
+  };
+  delete settings.former_llm_profile_names[newName];
 }

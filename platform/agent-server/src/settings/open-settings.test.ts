@@ -140,14 +140,14 @@ describe("secrets", () => {
       const { agent_settings } = answer as { agent_settings: object };
       await call("PATCH /api/settings", { agent_settings_diff: agent_settings });
     }
-    const access = { agentProfileId: null };
-    expect(forConversations.modelAccess(access)?.apiKey).toBe("hush-2");
+    const access = () => forConversations.modelAccess(forConversations.llmOfAgent(""));
+    expect(access()?.apiKey).toBe("hush-2");
     expect(forConversations.secret("TOKEN")).toBe("hush-1");
     expect(await call("GET /api/settings/secrets/TOKEN")).toBe("hush-1");
 
     await call("PATCH /api/settings", agent({ llm: { api_key: "" } }));
     expect(await call("GET /api/settings")).toMatchObject({ llm_api_key_is_set: false });
-    expect(forConversations.modelAccess(access)).toBeNull();
+    expect(access).toThrow("no API key");
   });
 
   test("of another key count as not set, and nothing of them is lost", async () => {
@@ -162,7 +162,8 @@ describe("secrets", () => {
       agent_settings: { llm: { api_key: null }, mcp_config: { web: { url: "http://x/" } } },
     });
     await other.call("PATCH /api/settings", agent({ persona: "x" }));
-    expect(first.forConversations.modelAccess({ agentProfileId: null })?.apiKey).toBe("hush-2");
+    const { modelAccess, llmOfAgent } = first.forConversations;
+    expect(modelAccess(llmOfAgent(""))?.apiKey).toBe("hush-2");
   });
 });
 

@@ -15,6 +15,7 @@ import { settingsRoutes } from "./settings-routes.ts";
 import type { SettingsForConversations } from "./settings-store.ts";
 import { openStateFile } from "./state-file.ts";
 import { storedSettingsSchema } from "./stored-settings.ts";
+import { openSubscription, type Subscription } from "./subscription.ts";
 import { storedWorkspacesSchema, workspaceListRoutes } from "./workspace-list-routes.ts";
 
 /** Opens the files in which settings, profiles, secrets and workspaces are kept. */
@@ -28,10 +29,15 @@ export async function openSettings({
   secretKey: string;
   projectsEnabled?: boolean;
   warn?: (message: string) => void;
-}): Promise<{ routes: Route[]; forConversations: SettingsForConversations }> {
+}): Promise<{
+  routes: Route[];
+  forConversations: SettingsForConversations;
+  subscription: Subscription;
+}> {
   await mkdir(directory, { recursive: true, mode: 0o700 });
   const secrets = openSecretBox(secretKey);
   const options = { secrets, warn };
+  const subscription = openSubscription();
   const settings = openStateFile(join(directory, "settings.json"), storedSettingsSchema, options);
   const saved = openStateFile(join(directory, "secrets.json"), storedSecretsSchema, options);
   const workspaces = openStateFile(
@@ -50,8 +56,10 @@ export async function openSettings({
       ...agentProfileRoutes(settings, secrets, projectsEnabled),
       ...metaProfileRoutes(settings),
       ...workspaceListRoutes(workspaces),
+      ...subscription.routes,
       ...catalogueRoutes,
     ],
-    forConversations: settingsForConversations(settings, saved, secrets),
+    forConversations: settingsForConversations(settings, saved, secrets, subscription),
+    subscription,
   };
 }

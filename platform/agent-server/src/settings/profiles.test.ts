@@ -1,10 +1,6 @@
-import { mkdtemp } from "node:fs/promises";
 import { createServer } from "node:http";
 import type { AddressInfo } from "node:net";
-import { tmpdir } from "node:os";
-import { join } from "node:path";
 import { expect, test } from "vitest";
-import { offerRehearsal } from "./offer-rehearsal.ts";
 import { openTestSettings } from "./open-test-settings.ts";
 
 test("LLM profiles: the active one stands in the settings, whatever happens to it", async () => {
@@ -45,7 +41,7 @@ test("LLM profiles: the active one stands in the settings, whatever happens to i
     "profile.llm_profile_ref",
     "c",
   );
-  expect(forConversations.modelAccess({ agentProfileId: null, llmProfileName: "c" })).toEqual({
+  expect(forConversations.modelAccess("c")).toEqual({
     model: "openai/new",
     apiKey: "key",
     baseUrl: null,
@@ -57,9 +53,7 @@ test("LLM profiles: the active one stands in the settings, whatever happens to i
   await call("DELETE /api/profiles/c");
   expect(await names()).toMatchObject({ active_profile: null });
   expect(await active()).toMatchObject({ model: "openai/new" });
-  expect(() => forConversations.modelAccess({ agentProfileId: null, llmProfileName: "c" })).toThrow(
-    '"c" no longer exists',
-  );
+  expect(() => forConversations.modelAccess("c")).toThrow('"c" no longer exists');
 });
 
 test("LLM profiles take the key of their provider connection", async () => {
@@ -72,9 +66,12 @@ test("LLM profiles take the key of their provider connection", async () => {
   })) as { id: string };
   await call("POST /api/profiles/a", { llm: { model: "m", provider_connection_id: id } });
   expect(await call("GET /api/profiles")).toMatchObject({ profiles: [{ api_key_set: true }] });
-  expect(forConversations.modelAccess({ agentProfileId: null, llmProfileName: "a" })).toMatchObject(
-    { apiKey: "shared", baseUrl: "http://x/v1" },
-  );
+  expect(forConversations.modelAccess("a")).toMatchObject({
+    apiKey: "shared",
+    baseUrl: "http://x/v1",
+  });
+  await call("POST /api/profiles/a", { llm: { model: "m", provider_connection_id: "lost" } });
+  expect(() => forConversations.modelAccess("a")).toThrow('connection "lost" no longer exists');
 });
 
 test.each([
@@ -123,7 +120,6 @@ test("agent profiles: life cycle", async () => {
   expect(second).toMatchObject({ name: "codex-2", revision: 2 });
 
   const id = second?.id ?? "";
-  expect(forConversations.modelAccess({ agentProfileId: id })).toBeNull();
   expect(() => forConversations.checkAgentProfile(id)).toThrow('"lost" no longer exists');
   await call("POST /api/settings/mcp/lost", { command: "run", env: { A: "hush" } });
   forConversations.checkAgentProfile(id);
@@ -177,19 +173,20 @@ test.each([
   expect(answer).toMatchObject(isUsable ? { name: "router" } : { status: 404 });
 });
 
-test("a new installation rehearses until it has a language model", async () => {
-  const directory = await mkdtemp(join(tmpdir(), "rehearsal-"));
-  offerRehearsal(directory);
-  const { call, forConversations } = await openTestSettings({ directory });
-  const access = () => forConversations.modelAccess({ agentProfileId: null });
+test("only a model that was chosen for it is rehearsed", async () => {
+  const { call, forConversations } = await openTestSettings();
+  const access = () => forConversations.modelAccess(forConversations.llmOfAgent("default"));
+  expect(access).toThrow("No language model is set up yet");
 
-  expect(await call("GET /api/profiles")).toMatchObject({
-    profiles: [{ name: "rehearsal", api_key_set: true }],
-    active_profile: "rehearsal",
-  });
-  expect(access()).toBeNull();
-
-  await call("POST /api/profiles/mine", { llm: { model: "openai/one", api_key: "key" } });
-  offerRehearsal(directory);
-  expect(access()).toMatchObject({ model: "openai/one" });
+  for (const model of ["rehearsal/rehearsal", "rehearsal"]) {
+    await call("POST /api/profiles/try", { llm: { model } });
+    await call("POST /api/profiles/try/activate");
+    expect(access()).toBeNull();
+    expect(await call("GET /api/profiles")).toMatchObject({ profiles: [{ api_key_set: true }] });
+    expect(await call("POST /api/profiles/try/validate", { llm: { model } })).toEqual({
+      valid: true,
+    });
+  }
+  await call("POST /api/profiles/try", { llm: { model: "openai/one" } });
+  expect(access).toThrow('no API key for the model "openai/one"');
 });

@@ -1,4 +1,5 @@
 import type { AgentProfile } from "@velquin/agent-server-client";
+import { z } from "zod";
 import { ApiError } from "../http/route.ts";
 import { findLlmConfig, toModelAccess, type LlmConfig } from "./llm-profiles.ts";
 import { foreignSecret, type SecretBox } from "./secret-box.ts";
@@ -7,11 +8,22 @@ import { findSecret, type StoredSecrets } from "./secret-routes.ts";
 import type { SettingsForConversations } from "./settings-store.ts";
 import type { VersionedFile } from "./state-file.ts";
 import { defaultModel, type StoredSettings } from "./stored-settings.ts";
+import type { Subscription } from "./subscription.ts";
+
+const section = z.looseObject({}).nullable().catch(null);
+
+/** What the settings say for every agent. */
+const AgentBehaviour = z.object({
+  condenser: section,
+  verification: section,
+  agent_context: z.object({ load_memory: z.boolean() }).nullable().catch(null),
+});
 
 export function settingsForConversations(
   settings: VersionedFile<StoredSettings>,
   savedSecrets: VersionedFile<StoredSecrets>,
   secrets: SecretBox,
+  subscription: Subscription,
 ): SettingsForConversations {
   let known = { version: "", values: [] as string[] };
 
@@ -41,18 +53,47 @@ export function settingsForConversations(
       }
     },
 
-    modelAccess({ agentProfileId, llmProfileName }) {
+    modelAccess(llm) {
       const state = settings.read();
-      if (llmProfileName) return toModelAccess(namedLlmConfig(state, llmProfileName), secrets);
-      if (!agentProfileId) return toModelAccess(state.agent_settings.llm, secrets);
-      const profile = findProfile(state, agentProfileId);
-      if (!profile) throw gone("agent profile", agentProfileId);
-      if (profile.agent_kind === "acp") return null;
-      return toModelAccess(llmConfigOf(state, profile.llm_profile_ref), secrets);
+      const config = typeof llm === "string" ? namedLlmConfig(state, llm) : llm;
+      if (config.auth_type !== "subscription") return toModelAccess(config, state, secrets);
+      if (subscription.isConnected()) return null;
+      throw new ApiError(
+        422,
+        "Connect your ChatGPT subscription before starting a conversation with this LLM profile.",
+      );
     },
 
     modelName: (llmProfileName) =>
       namedLlmConfig(settings.read(), llmProfileName).model ?? defaultModel,
+
+    llmOfAgent: (llmProfileName) => llmConfigOf(settings.read(), llmProfileName),
+
+    llmProfileNames: () => settings.read().llm_profiles.map(({ name }) => name),
+
+    modelRouter(name) {
+      const routers = settings.read().meta_profiles;
+      const router = name
+        ? routers.find((candidate) => candidate.name === name)
+        : routers.toSorted((a, b) => a.name.localeCompare(b.name))[0];
+      if (!router) throw gone("model router", name ?? "");
+      return router.config;
+    },
+
+    keepsNotes: () =>
+      AgentBehaviour.parse(settings.read().agent_settings).agent_context?.load_memory ?? false,
+
+    ownAgentProfile(id) {
+      const state = settings.read();
+      const profile = findProfile(state, id);
+      if (profile?.agent_kind !== "velquin") return null;
+      const usual = AgentBehaviour.parse(state.agent_settings);
+      return {
+        ...profile,
+        condenser: profile.condenser ?? usual.condenser,
+        verification: profile.verification ?? usual.verification,
+      };
+    },
 
     agentProfile(id) {
       const state = settings.read();
@@ -65,13 +106,20 @@ export function settingsForConversations(
         agentKind: profile.agent_kind,
         acpServer: isAcp ? profile.acp_server : null,
         acpModel: isAcp ? profile.acp_model : null,
+        acpLaunch: isAcp
+          ? {
+              ...profile,
+              mcpServers: replaceSecrets(mcpServersOf(state, profile), (text) =>
+                secrets.open(text),
+              ),
+            }
+          : null,
         secretRefs: profile.secret_refs,
         // "acp-managed" tells the page that the choice is the agent's own.
         model: isAcp
           ? (profile.acp_model ?? "acp-managed")
           : (llmConfigOf(state, profile.llm_profile_ref).model ?? defaultModel),
         mcpConfig: concealSecrets(mcpServersOf(state, profile), null, secrets),
-        systemMessageSuffix: isAcp ? null : profile.system_message_suffix,
       };
     },
 
@@ -100,15 +148,18 @@ const gone = (kind: string, name: string) =>
     `The ${kind} "${name}" no longer exists. Choose another in the agent's settings.`,
   );
 
+/** Finds an LLM profile also by a name that it had before. */
+const findLlm = (state: StoredSettings, name: string): LlmConfig | null =>
+  findLlmConfig(state, name) ?? findLlmConfig(state, state.former_llm_profile_names[name] ?? "");
+
 function namedLlmConfig(state: StoredSettings, name: string): LlmConfig {
-  const config = findLlmConfig(state, name);
+  const config = findLlm(state, name);
   if (!config) throw gone("LLM profile", name);
   return config;
 }
 
-/** Where an agent names an LLM profile that is gone, the active one steps in. */
 const llmConfigOf = (state: StoredSettings, profileName: string): LlmConfig =>
-  findLlmConfig(state, profileName) ?? state.agent_settings.llm;
+  findLlm(state, profileName) ?? state.agent_settings.llm;
 
 function mcpServersOf(state: StoredSettings, { mcp_server_refs }: AgentProfile) {
   const servers = Object.entries(state.agent_settings.mcp_config).filter(([key, server]) =>

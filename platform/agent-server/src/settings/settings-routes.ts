@@ -4,7 +4,7 @@ import { readBody } from "../http/read-body.ts";
 import { applyAgentSettingsDiff } from "./apply-agent-settings-diff.ts";
 import { listExperimentalFeatures } from "./experimental-features.ts";
 import { jsonRoute } from "../http/json-route.ts";
-import { findApiKey } from "./llm-profiles.ts";
+import { isKeySet } from "./llm-profiles.ts";
 import type { SecretBox } from "./secret-box.ts";
 import { concealSecrets } from "./secret-fields.ts";
 import { agentSettingsSchema, conversationSettingsSchema } from "./settings-schemas.ts";
@@ -39,7 +39,7 @@ export function settingsRoutes(
     return {
       agent_settings: concealSecrets(agent_settings, request, secrets),
       conversation_settings,
-      llm_api_key_is_set: findApiKey(agent_settings.llm, secrets) !== null,
+      llm_api_key_is_set: isKeySet(agent_settings.llm, secrets),
       misc_settings: { app_preferences: { ...firstPreferences, ...app_preferences } },
     };
   }

@@ -1,4 +1,6 @@
+import type { MetaProfileConfig, VelquinAgentProfile } from "@velquin/agent-server-client";
 import type { ModelAccess } from "../agent/agent-session.ts";
+import type { LlmConfig } from "./llm-profiles.ts";
 
 /** What conversations ask of the stored settings, profiles and secrets. */
 export type SettingsForConversations = {
@@ -8,16 +10,24 @@ export type SettingsForConversations = {
    */
   checkAgentProfile(id: string): void;
   /**
-   * The model of an agent profile, or of the LLM profile that is named in its place; null when
-   * neither has a model with which a request can be made. Throws an `ApiError` 422 for a profile
-   * that does not exist.
+   * Where the model of an LLM profile answers, or of a configuration that came along; null when it
+   * is only rehearsed. Throws an `ApiError` 422 that tells the user what is missing.
    */
-  modelAccess(selection: {
-    agentProfileId: string | null;
-    llmProfileName?: string;
-  }): ModelAccess | null;
+  modelAccess(llm: string | LlmConfig): ModelAccess | null;
   /** The name of an LLM profile's model, whether or not a request can be made with it. */
   modelName(llmProfileName: string): string;
+  /** What an agent works with: where the LLM profile that it names is gone, the active one steps in. */
+  llmOfAgent(llmProfileName: string): LlmConfig;
+  llmProfileNames(): string[];
+  /** The router of that name, or the alphabetically first one. Throws when there is none. */
+  modelRouter(name: string | null): MetaProfileConfig;
+  /** Whether agents keep notes for later conversations. */
+  keepsNotes(): boolean;
+  /**
+   * An agent profile of this server's own kind, or null. What it leaves open is filled in from the
+   * settings.
+   */
+  ownAgentProfile(id: string): VelquinAgentProfile | null;
   /** The agent profile of that id as a conversation reports it, or null. */
   agentProfile(id: string): {
     id: string;
@@ -25,10 +35,18 @@ export type SettingsForConversations = {
     agentKind: "velquin" | "acp";
     acpServer: string | null;
     acpModel: string | null;
+    /** How to start the agent when it is a program of its own. */
+    acpLaunch: {
+      acp_server: string;
+      acp_command: string | string[] | null;
+      acp_args: string[] | null;
+      acp_effort: string | null;
+      /** With their secrets. */
+      mcpServers: Record<string, Record<string, unknown>>;
+    } | null;
     secretRefs: string[] | null;
     model: string;
     mcpConfig: Record<string, unknown>;
-    systemMessageSuffix: string | null;
   } | null;
   /** Decrypts a value that left this server as ciphertext; other texts come back unchanged. */
   decrypt(value: string): string;

@@ -56,6 +56,8 @@ export const storedSettingsSchema = z.looseObject({
   experimental_features: z.record(z.string(), z.boolean()).default({}),
   llm_profiles: z.array(z.object({ name: z.string(), config: llmConfigSchema })).default([]),
   active_llm_profile: z.string().nullable().default(null),
+  /** Those that were renamed, with the names that they have now. */
+  former_llm_profile_names: z.record(z.string(), z.string()).default({}),
   provider_connections: z
     .array(
       z.object({

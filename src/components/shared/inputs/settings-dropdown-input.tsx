@@ -58,6 +58,8 @@ type SettingsDropdownInputProps = {
 
 const NO_ITEMS: readonly SettingsDropdownItem[] = [];
 
+const showAll = () => true;
+
 const SECTION_HEADING_CLASS = "text-muted px-2 pt-2 pb-1 text-xs";
 
 function renderItem({ key, label, tag }: SettingsDropdownItem) {
@@ -115,6 +117,8 @@ export function SettingsDropdownInput({
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const portalProps = useAppearancePortalProps();
   const [isOpen, setIsOpen] = useState(false);
+  /** Until the user types, a text of his own hides none of the choices. */
+  const [hasTyped, setHasTyped] = useState(false);
   const actionsRef = useRef<Combobox.Root.Actions>(null);
   const collection = useMemo(
     () =>
@@ -134,7 +138,9 @@ export function SettingsDropdownInput({
   function changeOpen(open: boolean) {
     setIsOpen(open);
     // The list has no closing animation that the library could wait for.
-    if (!open) actionsRef.current?.unmount();
+    if (open) return;
+    setHasTyped(false);
+    actionsRef.current?.unmount();
   }
 
   function handleValueChange(key: string | null) {
@@ -149,6 +155,7 @@ export function SettingsDropdownInput({
       if (details.reason === "input-clear") return details.cancel();
       if (details.reason === "input-change") setOwnKey(null);
     }
+    if (details.reason === "input-change") setHasTyped(true);
     setOwnText(text);
     onInputChange?.(text);
   }
@@ -169,6 +176,7 @@ export function SettingsDropdownInput({
         onValueChange={handleValueChange}
         inputValue={inputValue ?? (allowsCustomValue ? ownText : undefined)}
         onInputValueChange={handleInputValueChange}
+        filter={hasTyped ? undefined : showAll}
         open={isOpen}
         onOpenChange={changeOpen}
         actionsRef={actionsRef}
@@ -231,7 +239,7 @@ export function SettingsDropdownInput({
           </Combobox.Trigger>
         </Combobox.InputGroup>
         <Combobox.Portal {...portalProps}>
-          <Combobox.Positioner sideOffset={4} className="z-9999">
+          <Combobox.Positioner sideOffset={4} className="z-9999 data-empty:hidden">
             <div
               onWheel={(event) => event.stopPropagation()}
               // The focus, and with it the list, stays while its scroll bar is dragged.

@@ -8,6 +8,7 @@ import { performAction } from "../perform-action.ts";
 import { say, tell } from "../speak.ts";
 import { clientTool } from "../tools/client-tools.ts";
 import { planningFileEditor } from "../tools/file-editor.ts";
+import { grep } from "../tools/search.ts";
 import type { Tool } from "../tools/tool.ts";
 import type { ScriptStep } from "./script-step.ts";
 import { scripts } from "./scripts.ts";
@@ -51,7 +52,7 @@ async function playStep(
     });
   }
   const tool =
-    [...tools, planningFileEditor].find(({ name }) => name === step.use) ??
+    [...tools, grep, planningFileEditor].find(({ name }) => name === step.use) ??
     clientTool({ name: step.use, description: "", parameters: {} });
   return performAction(session, {
     ...tool.prepare(step.input),

@@ -1,6 +1,11 @@
-export const REHEARSAL_MODEL = "rehearsal";
+/** No model at all: the agent follows instructions that stand in the user's messages. */
+export const REHEARSAL_MODEL = "rehearsal/rehearsal";
 
-const INTRODUCTION = `I am the built-in rehearsal model. No language model is configured, so I only follow simple instructions: "run: COMMAND", "write: PATH" with the text on the lines below, "ask: QUESTION | option | option", "say slowly: TEXT". Choose a model in the settings to have real work done.`;
+/** Profiles of older installations have it without a provider. */
+export const isRehearsalModel = (model: string): boolean =>
+  [REHEARSAL_MODEL, "rehearsal"].includes(model);
+
+const INTRODUCTION = `I am the built-in rehearsal model. I don't think, I only follow simple instructions: "run: COMMAND", "write: PATH" with the text on the lines below, "ask: QUESTION | option | option", "say slowly: TEXT". Choose another model in the settings to have real work done.`;
 
 export function rehearsedReply(text: string): string {
   return `You said: ${text}\n\n${INTRODUCTION}`;

@@ -19,6 +19,7 @@ export function clientTool(
     description,
     parameters,
     harmless: annotations?.readOnlyHint === true,
+    runsAlone: false,
     prepare: (input) => ({
       action: { ...input, kind: `ClientAction_${name}` },
       run: () => Promise.resolve(observation),

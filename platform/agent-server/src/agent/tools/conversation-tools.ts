@@ -1,5 +1,5 @@
 import { z } from "zod";
-import type { AgentSkill } from "../skills-of.ts";
+import type { AgentSkill } from "../skills.ts";
 import { defineTool, type Tool } from "./tool.ts";
 
 export const think = defineTool({

@@ -31,6 +31,7 @@ export const fileEditor = defineTool({
   kind: "FileEditor",
   description:
     "Shows a file with line numbers or lists a folder (view), writes a whole file (create), replaces a text that occurs exactly once (str_replace), or inserts lines (insert).",
+  runsAlone: true,
   input,
   async run(edit, { workingDirectory }) {
     const file = resolve(workingDirectory, edit.path);
@@ -48,6 +49,7 @@ export const planningFileEditor = defineTool({
   kind: "PlanningFileEditor",
   description: `Shows any file of the workspace (view), and writes the plan (create, str_replace, insert with the path ${PLAN_PATH}). No other file can be changed.`,
   harmless: true,
+  runsAlone: true,
   input,
   async run(edit, { workingDirectory }) {
     const isView = edit.command === "view";

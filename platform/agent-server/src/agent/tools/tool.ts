@@ -15,6 +15,8 @@ export type Tool = {
   parameters: Record<string, unknown>;
   /** Touches nothing outside of the conversation, so the user is never asked about it. */
   harmless: boolean;
+  /** Never at the same time as another call: of two edits of a file, one would be lost. */
+  runsAlone: boolean;
   /** Reads the arguments of a call. Throws with a sentence for the model. */
   prepare(input: Record<string, unknown>): PreparedCall;
 };
@@ -28,16 +30,19 @@ export function defineTool<Input extends z.ZodObject>(definition: {
   kind: string;
   description: string;
   harmless?: boolean;
+  runsAlone?: boolean;
   input: Input;
   run: (input: z.infer<Input>, session: AgentSession) => Promise<ToolResult> | ToolResult;
 }): Tool {
-  const { name, kind, description, harmless = false, input: schema, run } = definition;
+  const { name, kind, description, harmless = false, runsAlone = false } = definition;
+  const { input: schema, run } = definition;
   const { $schema: _, ...parameters } = z.toJSONSchema(schema, { io: "input" });
   return {
     name,
     description,
     parameters,
     harmless,
+    runsAlone,
     prepare(given) {
       // Models write null for what they leave out.
       const present = Object.entries(given).filter(([, value]) => value !== null);

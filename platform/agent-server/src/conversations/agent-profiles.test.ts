@@ -1,0 +1,208 @@
+import type {
+  AgentProfileDraft,
+  ConversationEvent,
+  LlmConfig,
+  StartConversationRequest,
+} from "@velquin/agent-server-client";
+import {
+  AgentProfilesClient,
+  MetaProfilesClient,
+  SettingsClient,
+} from "@velquin/agent-server-client";
+import { mkdir, symlink, writeFile } from "node:fs/promises";
+import { join } from "node:path";
+import { expect, onTestFinished, test } from "vitest";
+import {
+  openTestEndpoint,
+  streamed,
+  toolCall,
+  type TestReply,
+} from "../agent/open-test-endpoint.ts";
+import { eventually, openTestServer } from "../open-test-server.ts";
+
+/** A server whose LLM profiles, named after their models, are all answered by one endpoint. */
+async function open(...replies: TestReply[]) {
+  const endpoint = await openTestEndpoint(...replies);
+  onTestFinished(endpoint.close);
+  const server = await openTestServer({ control: true });
+  const options = { host: server.host, apiKey: "the key" };
+  const agents = new AgentProfilesClient(options);
+
+  return {
+    ...server,
+    requests: endpoint.requests,
+    settings: new SettingsClient(options),
+    routers: new MetaProfilesClient(options),
+    saveModel: (name: string, llm: LlmConfig = {}) =>
+      server.profiles.saveProfile(name, {
+        llm: { model: name, base_url: endpoint.access.baseUrl, stream: true, ...llm },
+        include_secrets: true,
+      }),
+    /** Starts a conversation with an agent of this kind, and gives what happened until it has closed. */
+    async converse(
+      text: string,
+      profile: AgentProfileDraft = { agent_kind: "velquin", llm_profile_ref: "rehearsal" },
+      request: Partial<StartConversationRequest> = {},
+    ) {
+      await agents.saveAgentProfile("tested", profile);
+      const { profiles } = await agents.listAgentProfiles();
+      const agent_profile_id = profiles.find(({ name }) => name === "tested")?.id ?? "";
+      const { id } = await server.start({ agent_profile_id, autotitle: false, ...request });
+      const { durable } = await server.watch(id);
+      await server.say(id, text);
+      const events = () => durable().map(({ event }) => event);
+      await eventually(() => {
+        expect(events().at(-1)).toHaveProperty("value", expect.stringMatching(/finished|error/));
+      });
+      return { id, events: events() };
+    },
+  };
+}
+
+const observations = (events: ConversationEvent[]) =>
+  events.flatMap((event) => (event.kind === "ObservationEvent" ? [event.observation] : []));
+
+test("an agent has what its profile gives it, and nothing else", async () => {
+  const server = await open(
+    streamed([toolCall("terminal", { command: "touch done" })]),
+    streamed([{ content: "I can't." }]),
+  );
+  await server.saveModel("small", { temperature: 0.2, top_p: 0.9 });
+  const { events } = await server.converse("Do it.", {
+    agent_kind: "velquin",
+    llm_profile_ref: "small",
+    tools: [
+      { name: "grep", params: {} },
+      { name: "file_editor", params: {} },
+    ],
+    persona: "You are a librarian.",
+    system_message_suffix: "Whisper.",
+    public_skills: [],
+  });
+
+  const [first] = server.requests;
+  expect(first).toMatchObject({ model: "small", temperature: 0.2, top_p: 0.9 });
+  const tools = first?.tools as { function: { name: string } }[];
+  expect(tools.map((tool) => tool.function.name)).toEqual([
+    "file_editor",
+    "grep",
+    "think",
+    "ask_user",
+    "finish",
+  ]);
+  const prompt = String(first?.messages[0]?.content);
+  expect(prompt).toMatch(
+    /^You are a librarian\..*Never print a secret.*Whisper\..*working directory/s,
+  );
+  expect(prompt).not.toContain("software engineer");
+  expect(events).toContainEqual(
+    expect.objectContaining({ kind: "AgentErrorEvent", error: 'There is no tool "terminal".' }),
+  );
+});
+
+test.each([
+  ["Fast", 'Hm. ```json\n{"model": "FAST", "reason": "small talk"}\n```', "fast"],
+  ["nobody", '{"model": "unknown"}', "careful"],
+])("a router whose classifier names %s lets the right model go on", async (_, answer, next) => {
+  const task = "Say {{ model_table }}";
+  const server = await open(
+    streamed([toolCall("route_task_to_model", { task })]),
+    streamed([{ content: answer }]),
+    streamed([{ content: "Hello." }]),
+  );
+  for (const name of ["careful", "fast", "judge"]) await server.saveModel(name);
+  await server.routers.saveMetaProfile("router", {
+    classifier_model: "judge",
+    prompt_template: "One of\n{{model_table}}\nfor: {{ instance_text }}",
+    model_table: "- Fast: cheap",
+    classes: [],
+  });
+  const { id, events } = await server.converse(task, {
+    agent_kind: "velquin",
+    llm_profile_ref: "careful",
+    enable_classify_and_switch_llm_tool: true,
+  });
+
+  expect(server.requests.map(({ model }) => model)).toEqual(["careful", "judge", next]);
+  expect(server.requests[1]?.messages).toEqual([
+    { role: "user", content: `One of\n- Fast: cheap\nfor: ${task}` },
+  ]);
+  const [observation] = observations(events);
+  expect(observation).toMatchObject(
+    next === "fast"
+      ? { model: "fast", chosen_class: "small talk", active_model: "fast", is_error: false }
+      : { is_error: true, error: expect.stringContaining('no LLM profile "unknown"') },
+  );
+  expect(observation?.kind).toBe("ClassifyAndSwitchLLMObservation");
+  expect((await server.client.getConversation(id)).agent.llm.model).toBe(next);
+
+  // A renamed profile is still the same one.
+  await server.profiles.renameProfile(next, "renamed");
+  await server.say(id, "Again");
+  await eventually(() => expect(server.requests.map(({ model }) => model)[3]).toBe(next));
+});
+
+test("what an agent notes is known to the next one, but no file from elsewhere", async () => {
+  const server = await open();
+  const prompt = async () => {
+    const { events } = await server.converse("write: .velquin/memory/MEMORY.md\nTests: npm run t");
+    const [first] = events;
+    return first?.kind === "SystemPromptEvent" ? (first.dynamic_context?.text ?? "") : "";
+  };
+  expect(await prompt()).not.toContain(".velquin/memory");
+
+  await server.settings.updateSettings({
+    agent_settings_diff: { agent_context: { load_memory: true } },
+  });
+  await mkdir(join(server.directory, "work", ".velquin", "memory"), { recursive: true });
+  await writeFile(join(server.directory, "key.md"), "a private key");
+  await symlink(
+    join(server.directory, "key.md"),
+    join(server.directory, "work", ".velquin", "memory", "key.md"),
+  );
+  const known = await prompt();
+  expect(known).toContain("## MEMORY.md\nTests: npm run t");
+  expect(known).not.toContain("a private key");
+});
+
+test("a profile that a subscription pays for works once the user has signed in", async () => {
+  const server = await open();
+  const llm: LlmConfig = { auth_type: "subscription", base_url: null };
+  await server.saveModel("gpt-5.2", llm);
+  const profile = { agent_kind: "velquin", llm_profile_ref: "gpt-5.2" } as const;
+  const ask = async (method: string, path: string, body: unknown = {}) => {
+    const answer = await server.ask(method, path, { body: JSON.stringify(body) });
+    return answer.json();
+  };
+  const signIn = "/api/llm/subscription/openai/device";
+
+  expect(await ask("POST", `${signIn}/start`)).toHaveProperty("detail");
+  await ask("PUT", "/api/stand-in/state", { subscription: { pending_polls: 1 } });
+  const { events } = await server.converse("Hello", profile);
+  expect(events).toContainEqual(
+    expect.objectContaining({ detail: expect.stringContaining("Connect your ChatGPT") }),
+  );
+
+  const { device_code } = await ask("POST", `${signIn}/start`);
+  expect(await ask("POST", `${signIn}/poll`, { device_code })).toMatchObject({ connected: false });
+  expect(await ask("POST", `${signIn}/poll`, { device_code })).toMatchObject({ connected: true });
+  const { events: later } = await server.converse("Hello", profile);
+  expect(JSON.stringify(later)).toContain("You said: Hello");
+});
+
+test("a new installation says that it has no language model", async () => {
+  const server = await openTestServer({ isNew: true });
+  const { id } = await server.start();
+  const { durable, reaches } = await server.watch(id);
+  await server.say(id, "Hello");
+  await reaches("error");
+  expect(durable().map(({ event }) => event)).toContainEqual(
+    expect.objectContaining({ detail: expect.stringContaining("No language model is set up yet") }),
+  );
+
+  const llm = { model: "rehearsal/rehearsal" };
+  await server.profiles.saveProfile("mine", { llm, include_secrets: true });
+  await server.profiles.activateProfile("mine");
+  await server.say(id, "Hello again");
+  await reaches("finished");
+});

@@ -1,4 +1,4 @@
-import { type FormEvent, useRef, useState } from "react";
+import { type FormEvent, useEffect, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 import type { Settings } from "#/api/settings.ts";
 import { ModelSelector } from "#/components/blocks/llm/model-selector.tsx";
@@ -62,6 +62,9 @@ export function SettingsModal({ settings, onClose }: { settings: Settings; onClo
   const { trackSettingsSaved } = useTracking();
   const [isConfirming, setIsConfirming] = useState(false);
   const formRef = useRef<HTMLFormElement>(null);
+  const keyRef = useRef<HTMLInputElement>(null);
+  // The one thing that nobody can choose for the user.
+  useEffect(() => keyRef.current?.focus(), []);
   const title = t(I18nKey.AI_SETTINGS$TITLE);
 
   async function save() {
@@ -109,6 +112,7 @@ export function SettingsModal({ settings, onClose }: { settings: Settings; onClo
         >
           <ModelSelector currentModel={settings.llm_model} />
           <SettingsInput
+            ref={keyRef}
             testId="llm-api-key-input"
             name="llm-api-key-input"
             type="password"

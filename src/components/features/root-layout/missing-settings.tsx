@@ -1,4 +1,5 @@
 import { lazy, Suspense, useState } from "react";
+import { DEFAULT_SETTINGS } from "#/api/settings.ts";
 import { useNavigation } from "#/context/navigation-context.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { useConfig } from "#/hooks/settings/use-config.ts";
@@ -18,14 +19,16 @@ export function MissingSettings() {
   const { backend } = useActiveBackend();
   const { currentPath } = useNavigation();
   const { data: config } = useConfig();
-  const { data: settings, error } = useSettings();
+  const { data: settings = DEFAULT_SETTINGS, error, isPending, errorUpdateCount } = useSettings();
+  // While the backend is asked again, the last answer holds, and what the user has typed stays.
+  const isMissing = isSdkHttpStatusError(error, 404) || (isPending && errorUpdateCount > 0);
   const [settledBackendId, setSettledBackendId] = useState<string | null>(null);
   const isWanted =
-    isSdkHttpStatusError(error, 404) &&
+    isMissing &&
     config?.feature_flags.hide_llm_settings === false &&
     !/^\/settings(\/|$)/.test(currentPath) &&
     settledBackendId !== backend.id;
-  if (!isWanted || !settings) return null;
+  if (!isWanted) return null;
   return (
     <Suspense>
       <SettingsModal settings={settings} onClose={() => setSettledBackendId(backend.id)} />

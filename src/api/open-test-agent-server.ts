@@ -48,7 +48,7 @@ export async function openTestAgentServer() {
     /** Answers a route in another way, or late. */
     setFaults: (...faults: Record<string, unknown>[]) => control("faults", "PUT", { faults }),
     /** The requests that have come in. */
-    getRequests: async (): Promise<{ path: string }[]> => {
+    getRequests: async (): Promise<{ method: string; path: string }[]> => {
       const { requests } = await (await control("requests", "GET")).json();
       return requests;
     },

@@ -58,8 +58,11 @@ export type Settings = {
   agent_settings: AgentSettings;
   conversation_settings_schema: SettingsSchema | null;
   conversation_settings: ConversationSettings;
-  /** See `isSubstituteSettings`. */
-  is_substitute?: true;
+  /**
+   * These are not what the backend says now, since it could not be asked: they are the defaults, or
+   * what it said before. See `isSubstituteSettings`.
+   */
+  is_substitute?: "defaults" | "outdated";
 };
 
 /** Nobody changes it. */
@@ -178,11 +181,11 @@ export function normalizeSettingsResponse(answer: Partial<Settings>): Settings {
  * it must never be written back: that would put defaults in place of what the user has.
  */
 export function createSubstituteSettings(): Settings {
-  return { ...normalizeSettingsResponse({}), is_substitute: true };
+  return { ...normalizeSettingsResponse({}), is_substitute: "defaults" };
 }
 
 export function isSubstituteSettings(settings: Partial<Settings> | undefined): boolean {
-  return settings?.is_substitute === true;
+  return settings?.is_substitute !== undefined;
 }
 
 /** Refuses to go on from a substitute, with a sentence for the user. */

@@ -1,1 +1,1 @@
-export { NotBuiltYetScreen as default } from "#/components/shared/not-built-yet-screen.tsx";
+export { AgentContextSettingsPage as default } from "#/components/features/settings/sections/agent-context-settings-page.tsx";

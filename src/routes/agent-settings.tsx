@@ -1,3 +1,8 @@
-export { NotBuiltYetScreen as default } from "#/components/shared/not-built-yet-screen.tsx";
+import { Navigate } from "react-router";
 
 export const handle = { hideTitle: true };
+
+/** The settings of an agent are those of its profile. */
+export default function AgentSettingsRoute() {
+  return <Navigate to="/agents" replace />;
+}

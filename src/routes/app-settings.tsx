@@ -1,1 +1,1 @@
-export { NotBuiltYetScreen as default } from "#/components/shared/not-built-yet-screen.tsx";
+export { AppSettingsPage as default } from "#/components/features/settings/app/app-settings-page.tsx";

@@ -1,1 +1,1 @@
-export { NotBuiltYetScreen as default } from "#/components/shared/not-built-yet-screen.tsx";
+export { CondenserSettingsPage as default } from "#/components/features/settings/sections/condenser-settings-page.tsx";

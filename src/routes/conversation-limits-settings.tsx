@@ -1,1 +1,1 @@
-export { NotBuiltYetScreen as default } from "#/components/shared/not-built-yet-screen.tsx";
+export { ConversationLimitsSettingsPage as default } from "#/components/features/settings/sections/conversation-limits-settings-page.tsx";

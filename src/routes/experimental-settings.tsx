@@ -1,1 +1,1 @@
-export { NotBuiltYetScreen as default } from "#/components/shared/not-built-yet-screen.tsx";
+export { ExperimentalSettingsPage as default } from "#/components/features/settings/sections/experimental-settings-page.tsx";

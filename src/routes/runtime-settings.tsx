@@ -1,1 +1,1 @@
-export { NotBuiltYetScreen as default } from "#/components/shared/not-built-yet-screen.tsx";
+export { RuntimeSettingsScreen as default } from "#/components/features/settings/sections/runtime-settings-screen.tsx";

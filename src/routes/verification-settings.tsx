@@ -1,1 +1,1 @@
-export { NotBuiltYetScreen as default } from "#/components/shared/not-built-yet-screen.tsx";
+export { VerificationSettingsScreen as default } from "#/components/features/settings/sections/verification-settings-screen.tsx";

@@ -21,7 +21,8 @@ const KEY = "the key";
 const log = { info: () => {}, warn: () => {}, error: console.error };
 
 /** Waits until nothing is thrown any more, also on a machine that is busy with other tests. */
-export const eventually = (check: () => unknown) => vi.waitFor(check, 15_000);
+export const eventually = <Result>(check: () => Result | Promise<Result>) =>
+  vi.waitFor(check, 15_000);
 
 type ServerOptions = {
   directory?: string;

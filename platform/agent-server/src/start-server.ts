@@ -3,6 +3,7 @@ import { createServer, type IncomingHttpHeaders } from "node:http";
 import type { AddressInfo } from "node:net";
 import { homedir } from "node:os";
 import { dirname, join } from "node:path";
+import { discoveryRoute } from "./acp/discovery-route.ts";
 import { stackKeysIn } from "./agent/stack-keys.ts";
 import { openControl } from "./control/open-control.ts";
 import { seedConversations } from "./control/seed-conversations.ts";
@@ -71,6 +72,7 @@ export async function startServer({ host, port, environment, log }: Options) {
     ...eventRoutes(store, post),
     ...agentRoutes(store),
     ...configurationRoutes(store, context),
+    discoveryRoute(context),
     ...settings.routes,
     ...workspace.routes,
     ...(control?.routes ?? []),

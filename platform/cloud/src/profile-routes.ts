@@ -17,7 +17,9 @@ const ORGANIZATION = "/api/organizations/:org";
 /** The agent server's profiles and connections, under the cloud's paths and in its answers. */
 export function profileRoutes(state: CloudState, secrets: SecretBox): Route[] {
   const currentLlm = () => concealSecrets(currentSettings.read().agent_settings.llm, null, secrets);
-  const llmProfiles = llmProfileRoutes(currentSettings, secrets).filter(
+  const llmProfiles = llmProfileRoutes(currentSettings, secrets, {
+    keepsSecrets: true,
+  }).filter(
     // A cloud tries no model out.
     ({ path }) => !path.endsWith("/validate"),
   );

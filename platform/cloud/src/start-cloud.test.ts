@@ -118,10 +118,14 @@ test("keeps the MCP servers and profiles of an organisation, and shows no secret
 
   const profiles = "/api/organizations/org-1/profiles";
   const llm = { model: "velquin/glm-5.2", api_key: "secret" };
-  await ask("personal", `${profiles}/mine`, {
-    method: "POST",
-    body: { llm, include_secrets: true },
-  });
+  const saveProfile = (config: unknown) =>
+    ask("personal", `${profiles}/mine`, {
+      method: "POST",
+      body: { llm: config, include_secrets: true },
+    });
+  await saveProfile(llm);
+  // Nobody can send back what nobody is shown.
+  await saveProfile({ model: llm.model });
   const shown = { name: "mine", llm: { model: llm.model, api_key: null }, api_key_set: true };
   const exposing = { headers: { "X-Expose-Secrets": "encrypted" } };
   expect(await ask("personal", `${profiles}/mine`, exposing)).toEqual(shown);

@@ -13,7 +13,7 @@ import {
   resolveEffectiveAcpModel,
   toAcpEffortChoices,
   toAcpModelOptions,
-} from "#/utils/profiles/acp-models.ts";
+} from "#/utils/acp/models.ts";
 import {
   ACP_SERVER_TAG_KEY,
   GIT_PROVIDER_TAG_KEY,

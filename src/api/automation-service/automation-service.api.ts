@@ -4,14 +4,13 @@ import {
   getTelemetryConsent,
 } from "#/services/telemetry/telemetry-consent.ts";
 import { getTelemetryDistinctIdForConsentSync } from "#/services/telemetry/telemetry.ts";
+import { normalizeVersionText } from "#/utils/data/normalize-version-text.ts";
+import { getHttpStatus } from "#/utils/errors/transient-error-retry.ts";
 import { requestAutomation } from "./request-automation.ts";
 
 const SHORT_TIMEOUT_SECONDS = 5;
 
-function normalizeAutomationSdkVersion(version: unknown): string | null {
-  const text = typeof version === "string" ? version.trim() : "";
-  return text === "" || text.toLowerCase() === "unknown" ? null : text;
-}
+export type AutomationVersions = { packageVersion: string | null; sdkVersion: string | null };
 
 export class AutomationService {
   /** Null when the backend does not tell. */
@@ -21,9 +20,34 @@ export class AutomationService {
       path: "/sdk-version",
       timeoutSeconds: SHORT_TIMEOUT_SECONDS,
     }).catch(() => null);
-    if (typeof answer === "string") return normalizeAutomationSdkVersion(answer);
+    if (typeof answer === "string") return normalizeVersionText(answer);
     const { sdk_version, version } = Object(answer) as Record<string, unknown>;
-    return normalizeAutomationSdkVersion(sdk_version) ?? normalizeAutomationSdkVersion(version);
+    return normalizeVersionText(sdk_version) ?? normalizeVersionText(version);
+  }
+
+  /** Null when the backend tells none. */
+  static async getVersionInfo(active = getActiveBackend()): Promise<AutomationVersions | null> {
+    let versions: AutomationVersions;
+    try {
+      const answer = await requestAutomation(active, {
+        method: "GET",
+        path: "/server_info",
+        timeoutSeconds: SHORT_TIMEOUT_SECONDS,
+      });
+      const { package_version, sdk_version } = Object(answer) as Record<string, unknown>;
+      versions = {
+        packageVersion: normalizeVersionText(package_version),
+        sdkVersion: normalizeVersionText(sdk_version),
+      };
+    } catch (error) {
+      // Older backends tell only the one.
+      if (getHttpStatus(error) !== 404) return null;
+      versions = {
+        packageVersion: null,
+        sdkVersion: await AutomationService.getSdkVersion(active),
+      };
+    }
+    return versions.packageVersion || versions.sdkVersion ? versions : null;
   }
 
   /** A local automation backend sends events of its own, for which it needs the user's consent. */

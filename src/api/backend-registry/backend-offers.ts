@@ -14,6 +14,8 @@ type BackendOffers = {
   profilesOnly: boolean;
   /** Plugins can be installed on it, for all its conversations. */
   plugins: boolean;
+  /** External agents run where the user has signed in to them, and can be asked before they are used. */
+  agentQuestions: boolean;
 };
 
 const OFFERS: Record<BackendKind, BackendOffers> = {
@@ -24,6 +26,7 @@ const OFFERS: Record<BackendKind, BackendOffers> = {
     hostFolders: true,
     profilesOnly: true,
     plugins: true,
+    agentQuestions: true,
   },
   cloud: {
     accounts: true,
@@ -32,6 +35,7 @@ const OFFERS: Record<BackendKind, BackendOffers> = {
     hostFolders: false,
     profilesOnly: false,
     plugins: false,
+    agentQuestions: false,
   },
 };
 

@@ -7,7 +7,7 @@ import {
 import { getDefaultConversationTitle } from "#/api/agent-server-adapter/app-conversation.ts";
 import { getAgentServerClientOptions } from "#/api/agent-server-config.ts";
 import { isCloudActive } from "#/api/cloud/active-cloud-backend.ts";
-import { toAcpEffortChoices, toAcpModelOptions } from "#/utils/profiles/acp-models.ts";
+import { toAcpEffortChoices, toAcpModelOptions } from "#/utils/acp/models.ts";
 import {
   type ConversationRuntime,
   resolveCloudConversationRuntime,

@@ -7,7 +7,7 @@ import { connect } from "#/api/connect.ts";
 import { isActiveEnvironment } from "#/api/conversation-service/assert-active-environment.ts";
 import { SettingsService } from "#/api/settings-service.ts";
 import { SETTINGS_QUERY_KEYS } from "#/hooks/query-keys.ts";
-import { buildAgentSettingsDiffForProfile } from "#/utils/profiles/build-agent-settings-diff-for-profile.ts";
+import { buildAgentSettingsDiffForProfile } from "#/utils/acp/agent-settings-diff.ts";
 import { reportFailedChange } from "#/hooks/report-failed-change.ts";
 
 /**

@@ -1,10 +1,12 @@
 import { useMutation, useQueryClient } from "@tanstack/react-query";
 import { useEffect, useRef } from "react";
+import type { ActiveBackend } from "#/api/backend-registry/backend.ts";
+import { connect } from "#/api/connect.ts";
 import { type SettingsSaveInput, SettingsService } from "#/api/settings-service.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { SETTINGS_QUERY_KEYS } from "#/hooks/query-keys.ts";
 import { useSettings } from "./use-settings.ts";
-import { assertNoSubstitute, isSubstituteSettings, type Settings } from "#/api/settings.ts";
+import { assertNoSubstitute, type Settings } from "#/api/settings.ts";
 import { isRecord } from "#/utils/data/is-record.ts";
 
 function trimTexts<Fields extends object>(fields: Fields, names: string[]): Fields {
@@ -25,28 +27,32 @@ function trimInput(input: SettingsSaveInput): SettingsSaveInput {
 }
 
 /**
- * Refuses to save what may have begun with a substitute for the backend's settings. A form still holds
- * it after the real ones have arrived, so that only a newly opened screen can save again.
+ * Refuses to save while the backend's settings can't be read, and also later what began with defaults
+ * in their place: a form still holds those after the real ones have arrived, so that only a newly
+ * opened screen can save again.
  */
-function useSubstituteGuard(settings: Settings | undefined): () => void {
-  const { backend, orgId } = useActiveBackend();
+function useSubstituteGuard(
+  settings: Settings | undefined,
+  { backend, orgId }: ActiveBackend,
+): () => void {
   const source = JSON.stringify([backend.id, backend.connectionRevision, orgId]);
-  const substitutes = useRef(new Map<string, Settings>());
+  const defaults = useRef(new Map<string, Settings>());
   useEffect(() => {
-    if (settings && isSubstituteSettings(settings)) substitutes.current.set(source, settings);
+    if (settings?.is_substitute === "defaults") defaults.current.set(source, settings);
   }, [settings, source]);
-  return () => assertNoSubstitute(substitutes.current.get(source));
+  return () => assertNoSubstitute(defaults.current.get(source) ?? settings);
 }
 
 /** Saves to the active backend. Callers show a failure themselves. */
 export function useSaveSettings(scope = "personal", options: { retry?: number | boolean } = {}) {
   const queryClient = useQueryClient();
-  const refuseSubstitute = useSubstituteGuard(useSettings(scope).data);
+  const active = useActiveBackend();
+  const refuseSubstitute = useSubstituteGuard(useSettings(scope).data, active);
   return useMutation({
     ...options,
     mutationFn: async (input: SettingsSaveInput) => {
       refuseSubstitute();
-      return SettingsService.saveSettings(trimInput(input));
+      return connect(active, SettingsService).saveSettings(trimInput(input));
     },
     onSuccess: () =>
       queryClient.invalidateQueries({ queryKey: SETTINGS_QUERY_KEYS.byScope(scope) }),

@@ -89,7 +89,11 @@ test.each<[moment: string, readAgain: ((page: Page) => Promise<unknown>) | null]
     SettingsService.invalidateCache();
     await readAgain(page.current);
   }
-  await shows({ is_substitute: true, language: readAgain ? "de" : "en" });
+  await shows(
+    readAgain
+      ? { is_substitute: "outdated", language: "de" }
+      : { is_substitute: "defaults", language: "en" },
+  );
 
   // What screens do by themselves and at the user's wish.
   const { data = DEFAULT_SETTINGS } = page.current.settings;
@@ -108,7 +112,9 @@ test.each<[moment: string, readAgain: ((page: Page) => Promise<unknown>) | null]
   await setFaults();
   await page.current.settings.refetch();
   await shows({ disabled_skills: ["mine", "debugging"] });
-  await tryToSave();
+  // A screen that began with the real settings has nothing to lose.
+  if (readAgain) await vi.waitFor(() => page.current.save.mutateAsync({ language: "de" }));
+  else await tryToSave();
   expect(await SettingsService.fetchSettingsFromApi("encrypted")).toEqual(stored);
 
   const reloaded = openPage(backend);

@@ -30,8 +30,11 @@ export function useSettings(scope = "personal") {
     queryFn: async ({ client, queryKey }) => {
       const settings = await getSettingsQueryFn(scope, active);
       if (!isSubstituteSettings(settings)) return settings;
-      // What was shown before stays on the screen, but it may be outdated, and so keeps the mark.
-      return { ...settings, ...client.getQueryData<Settings>(queryKey) };
+      // What was shown before stays on the screen.
+      const shown = client.getQueryData<Settings>(queryKey);
+      return !shown || shown.is_substitute === "defaults"
+        ? settings
+        : { ...shown, is_substitute: "outdated" as const };
     },
     enabled: hasBackend,
     placeholderData: hasBackend ? undefined : DEFAULT_SETTINGS,

@@ -1,4 +1,4 @@
-import type { AgentProfile, AgentProfileDraft } from "@velquin/agent-server-client";
+import type { AgentProfileDraft } from "@velquin/agent-server-client";
 import { DEFAULT_ENABLED_SKILL_NAMES } from "@velquin/extensions/skills";
 
 /**
@@ -6,7 +6,7 @@ import { DEFAULT_ENABLED_SKILL_NAMES } from "@velquin/extensions/skills";
  * comes along. An agent of another kind starts anew: backends refuse a mixture.
  */
 export function mergeAgentProfileSaveInput(
-  stored: AgentProfile | null | undefined,
+  stored: AgentProfileDraft | null | undefined,
   edited: AgentProfileDraft,
 ): AgentProfileDraft {
   if (stored?.agent_kind === edited.agent_kind) {

@@ -1,5 +1,6 @@
 import type { SettingsField } from "@velquin/agent-server-client";
 import { isRecord } from "#/utils/data/is-record.ts";
+import { REDACTED_MCP_SECRET_VALUE } from "#/utils/extensions/mcp-config.ts";
 import { getSettingsFieldConstraints, isChoiceField } from "./settings-fields.ts";
 
 /** What a control holds: a switch a boolean, every other one a text. */
@@ -18,6 +19,14 @@ export function normalizeFieldValue(field: SettingsField, stored: unknown): Form
   if (value === null) return "";
   const isJson = field.value_type === "array" || field.value_type === "object";
   return isJson && !isChoiceField(field) ? JSON.stringify(value, null, 2) : toText(value);
+}
+
+/**
+ * What a key press in the field of a secret makes of it. A stored one shows as a mask, which is no part
+ * of a new one: left alone it keeps the secret, and any edit takes the place of the whole.
+ */
+export function editSecret(shown: string, typed: string): string {
+  return shown === REDACTED_MCP_SECRET_VALUE ? typed.replaceAll(/^\*+|\*+$/g, "") : typed;
 }
 
 /** The same text for equal values, whatever the order of their members. Only for comparing. */

@@ -24,6 +24,8 @@ export type ModelAccess = {
   model: string;
   baseUrl: string | null;
   apiKey: string | null;
+  /** Set when no endpoint answers, but the conversation's agent itself, a program of its own. */
+  ask?: (question: string, signal: AbortSignal) => Promise<string>;
   temperature: number | null;
   topP: number | null;
   stream: boolean;
@@ -77,6 +79,8 @@ export type AgentSession = {
   environment(): Promise<Record<string, string>>;
   /** Hides every secret that is known now. Needed only before a cut: what is stored or sent gets it anyway. */
   mask: () => SecretMask;
+  /** Does the work in the place of a model and our tools, and gives the status at its end. */
+  readonly workExternally?: (session: AgentSession) => Promise<ExecutionStatus>;
 };
 
 /**

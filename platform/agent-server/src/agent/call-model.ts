@@ -12,6 +12,8 @@ const CONTEXT_WINDOWS: [pattern: RegExp, tokens: number][] = [
   [/glm-/, 200_000],
 ];
 
+const NOT_TOLD = { promptTokens: 0, completionTokens: 0, cachedTokens: 0, cost: 0 };
+
 /** In tokens; 0 when it is not known. */
 export function contextWindowOf(model: string): number {
   return CONTEXT_WINDOWS.find(([pattern]) => pattern.test(model))?.[1] ?? 0;
@@ -29,6 +31,13 @@ export async function callModel(
   const messages = mapTexts(request.messages, (text, field) =>
     field === "url" ? text : hide(text),
   );
+  if (access.ask) {
+    const question = messages
+      .flatMap(({ content }) => (typeof content === "string" ? [content] : []))
+      .join("\n\n");
+    const text = await access.ask(question, session.signal);
+    return { text, reasoning: "", toolCalls: [], usage: NOT_TOLD };
+  }
   const answer = await completeChat(access, { ...request, messages, signal: session.signal });
   await recordCall(session, usageId, access.model, answer.usage);
   return answer;

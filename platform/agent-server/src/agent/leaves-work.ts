@@ -15,7 +15,7 @@ export function leavesWork(history: readonly ConversationEvent[]): boolean {
 }
 
 /** What stands before it may have been cut off in the middle of a sentence. */
-function isStop(event: ConversationEvent): boolean {
+export function isStop(event: ConversationEvent): boolean {
   return (
     event.kind === "ConversationStateUpdateEvent" &&
     event.key === "execution_status" &&

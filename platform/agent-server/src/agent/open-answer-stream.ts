@@ -27,6 +27,10 @@ export function openAnswerStream(session: Session, id: string = randomUUID()) {
       drop();
       attempt += 1;
     },
+    /** For an answer that has come to its end, and is all that there was to it. */
+    async finish(): Promise<void> {
+      if (isOpen) await say(session, "agent", { id, ...written });
+    },
     /** For an answer that won't come to its end. What the user has stopped stays as it was read. */
     async breakOff(): Promise<void> {
       if (session.signal.aborted && written.text) await say(session, "agent", { id, ...written });

@@ -82,7 +82,7 @@ export async function closeUnfinishedActions(session: AgentSession): Promise<voi
   }
 }
 
-function untilAborted<Value>(signal: AbortSignal, value: Promise<Value>): Promise<Value> {
+export function untilAborted<Value>(signal: AbortSignal, value: Promise<Value>): Promise<Value> {
   return new Promise((resolve, reject) => {
     const stop = () => reject(signal.reason);
     if (signal.aborted) return stop();

@@ -24,7 +24,7 @@ export async function workThrough(session: AgentSession): Promise<ExecutionStatu
       .history()
       .some((event) => event.source === "agent" && event.kind !== "SystemPromptEvent");
     if (!hasBegun) await runHooks(session, "session_start");
-    return await takeSteps(session);
+    return await (session.workExternally ?? takeSteps)(session);
   } catch (error) {
     return endWith(session, error);
   }

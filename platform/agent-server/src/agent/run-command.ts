@@ -119,12 +119,12 @@ function collect(
 }
 
 /** Keeps the hold on a group that lives on, but not on a number that others may get. */
-function forgetWhenGone(pid: number, forget: () => void): void {
+export function forgetWhenGone(pid: number, forget: () => void): void {
   if (!signalGroup(pid, 0)) return forget();
   setTimeout(() => forgetWhenGone(pid, forget), 1000).unref();
 }
 
-async function endGroup(pid: number): Promise<void> {
+export async function endGroup(pid: number): Promise<void> {
   for (const [name, patienceMs] of ENDINGS) {
     signalGroup(pid, name);
     for (let waited = 0; waited < patienceMs; waited += 10) {

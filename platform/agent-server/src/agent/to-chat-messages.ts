@@ -80,6 +80,10 @@ export function toChatMessages(history: readonly ConversationEvent[]): ChatMessa
       case "UserRejectObservation":
         setResult(event.tool_call_id, `The user refused this: ${event.rejection_reason}`);
         break;
+      case "ACPToolCallEvent":
+        if (event.status !== "completed" && event.status !== "failed") break;
+        messages.push([{ role: "assistant", content: `[${event.title}: ${event.status}]` }]);
+        break;
       case "AgentErrorEvent":
         messages.push([
           { role: "user", content: `[The call of ${event.tool_name} failed: ${event.error}]` },

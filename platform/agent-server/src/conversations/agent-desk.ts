@@ -1,3 +1,4 @@
+import { openExternalAgent } from "../acp/open-external-agent.ts";
 import type { AgentSession } from "../agent/agent-session.ts";
 import { askAgent } from "../agent/ask-agent.ts";
 import { condense } from "../agent/condense.ts";
@@ -29,6 +30,10 @@ export function openAgentDesk(
   /** Fires when the conversation ends here. It may have had other desks before. */
   closing: AbortSignal,
 ) {
+  const external =
+    conversation.record.info.agent.kind === "ACPAgent"
+      ? openExternalAgent(conversation, context)
+      : null;
   const sideTasks = new Set<Promise<unknown>>();
   let titleTimer: NodeJS.Timeout | undefined;
   let run: Run | null = null;
@@ -41,6 +46,7 @@ export function openAgentDesk(
     openSession(conversation, feed, context, {
       signal,
       waitForConfirmation: () => new Promise((resolve) => (decide = resolve)),
+      ...(external && { workExternally: external.work, model: external.model }),
     });
 
   /** False when the disk has no room. Then it is written later, unless another run has begun. */
@@ -106,7 +112,7 @@ export function openAgentDesk(
         run = null;
         decide = null;
         // A message that came while the run was ending is still to be answered.
-        const goesOn = wasToldMore && leavesWork(feed.events);
+        const goesOn = wasToldMore && (external?.leavesWork ?? leavesWork)(feed.events);
         wasToldMore = false;
         if (goesOn && !closing.aborted) begin(null);
       });
@@ -143,7 +149,10 @@ export function openAgentDesk(
   function titleSoon(): void {
     const { request, info } = conversation.record;
     if (!request.autotitle || info.title !== null || titleTimer) return;
-    titleTimer = setTimeout(() => void doAside(giveTitle).catch(report), TITLE_AFTER_MS);
+    // The first words will do where asking the agent would take another session of it.
+    const model = external && { model: async () => null };
+    const title = () => doAside((session) => giveTitle({ ...session, ...model }));
+    titleTimer = setTimeout(() => void title().catch(report), TITLE_AFTER_MS);
   }
 
   function startGoal(goal: Goal): void {
@@ -174,14 +183,19 @@ export function openAgentDesk(
       startGoal({ objective: goal.objective, maxIterations: goal.max_iterations });
     },
     ask: (question: string) => doAside((session) => askAgent(session, question)),
-    condense: () => void doAside(condense).catch(report),
+    condense(): void {
+      if (external) {
+        throw new ApiError(409, "This agent sees by itself to what it keeps in mind.");
+      }
+      void doAside(condense).catch(report);
+    },
     titleSoon,
     isBusy: () => run !== null || sideTasks.size > 0 || unwritten.length > 0,
-    /** Call it once `closing` has fired. Resolves when the run and everything else has ended. */
+    /** Resolves when the run and everything else has ended, with all that was started for it. */
     async close(): Promise<void> {
       clearTimeout(titleTimer);
       clearTimeout(retry);
-      await stop();
+      await Promise.all([stop(), external?.close()]);
       await Promise.allSettled(sideTasks);
     },
   };

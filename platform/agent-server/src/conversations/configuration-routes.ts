@@ -102,7 +102,9 @@ export function configurationRoutes(
     }),
 
     change("POST", "switch_acp_model", z.object({ model: z.string() }), (conversation, body) => {
-      conversation.change({ info: { current_model_id: body.model } });
+      const { available_models = [] } = conversation.record.info;
+      const name = available_models.find(({ model_id }) => model_id === body.model)?.name;
+      conversation.change({ info: { current_model_id: body.model, current_model_name: name } });
     }),
     change("POST", "switch_acp_effort", z.object({ effort: z.string() }), (conversation, body) => {
       conversation.change({ info: { current_effort: body.effort } });

@@ -15,6 +15,15 @@ import { writeDown } from "./write-down.ts";
 
 export type StartRequest = StartConversationRequest | StartPlanningRequest;
 
+export type ExternalSession = {
+  /** The agent's own name for it; null when it has to begin a new one. */
+  id: string | null;
+  /** The id of the last event that it knows of. */
+  toldUntil: string | null;
+  /** What it has cost so far, in dollars. */
+  cost: number;
+};
+
 /** What is kept of a conversation besides its events. */
 export type ConversationRecord = {
   /** As the API answers it, but for what follows from elsewhere: from its events and its children. */
@@ -26,6 +35,8 @@ export type ConversationRecord = {
   /** Typed-in values are encrypted. */
   secrets: Record<string, Secret>;
   router: ModelRouter;
+  /** Where an agent that is a program of its own goes on. */
+  externalSession?: ExternalSession;
   /** Set when the conversation works in a worktree of its own. */
   worktree?: Worktree;
 };
@@ -36,6 +47,8 @@ export type RecordChanges = Partial<Omit<ConversationRecord, "info">> & {
 
 /** What the agent's side needs of a conversation. */
 export type RecordKeeper = {
+  /** Where its files are. Nobody else can read them. */
+  readonly folder: string;
   readonly record: ConversationRecord;
   change(changes: RecordChanges): void;
   /** Hides the secrets that the agent could come upon. */

@@ -188,6 +188,8 @@ export function openConversationStore({ directory, worktrees, home, context }: O
       return add(
         {
           ...source.record,
+          // The agent's own session also holds what came later, and goes on in the other one.
+          externalSession: { id: null, toldUntil: eventId, cost: 0 },
           info: { ...info, ...changes, execution_status: "idle", parent_conversation_id: null },
         },
         feed.events

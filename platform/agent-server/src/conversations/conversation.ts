@@ -108,6 +108,7 @@ export class Conversation implements RecordKeeper {
     if (!isUnused || !feed || feed.isWatched() || agent?.isBusy()) return;
     feed.end();
     this.#opening = null;
+    await agent?.close();
   }
 
   /** Ends the agent's work, with every command that it has ever started, and sends everybody away. */

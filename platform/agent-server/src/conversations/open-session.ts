@@ -15,7 +15,7 @@ export function openSession(
   conversation: RecordKeeper,
   feed: EventFeed,
   context: ConversationContext,
-  own: Pick<AgentSession, "signal" | "waitForConfirmation">,
+  own: Pick<AgentSession, "signal" | "waitForConfirmation"> & Partial<AgentSession>,
 ): AgentSession {
   const { info, request, worktree } = conversation.record;
   const profile = profileOf(conversation, context);

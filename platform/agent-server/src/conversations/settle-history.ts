@@ -1,3 +1,5 @@
+import { introductionEvent } from "../acp/introduce.ts";
+import { endOpenCalls } from "../acp/tool-calls.ts";
 import { goalUpdate } from "../agent/goal-update.ts";
 import { lastGoal, lastState } from "../agent/last-state.ts";
 import { closeUnfinishedActions } from "../agent/perform-action.ts";
@@ -21,8 +23,16 @@ export async function settleHistory(
     signal: new AbortController().signal,
     waitForConfirmation: () => Promise.resolve(false),
   });
-  if (feed.events.length === 0) feed.append(await systemPromptEvent(session));
+  if (feed.events.length === 0) {
+    const isExternal = conversation.record.info.agent.kind === "ACPAgent";
+    feed.append(
+      isExternal
+        ? await introductionEvent(session, conversation.folder)
+        : await systemPromptEvent(session),
+    );
+  }
   await closeUnfinishedActions(session);
+  for (const call of endOpenCalls(feed.events)) feed.append(call);
 
   const goal = lastGoal(feed.events);
   if (goal?.status === "running") feed.append(goalUpdate({ ...goal, status: "interrupted" }));

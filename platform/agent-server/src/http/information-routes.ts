@@ -2,7 +2,7 @@ import type { ConversationRuntime, ServerInfo } from "@velquin/agent-server-clie
 import { describeApi, describeApiAsPage } from "./describe-api.ts";
 import type { Route } from "./route.ts";
 
-const VERSION = "1.69.0";
+export const VERSION = "1.69.0";
 
 const started = Date.now();
 

@@ -41,11 +41,6 @@ export const catalogueRoutes: Route[] = [
   jsonRoute("GET", "/api/llm/models", () => ({ models: [...models.keys()] })),
   jsonRoute("GET", "/api/llm/models/verified", () => ({ models: verifiedModels })),
   jsonRoute("GET", "/api/llm/providers", () => ({ providers: [...providers] })),
-  // Programs of other agents are never started here, so nothing is known of their models.
-  jsonRoute("POST", "/api/acp/discover_models", () => ({
-    available_models: [],
-    efforts_by_model: {},
-  })),
   // Nothing can be installed yet.
   jsonRoute("GET", "/api/plugins/installed", () => ({ plugins: [] })),
   jsonRoute("GET", "/api/llm/balance", () => {

@@ -24,7 +24,12 @@ const saveSchema = z.object({
 
 const modelMissing = "Profile requires llm.model";
 
-export function llmProfileRoutes(settings: StateFile<StoredSettings>, secrets: SecretBox): Route[] {
+export function llmProfileRoutes(
+  settings: StateFile<StoredSettings>,
+  secrets: SecretBox,
+  /** Where nobody is shown the stored secrets, a save without one leaves it as it is. */
+  { keepsSecrets = false } = {},
+): Route[] {
   function listProfiles() {
     const state = settings.read();
     const profiles = state.llm_profiles.map((profile) => {
@@ -54,7 +59,12 @@ export function llmProfileRoutes(settings: StateFile<StoredSettings>, secrets: S
     if (!llm.model?.trim()) throw new ApiError(400, modelMissing);
     settings.update((state) => {
       const stored = state.llm_profiles.find((profile) => profile.name === name)?.config;
-      const config = sealSecrets(llm, { fields: secretFields.llm, stored, secrets });
+      const left = keepsSecrets ? secretFields.llm.filter((field) => llm[field] == null) : [];
+      const kept = Object.fromEntries(left.map((field) => [field, stored?.[field]]));
+      const config = sealSecrets(
+        { ...llm, ...kept },
+        { fields: secretFields.llm, stored, secrets },
+      );
       putItem(state.llm_profiles, "name", {
         name,
         config: include_secrets ? config : replaceSecrets(config, () => null),
@@ -76,7 +86,9 @@ export function llmProfileRoutes(settings: StateFile<StoredSettings>, secrets: S
     const stored = state.llm_profiles.find(({ name }) => name === request.params.name)?.config;
     const config = sealSecrets(llm, { fields: secretFields.llm, stored, secrets });
     try {
-      const access = toModelAccess(config, state, secrets);
+      // As if it were stored: what is missing is missing in this one.
+      const tried = { ...state, llm_profiles: [{ name: "", config }] };
+      const access = toModelAccess(config, tried, secrets);
       return access ? await validateModel(access, request.signal) : { valid: true };
     } catch (error) {
       if (!(error instanceof ApiError && error.status === 422)) throw error;

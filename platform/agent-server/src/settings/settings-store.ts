@@ -35,6 +35,13 @@ export type SettingsForConversations = {
     agentKind: "velquin" | "acp";
     acpServer: string | null;
     acpModel: string | null;
+    /** How to start the agent when it is a program of its own. */
+    acpLaunch: {
+      acp_server: string;
+      acp_command: string | string[] | null;
+      acp_args: string[] | null;
+      acp_effort: string | null;
+    } | null;
     secretRefs: string[] | null;
     model: string;
     mcpConfig: Record<string, unknown>;

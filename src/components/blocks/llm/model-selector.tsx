@@ -22,7 +22,7 @@ type ModelSelectorProps = {
   isDisabled?: boolean;
   /** A model id. */
   currentModel?: string | null;
-  /** The model is null after the user has picked a provider: nothing is chosen yet. */
+  /** The model is null after the user has picked or emptied the provider: nothing is chosen yet. */
   onChange?: (provider: string | null, model: string | null) => void;
   /** Told whenever another `currentModel` is shown. */
   onDefaultValuesChanged?: (provider: string | null, model: string | null) => void;
@@ -84,7 +84,7 @@ export function ModelSelector({
 
   function changeProvider(picked: string | null) {
     setSelection({ provider: picked, model: null });
-    if (picked) onChange?.(picked, null);
+    onChange?.(picked, null);
   }
 
   function changeModel(picked: string | null) {

@@ -1,20 +1,27 @@
-import { ChevronLeft, House } from "lucide-react";
+import { Bot, ChevronLeft, House, Settings } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import { SvgVelquinLogo } from "#/assets/branding/velquin-logo.tsx";
 import { NavigationLink } from "#/components/shared/navigation-link.tsx";
 import { useNavigation } from "#/context/navigation-context.ts";
+import { useUnifiedAgentProfilesAvailable } from "#/hooks/agent-profiles/use-agent-profiles-available.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { getMobileHeaderMode } from "#/utils/browser/mobile-header-mode.ts";
 import { cn } from "#/utils/cn.ts";
 
 /** The ways to the pages that exist. */
-const LINKS = [{ to: "/", labelKey: I18nKey.BUTTON$HOME, Icon: House }];
+const LINKS = [
+  { to: "/", labelKey: I18nKey.BUTTON$HOME, Icon: House },
+  { to: "/agents", labelKey: I18nKey.SIDEBAR$AGENTS, Icon: Bot },
+  { to: "/settings", labelKey: I18nKey.SIDEBAR$SETTINGS, Icon: Settings },
+];
 
 /** The way through the app: a rail beside the page, or a bar above it where the window is narrow. */
 export function Sidebar() {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const header = getMobileHeaderMode(useNavigation().currentPath);
+  const hasAgents = useUnifiedAgentProfilesAvailable();
+  const links = LINKS.filter(({ to }) => to !== "/agents" || hasAgents);
   return (
     <nav
       aria-label={t(I18nKey.SIDEBAR$NAVIGATION_LABEL)}
@@ -38,7 +45,7 @@ export function Sidebar() {
           className="[&_path:not([fill=transparent])]:fill-contrast"
         />
       </NavigationLink>
-      {LINKS.map(({ to, labelKey, Icon }) => (
+      {links.map(({ to, labelKey, Icon }) => (
         <NavigationLink
           key={to}
           to={to}

@@ -4,5 +4,5 @@ import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 
 export function OptionalTag() {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
-  return <span className="text-tertiary-alt text-xs">{t(I18nKey.COMMON$OPTIONAL)}</span>;
+  return <span className="text-muted text-xs">{t(I18nKey.COMMON$OPTIONAL)}</span>;
 }

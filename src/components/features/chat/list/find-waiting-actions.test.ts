@@ -24,6 +24,7 @@ const failure = (id: string) => ({
   tool_call_id: `call-${id}`,
   error: "No",
 });
+const acpCall = (id: string) => ({ id, kind: "ACPToolCallEvent", status: "pending" });
 const objection = { id: "message", source: "user", llm_message: { role: "user", content: [] } };
 
 test.each([
@@ -35,6 +36,7 @@ test.each([
     "1",
   ],
   ["not those that have failed", [call("1"), failure("1"), call("2")], "2"],
+  ["the newest call of an external agent", [acpCall("1"), acpCall("2"), objection], "2"],
   ["none when all is done", [call("1"), call("2"), result("1"), result("2")], ""],
 ])("the actions that wait are %s", (_, events, ids) => {
   const list = ChunkedList.from(events as object[] as ConversationEvent[]);

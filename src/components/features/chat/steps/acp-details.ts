@@ -26,7 +26,7 @@ function parseFencedText(text: string): { text: string; language: string } {
   return { text: trimmed, language: "" };
 }
 
-function readContentItem(item: unknown): AcpDiff | AcpText | null {
+export function readContentItem(item: unknown): AcpDiff | AcpText | null {
   if (!isRecord(item)) return null;
   if (item.type === "diff") {
     const { path, old_text: oldText = item.oldText, new_text: newText = item.newText } = item;

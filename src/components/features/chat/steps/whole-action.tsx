@@ -1,7 +1,8 @@
-import type { ActionEvent, ToolRecord } from "@velquin/agent-server-client";
+import type { AcpToolCallEvent, ActionEvent, ToolRecord } from "@velquin/agent-server-client";
 import { RevealedBlock } from "#/components/shared/revealed-block.tsx";
 import { getToolFamily } from "#/utils/conversations/tool-families.ts";
 import { isRecord } from "#/utils/data/is-record.ts";
+import { readContentItem } from "./acp-details.ts";
 import { stringifyDetailValue } from "./details-text.ts";
 import { InlineDiff } from "./tool-bodies/inline-diff.tsx";
 import { readText } from "./tool-record.ts";
@@ -16,33 +17,80 @@ function readArguments({ kind: _kind, data, ...fields }: ToolRecord, isEdit: boo
   });
 }
 
+type Content = {
+  name: string;
+  fields: { name: string; text: string }[];
+  diffs: { path?: string; oldText: string; newText: string }[];
+};
+
+function readAction({ action, tool_name }: ActionEvent): Content {
+  const [oldText, newText] = [readText(action.old_str), readText(action.new_str)];
+  const isEdit = getToolFamily(action) === "edit" && Boolean(oldText || newText);
+  return {
+    name: tool_name,
+    fields: readArguments(action, isEdit),
+    diffs: isEdit ? [{ oldText, newText }] : [],
+  };
+}
+
+function readAcpCall({ tool_kind, title, raw_input, content }: AcpToolCallEvent): Content {
+  const input = isRecord(raw_input) ? Object.entries(raw_input) : [["input", raw_input] as const];
+  const fields = [
+    { name: "title", text: title },
+    ...input.map(([name, value]) => ({ name, text: stringifyDetailValue(value) })),
+  ];
+  const diffs: Content["diffs"] = [];
+  for (const item of content) {
+    const known = readContentItem(item);
+    if (known?.type === "diff" && known.oldText) {
+      diffs.push(known);
+      continue;
+    }
+    if (known?.type === "diff") fields.push({ name: "path", text: known.path });
+    const text = known?.type === "diff" ? known.newText : known?.text;
+    fields.push({ name: "content", text: text ?? stringifyDetailValue(item) });
+  }
+  // Agents tell much of it twice. A diff is no second telling: it leaves out what stays.
+  const isToldLater = ({ text }: { text: string }, index: number) =>
+    fields.slice(index + 1).some((later) => later.text === text) ||
+    diffs.some(({ path }) => path === text);
+  return {
+    name: tool_kind,
+    fields: fields.filter((field, index) => field.text && !isToldLater(field, index)),
+    diffs,
+  };
+}
+
 /**
  * All that the agent is about to do, for someone who has to allow it: nothing is cut off, summed up
  * or hidden, not even by a box of its own to scroll in, and no line runs out.
  */
-export function WholeAction({ event: { action, tool_name } }: { event: ActionEvent }) {
-  const { old_str, new_str } = action;
-  const isEdit = getToolFamily(action) === "edit" && Boolean(old_str || new_str);
+export function WholeAction({ event }: { event: ActionEvent | AcpToolCallEvent }) {
+  const { name, fields, diffs } =
+    event.kind === "ACPToolCallEvent" ? readAcpCall(event) : readAction(event);
   return (
     <section
-      aria-label={tool_name}
+      aria-label={name}
       data-testid="whole-action"
       className="border-border bg-surface flex flex-col gap-2 rounded-lg border p-3 text-xs"
     >
-      <h3 className="text-muted font-mono">{tool_name}</h3>
+      <h3 className="text-muted font-mono">{name}</h3>
       <dl className="grid grid-cols-[auto_1fr] items-baseline gap-x-3 gap-y-1.5">
-        {readArguments(action, isEdit).map(({ name, text }) => (
-          <div key={name} className="contents">
-            <dt className="text-muted">{name}</dt>
+        {fields.map((field, index) => (
+          <div key={index} className="contents">
+            <dt className="text-muted">{field.name}</dt>
             <dd className="min-w-0">
-              <RevealedBlock>{text}</RevealedBlock>
+              <RevealedBlock>{field.text}</RevealedBlock>
             </dd>
           </div>
         ))}
       </dl>
-      {isEdit && (
-        <InlineDiff oldText={readText(old_str)} newText={readText(new_str)} maxLines={Infinity} />
-      )}
+      {diffs.map(({ path, oldText, newText }, index) => (
+        <div key={index} className="flex flex-col gap-1">
+          {path && <RevealedBlock>{path}</RevealedBlock>}
+          <InlineDiff oldText={oldText} newText={newText} maxLines={Infinity} />
+        </div>
+      ))}
     </section>
   );
 }

@@ -54,3 +54,27 @@ export function resolveEffectiveAcpModel(sources: {
     providerDefault
   );
 }
+
+/** Null when no model is named. */
+export function resolveAcpModelLabel(
+  modelId: string | null | undefined,
+  options: readonly AcpModelOption[] = [],
+): string | null {
+  if (!modelId) return null;
+  return options.find(({ id }) => id === modelId)?.label ?? modelId;
+}
+
+/** Null when no effort is named. */
+export function resolveAcpEffortLabel(
+  effort: string | null | undefined,
+  choices: readonly AcpEffortChoice[],
+): string | null {
+  if (!effort) return null;
+  return choices.find(({ value }) => value === effort)?.label ?? fallbackEffortLabel(effort);
+}
+
+/** What settings or a profile ask of the agent; null leaves it to the agent. */
+export function getAcpEffort(source: { acp_effort?: unknown } | null | undefined): string | null {
+  const effort = source?.acp_effort;
+  return typeof effort === "string" && effort ? effort : null;
+}

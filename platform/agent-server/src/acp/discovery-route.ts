@@ -1,0 +1,31 @@
+import { z } from "zod";
+import { openSecretMask } from "../agent/secret-mask.ts";
+import type { ConversationContext } from "../conversations/conversation-context.ts";
+import { readValues, sealValues, Secrets } from "../conversations/conversation-secrets.ts";
+import { jsonRoute } from "../http/json-route.ts";
+import { readBody } from "../http/read-body.ts";
+import type { Route } from "../http/route.ts";
+import { discoverModels } from "./discover-models.ts";
+
+const WITHIN_MS = 30_000;
+
+const Discovery = z.object({
+  agent_settings: z.object({
+    acp_server: z.string(),
+    acp_command: z.string().or(z.array(z.string())).nullish(),
+    acp_args: z.array(z.string()).nullish(),
+  }),
+  secrets: Secrets.default({}),
+});
+
+export const discoveryRoute = (context: ConversationContext): Route =>
+  jsonRoute("POST", "/api/acp/discover_models", async (request) => {
+    const body = await readBody(request, Discovery);
+    const secrets = readValues(sealValues(body.secrets, context), context);
+    return discoverModels({
+      agent: body.agent_settings,
+      secrets,
+      mask: openSecretMask(Object.values(secrets)),
+      signal: AbortSignal.any([request.signal, AbortSignal.timeout(WITHIN_MS)]),
+    });
+  });

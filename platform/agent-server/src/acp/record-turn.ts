@@ -1,0 +1,151 @@
+import type {
+  ContentBlock,
+  PlanEntry,
+  RequestPermissionRequest,
+  RequestPermissionResponse,
+  SessionUpdate,
+  UsageUpdate,
+} from "@agentclientprotocol/sdk";
+import type { AgentSession } from "../agent/agent-session.ts";
+import { openAnswerStream } from "../agent/open-answer-stream.ts";
+import { performAction, untilAborted } from "../agent/perform-action.ts";
+import { assessRisk, needsConfirmation } from "../agent/security-risk.ts";
+import { taskTracker } from "../agent/tools/task-tracker.ts";
+import type { ToolCalls } from "./tool-calls.ts";
+
+type TurnOptions = {
+  calls: ToolCalls;
+  onUsage: (usage: UsageUpdate) => Promise<void>;
+  /** The user has refused something, or the turn can't be recorded. The agent has to stop. */
+  onEnd: () => void;
+};
+
+const TASK_STATUS = { pending: "todo", in_progress: "in_progress", completed: "done" } as const;
+
+/** Writes down what an agent does in one turn, in its order. */
+export function recordTurn(session: AgentSession, { calls, onUsage, onEnd }: TurnOptions) {
+  let answer: { stream: ReturnType<typeof openAnswerStream>; messageId: unknown } | null = null;
+  let plan = "";
+  let isRefused = false;
+  let failure: unknown = null;
+
+  // One after the other. While the user decides about a call, nothing else may take its place.
+  let queue: Promise<unknown> = Promise.resolve();
+  function inTurn<Result>(work: () => Promise<Result>): Promise<Result> {
+    const done = queue.then(work);
+    queue = done.catch((error: unknown) => {
+      failure ??= error;
+      onEnd();
+    });
+    return done;
+  }
+
+  async function endAnswer(): Promise<void> {
+    const { stream } = answer ?? {};
+    answer = null;
+    await stream?.finish();
+  }
+
+  async function write(kind: "text" | "reasoning", content: ContentBlock, messageId: unknown) {
+    if (answer && answer.messageId !== messageId) await endAnswer();
+    answer ??= { stream: openAnswerStream(session), messageId };
+    if (content.type === "text" && content.text) answer.stream.add(kind, content.text);
+  }
+
+  async function showPlan(entries: PlanEntry[]): Promise<void> {
+    const tasks = entries.map(({ content, status }) => ({
+      title: content,
+      status: TASK_STATUS[status],
+    }));
+    if (JSON.stringify(tasks) === plan) return;
+    plan = JSON.stringify(tasks);
+    await endAnswer();
+    await performAction(session, {
+      ...taskTracker.prepare({ command: "plan", task_list: tasks }),
+      toolName: taskTracker.name,
+      risk: "LOW",
+      needsConfirmation: false,
+    });
+  }
+
+  async function take(update: SessionUpdate): Promise<void> {
+    switch (update.sessionUpdate) {
+      case "agent_message_chunk":
+        return write("text", update.content, update.messageId);
+      case "agent_thought_chunk":
+        return write("reasoning", update.content, update.messageId);
+      case "tool_call":
+      case "tool_call_update": {
+        const event = calls.take(update);
+        if (!event) return;
+        await endAnswer();
+        await session.append(event);
+        return;
+      }
+      case "plan":
+        return showPlan(update.entries);
+      case "usage_update":
+        return onUsage(update);
+    }
+  }
+
+  async function decide({
+    toolCall,
+    options,
+  }: RequestPermissionRequest): Promise<RequestPermissionResponse> {
+    const answerWith = (kind: "allow_once" | "reject_once"): RequestPermissionResponse => {
+      const option = options.find((each) => each.kind === kind);
+      return {
+        outcome: option
+          ? { outcome: "selected", optionId: option.optionId }
+          : { outcome: "cancelled" },
+      };
+    };
+    if (session.signal.aborted || isRefused) return { outcome: { outcome: "cancelled" } };
+    const call = calls.update(toolCall);
+    const command = call.tool_kind === "execute" ? commandOf(call.raw_input) : "";
+    const risk =
+      command === null
+        ? "UNKNOWN"
+        : assessRisk(session.request, { kind: call.kind, command }, undefined);
+    if (!needsConfirmation(session.request, risk)) return answerWith("allow_once");
+
+    await endAnswer();
+    await session.append(call);
+    await session.setStatus("waiting_for_confirmation");
+    if (await untilAborted(session.signal, session.waitForConfirmation())) {
+      await session.setStatus("running");
+      return answerWith("allow_once");
+    }
+    isRefused = true;
+    const { toolCallId } = toolCall;
+    const refusal = { status: "failed", rawOutput: "The user has rejected the action." } as const;
+    await session.append(calls.update({ toolCallId, ...refusal }));
+    // Once the agent has read the refusal: it would else look for another way.
+    setImmediate(onEnd);
+    return answerWith("reject_once");
+  }
+
+  return {
+    update: (update: SessionUpdate): void => void inTurn(() => take(update)).catch(() => {}),
+    askPermission: (request: RequestPermissionRequest): Promise<RequestPermissionResponse> =>
+      inTurn(() => decide(request)).catch(() => ({ outcome: { outcome: "cancelled" } })),
+    /** Call it when the turn is over. Throws what has kept it from being recorded. */
+    async close(): Promise<"done" | "refused"> {
+      await queue;
+      if (session.signal.aborted) await answer?.stream.breakOff().catch(() => {});
+      else await endAnswer();
+      // A conversation that is being deleted takes no more events, and needs none.
+      for (const event of calls.close()) await session.append(event).catch(() => {});
+      if (failure && !session.signal.aborted) throw failure;
+      return isRefused ? "refused" : "done";
+    },
+  };
+}
+
+/** Null when the call doesn't tell it. */
+function commandOf(input: unknown): string | null {
+  const command = input && typeof input === "object" && "command" in input ? input.command : null;
+  if (Array.isArray(command)) return command.join(" ");
+  return typeof command === "string" ? command : null;
+}

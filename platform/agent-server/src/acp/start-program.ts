@@ -1,0 +1,79 @@
+import { spawn } from "node:child_process";
+import { once } from "node:events";
+import { existsSync } from "node:fs";
+import { Readable, Writable } from "node:stream";
+import { StringDecoder } from "node:string_decoder";
+import { AgentFailure } from "../agent/chat-model.ts";
+import { endWithServer } from "../agent/end-with-server.ts";
+import { endGroup, forgetWhenGone } from "../agent/run-command.ts";
+import type { SecretMask } from "../agent/secret-mask.ts";
+
+export type ProgramOptions = {
+  /** What the user knows the program by. */
+  name: string;
+  command: string[];
+  cwd: string;
+  environment: NodeJS.ProcessEnv;
+  mask: SecretMask;
+};
+
+const MAX_LAST_WORDS = 2000;
+
+export type Program = Awaited<ReturnType<typeof startProgram>>;
+
+/** Starts an agent's program in a process group of its own, which ends with this server at the latest. */
+export async function startProgram({ name, command, cwd, environment, mask }: ProgramOptions) {
+  const [file, ...args] = command;
+  const failure = (reason: string) =>
+    new AgentFailure("ACPSpawnError", `${name} could not be started. ${reason}`);
+  if (!file) throw failure("It has no command line. Write one in the agent's settings.");
+  const child = spawn(file, args, {
+    cwd,
+    env: environment,
+    detached: process.platform !== "win32",
+  });
+  const { pid } = child;
+  if (pid === undefined) {
+    const [error] = (await once(child, "error")) as [NodeJS.ErrnoException];
+    if (!existsSync(cwd)) throw failure(`The folder ${cwd} does not exist.`);
+    const reason =
+      error.code === "ENOENT"
+        ? `There is no program "${file}" here. Install it, or change the command in the agent's settings.`
+        : error.message;
+    throw failure(`${reason} The command was: ${command.join(" ")}`);
+  }
+
+  const letGo = endWithServer(pid);
+  let ending: Promise<void> | undefined;
+  const end = () => (ending ??= endGroup(pid));
+  let exit: string | null = null;
+  child.once("exit", (code, signal) => {
+    exit = signal ? `was ended by ${signal}` : `ended with exit code ${code}`;
+    // What it has left running in the background ends with it.
+    void end().then(() => forgetWhenGone(pid, letGo));
+  });
+
+  const decoder = new StringDecoder("utf8");
+  const masked = mask.stream();
+  let lastWords = "";
+  child.stderr.on("data", (chunk: Buffer) => {
+    lastWords = (lastWords + masked.write(decoder.write(chunk))).slice(-MAX_LAST_WORDS);
+  });
+  // A program that is gone reads nothing more; its exit tells that.
+  child.stdin.on("error", () => {});
+
+  return {
+    input: Writable.toWeb(child.stdin) as WritableStream<Uint8Array>,
+    output: Readable.toWeb(child.stdout) as ReadableStream<Uint8Array>,
+    isRunning: () => exit === null && !ending,
+    /** How it ended, if it has, and what it said last on its error output. */
+    describeEnd(): string {
+      const words = lastWords.trim();
+      return [exit && `The program ${exit}.`, words && `It said: ${words}`]
+        .filter(Boolean)
+        .join(" ");
+    },
+    /** Resolves once no process of the group is left. */
+    end,
+  };
+}

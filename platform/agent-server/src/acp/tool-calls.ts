@@ -1,0 +1,93 @@
+import { randomUUID } from "node:crypto";
+import type { ToolCallContent, ToolCallUpdate } from "@agentclientprotocol/sdk";
+import type { AcpToolCallEvent, ConversationEvent } from "@velquin/agent-server-client";
+import type { NewEvent } from "../agent/agent-session.ts";
+
+type CallState = Omit<AcpToolCallEvent, "id" | "timestamp">;
+type Call = { state: CallState; stored: string };
+const STOPPED = "Stopped before there was a result.";
+
+const isOpen = ({ status }: Pick<AcpToolCallEvent, "status">) =>
+  status === "pending" || status === "in_progress";
+
+/** The tool calls of an agent, as they go on. */
+export function openToolCalls() {
+  // Agents number their calls anew in each session, but a conversation may have several.
+  const calls = new Map<string, Call>();
+
+  function apply(change: ToolCallUpdate): Call {
+    const known = calls.get(change.toolCallId);
+    const state: CallState = known?.state ?? {
+      kind: "ACPToolCallEvent",
+      source: "agent",
+      tool_call_id: randomUUID(),
+      tool_kind: "other",
+      title: "",
+      status: "pending",
+      is_error: false,
+      content: [],
+    };
+    const status = change.status ?? state.status;
+    const call = {
+      stored: known?.stored ?? "",
+      state: {
+        ...state,
+        status,
+        is_error: status === "failed",
+        tool_kind: change.kind ?? state.tool_kind,
+        title: change.title ?? state.title,
+        content: change.content?.map(toStored) ?? state.content,
+        ...(change.rawInput !== undefined && { raw_input: change.rawInput }),
+        ...(change.rawOutput !== undefined && { raw_output: change.rawOutput }),
+      },
+    };
+    calls.set(change.toolCallId, call);
+    return call;
+  }
+
+  return {
+    /** Gives what is to be stored. Output that only grows is left for the next status. */
+    take(change: ToolCallUpdate): NewEvent | null {
+      const call = apply(change);
+      const { status, title, raw_input } = call.state;
+      const news = JSON.stringify([status, title, raw_input]);
+      if (news === call.stored) return null;
+      call.stored = news;
+      return call.state;
+    },
+    /** The same, whatever is new about it. */
+    update: (change: ToolCallUpdate): CallState => apply(change).state,
+    /** Ends the calls that will never tell how they ended. */
+    close: (): NewEvent[] =>
+      [...calls.values()]
+        .filter(({ state }) => isOpen(state))
+        .map((call) => (call.state = stopped(call.state))),
+  };
+}
+
+export type ToolCalls = ReturnType<typeof openToolCalls>;
+
+const stopped = (call: CallState): CallState => ({
+  ...call,
+  status: "failed",
+  is_error: true,
+  raw_output: STOPPED,
+});
+
+/** Ends the calls that a history has left open: its server was gone before they were. */
+export function endOpenCalls(history: readonly ConversationEvent[]): NewEvent[] {
+  const last = new Map<string, AcpToolCallEvent>();
+  for (const event of history) {
+    if (event.kind === "ACPToolCallEvent") last.set(event.tool_call_id, event);
+  }
+  return [...last.values()]
+    .filter(isOpen)
+    .map(({ id: _id, timestamp: _timestamp, parent_id: _parent, ...call }) => stopped(call));
+}
+
+/** As the API has it; what it doesn't know stays as it came. */
+function toStored(item: ToolCallContent): unknown {
+  if (item.type !== "diff") return item;
+  const { path, oldText, newText } = item;
+  return { type: "diff", path, ...(oldText != null && { old_text: oldText }), new_text: newText };
+}

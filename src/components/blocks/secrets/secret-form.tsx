@@ -1,0 +1,212 @@
+import { type MutationKey, useIsMutating } from "@tanstack/react-query";
+import type { SecretSummary } from "@velquin/agent-server-client";
+import { Eye, EyeOff } from "lucide-react";
+import { type FormEvent, useId, useState } from "react";
+import { useTranslation } from "react-i18next";
+import { BrandButton } from "#/components/shared/buttons/brand-button.tsx";
+import { SettingsInput } from "#/components/shared/inputs/settings-input.tsx";
+import { useCreateSecret } from "#/hooks/settings/use-create-secret.ts";
+import { useSearchSecrets } from "#/hooks/settings/use-search-secrets.ts";
+import { useUpdateSecret } from "#/hooks/settings/use-update-secret.ts";
+import { I18nKey } from "#/i18n/declaration.ts";
+import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
+import type { SecretFormDraft } from "#/stores/secret-request-draft-store.ts";
+import { cn } from "#/utils/cn.ts";
+
+const SECRET_NAME_PATTERN = "^[a-zA-Z][a-zA-Z0-9_]{0,63}$";
+
+const isValidSecretName = (name: string) => new RegExp(SECRET_NAME_PATTERN).test(name);
+
+type SecretFormProps = {
+  mode: "add" | "edit";
+  /** The name of the one that is edited. */
+  selectedSecret: string | null;
+  /** Called to close the form, also after a save. */
+  onCancel: () => void;
+  onSaved?: (secret: SecretSummary) => void;
+  /** A suggestion for a new secret. */
+  defaultName?: string;
+  keepOpenOnError?: boolean;
+  /** Whether a new secret may take the place of the one that has the suggested name. */
+  allowReplaceDefaultName?: boolean;
+  /** What an earlier form held. */
+  initialDraft?: SecretFormDraft;
+  onDraftChange?: (draft: SecretFormDraft) => void;
+  /** Tells a form that has come back of a save that the last one began. */
+  mutationKey?: MutationKey;
+};
+
+/** Adds a secret, or changes one. A stored value is never shown. */
+export function SecretForm(props: SecretFormProps) {
+  const { mode, selectedSecret, defaultName } = props;
+  return <SecretFields key={JSON.stringify([mode, selectedSecret, defaultName])} {...props} />;
+}
+
+function SecretFields({
+  mode,
+  selectedSecret,
+  onCancel,
+  onSaved,
+  defaultName = "",
+  keepOpenOnError = false,
+  allowReplaceDefaultName = false,
+  initialDraft,
+  onDraftChange,
+  mutationKey,
+}: SecretFormProps) {
+  const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
+  const id = useId();
+  const secrets = useSearchSecrets().data;
+  const editedName = mode === "edit" ? selectedSecret : null;
+  const storedDescription =
+    secrets.find(({ name }) => name === editedName)?.description?.trim() ?? "";
+
+  // Until it is edited, the description follows the list, which may come later than the form.
+  const [changes, setChanges] = useState<Partial<SecretFormDraft>>(initialDraft ?? {});
+  const draft: SecretFormDraft = {
+    name: editedName ?? defaultName,
+    description: storedDescription,
+    value: "",
+    showValue: false,
+    ...changes,
+  };
+  const change = (next: Partial<SecretFormDraft>) => {
+    setChanges({ ...changes, ...next });
+    onDraftChange?.({ ...draft, ...next });
+  };
+
+  const [error, setError] = useState<I18nKey | null>(null);
+  const key = mutationKey ?? ["secret-form", id];
+  const isBusy = useIsMutating({ mutationKey: key }) > 0;
+  const options = {
+    mutationKey: key,
+    onSuccess(secret: SecretSummary) {
+      onSaved?.(secret);
+      onCancel();
+    },
+    onError() {
+      if (!keepOpenOnError) onCancel();
+    },
+  };
+  const create = useCreateSecret(options);
+  const update = useUpdateSecret(options);
+
+  const name = draft.name.trim();
+  const value = draft.value.trim();
+  const isNameInvalid = draft.name !== "" && !isValidSecretName(draft.name);
+  const mayReplace = !editedName && allowReplaceDefaultName && name === defaultName;
+  const isReplacing = mayReplace && secrets.some((secret) => secret.name === name);
+  const isComplete = editedName
+    ? name !== "" &&
+      (name !== editedName || draft.description !== storedDescription || value !== "")
+    : name !== "" && value !== "";
+
+  function submit(event: FormEvent) {
+    event.preventDefault();
+    if (isBusy || isNameInvalid || !isComplete) return;
+    setError(null);
+    const description = draft.description || undefined;
+    const onResult = {
+      onSuccess: (isSaved: boolean) => {
+        if (!isSaved) setError(I18nKey.SECRETS$SECRET_ALREADY_EXISTS);
+      },
+    };
+    if (editedName) {
+      const edit = { secretToEdit: editedName, name, description, value: value || undefined };
+      update.mutate(edit, onResult);
+    } else create.mutate({ name, value, description, mayReplace }, onResult);
+  }
+
+  const ruleId = `${id}-rule`;
+  const rule = t(I18nKey.SETTINGS$SECRET_NAME_PATTERN_TITLE);
+  return (
+    <form
+      onSubmit={submit}
+      data-testid={`${mode}-secret-form`}
+      className="flex w-full min-w-0 flex-col gap-4"
+    >
+      <div className="flex flex-col gap-1.5">
+        <SettingsInput
+          testId="name-input"
+          name="secret-name"
+          label={t(I18nKey.SETTINGS$NAME)}
+          required
+          autoComplete="off"
+          placeholder={t(I18nKey.SECRETS$API_KEY_EXAMPLE)}
+          pattern={SECRET_NAME_PATTERN}
+          title={rule}
+          ariaDescribedBy={ruleId}
+          ariaInvalid={isNameInvalid}
+          inputClassName={cn(isNameInvalid && "border-danger")}
+          value={draft.name}
+          onChange={(text) => change({ name: text })}
+        />
+        <p
+          id={ruleId}
+          data-testid="name-input-rule"
+          className={cn("text-xs", isNameInvalid ? "text-danger" : "text-muted")}
+        >
+          {rule}
+        </p>
+        {error && (
+          <p role="alert" className="text-danger text-xs">
+            {t(error)}
+          </p>
+        )}
+      </div>
+      <div className="flex items-end gap-2">
+        <SettingsInput
+          testId="value-input"
+          name="secret-value"
+          type={draft.showValue ? "text" : "password"}
+          autoComplete="new-password"
+          label={t(editedName ? I18nKey.SECRETS$SECRET_VALUE_LEAVE_BLANK : I18nKey.FORM$VALUE)}
+          required={!editedName}
+          value={draft.value}
+          onChange={(text) => change({ value: text })}
+        />
+        <BrandButton
+          type="button"
+          variant="secondary"
+          isDisabled={isBusy}
+          ariaLabel={t(draft.showValue ? I18nKey.SECRETS$HIDE_VALUE : I18nKey.SECRETS$SHOW_VALUE)}
+          onClick={() => change({ showValue: !draft.showValue })}
+        >
+          {draft.showValue ? (
+            <EyeOff aria-hidden className="size-4" />
+          ) : (
+            <Eye aria-hidden className="size-4" />
+          )}
+        </BrandButton>
+      </div>
+      <SettingsInput
+        testId="description-input"
+        name="secret-description"
+        label={t(I18nKey.FORM$DESCRIPTION)}
+        showOptionalTag
+        value={draft.description}
+        onChange={(description) => change({ description })}
+      />
+      <div className="flex flex-wrap justify-end gap-2">
+        <BrandButton
+          type="button"
+          variant="secondary"
+          testId="cancel-button"
+          isDisabled={isBusy}
+          onClick={onCancel}
+        >
+          {t(I18nKey.BUTTON$CANCEL)}
+        </BrandButton>
+        <BrandButton
+          type="submit"
+          variant="primary"
+          testId="submit-button"
+          isDisabled={isBusy || isNameInvalid || !isComplete}
+          aria-busy={isBusy}
+        >
+          {t(editedName || isReplacing ? I18nKey.SECRETS$EDIT_SECRET : I18nKey.SECRETS$ADD_SECRET)}
+        </BrandButton>
+      </div>
+    </form>
+  );
+}

@@ -1,0 +1,55 @@
+import { useTranslation } from "react-i18next";
+import { AcpAuthStatusBanner } from "#/components/blocks/acp/acp-auth-status-banner.tsx";
+import { AcpConflictWarnings } from "#/components/blocks/acp/acp-conflict-warnings.tsx";
+import { AcpSecretField } from "#/components/blocks/acp/acp-secret-field.tsx";
+import { useAcpAuthStatus } from "#/hooks/acp/use-acp-auth-status.ts";
+import type { useAcpCredentialForm } from "#/hooks/acp/use-acp-credential-form.ts";
+import { I18nKey } from "#/i18n/declaration.ts";
+import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
+import { Typography } from "#/ui/typography.tsx";
+import { getAcpProviderDisplayName } from "#/utils/acp/providers.ts";
+
+type AgentAcpCredentialsSectionProps = {
+  form: ReturnType<typeof useAcpCredentialForm>;
+  providerKey: string;
+  /** The agent itself has asked for a sign-in, whatever its status command says. */
+  loginRejected: boolean;
+};
+
+/** Where an external agent is given what it signs in with. */
+export function AgentAcpCredentialsSection({
+  form,
+  providerKey,
+  loginRejected,
+}: AgentAcpCredentialsSectionProps) {
+  const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
+  const { status, isChecking } = useAcpAuthStatus(providerKey);
+  if (form.fields.length === 0) return null;
+  return (
+    <section className="border-border-subtle flex min-w-0 flex-col gap-4 border-y py-6">
+      <div className="flex flex-col gap-1">
+        <Typography.H3>{t(I18nKey.SETTINGS$ACP_CREDENTIALS_TITLE)}</Typography.H3>
+        <p className="text-muted text-xs">{t(I18nKey.SETTINGS$ACP_CREDENTIALS_DESCRIPTION)}</p>
+      </div>
+      <AcpAuthStatusBanner
+        status={loginRejected ? "unauthenticated" : status}
+        isChecking={isChecking}
+        credentialsConfigured={form.credentialsConfigured}
+        providerName={getAcpProviderDisplayName(providerKey) ?? providerKey}
+        testIdPrefix="settings-acp-auth"
+      />
+      {form.fields.map((field) => (
+        <AcpSecretField
+          key={field.name}
+          field={field}
+          value={form.values[field.name] ?? ""}
+          onChange={(text) => form.setValue(field.name, text)}
+          alreadySet={form.secretExists(field.name)}
+          testId={`settings-acp-secret-${field.name}`}
+          showOptionalTag
+        />
+      ))}
+      <AcpConflictWarnings conflicts={form.conflicts} />
+    </section>
+  );
+}

@@ -1,0 +1,82 @@
+import type { AgentProfileSummary } from "@velquin/agent-server-client";
+import { useState } from "react";
+import { useTranslation } from "react-i18next";
+import { BrandButton } from "#/components/shared/buttons/brand-button.tsx";
+import { useActivateAgentProfile } from "#/hooks/agent-profiles/use-activate-agent-profile.ts";
+import { useAgentProfiles } from "#/hooks/agent-profiles/use-agent-profiles.ts";
+import { useCanManageOrgProfiles } from "#/hooks/cloud/use-can-manage-org-profiles.ts";
+import { I18nKey } from "#/i18n/declaration.ts";
+import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
+import { Typography } from "#/ui/typography.tsx";
+import { displayErrorToast, displaySuccessToast } from "#/utils/browser/toasts.tsx";
+import { AgentProfileList } from "./agent-profile-list.tsx";
+import { DeleteAgentProfileModal } from "./delete-agent-profile-modal.tsx";
+import { findCopyName } from "./find-copy-name.ts";
+import { useDuplicateAgentProfile } from "./use-duplicate-agent-profile.ts";
+
+export function AgentProfilesLibrary({
+  onAddProfile,
+  onEditProfile,
+}: {
+  onAddProfile: () => void;
+  onEditProfile: (profile: AgentProfileSummary) => void;
+}) {
+  const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
+  const canManage = useCanManageOrgProfiles();
+  const { data: list, isError } = useAgentProfiles();
+  const activation = useActivateAgentProfile();
+  const { mutate: duplicate } = useDuplicateAgentProfile();
+  const [nameToDelete, setNameToDelete] = useState<string | null>(null);
+
+  function activateProfile({ id, name }: AgentProfileSummary) {
+    if (!id) return;
+    activation.mutate(id, {
+      onSuccess: () => displaySuccessToast(t(I18nKey.SETTINGS$PROFILE_ACTIVATED, { name })),
+      onError: (error) => console.error("Failed to activate agent profile:", error),
+    });
+  }
+
+  function duplicateProfile({ name }: AgentProfileSummary) {
+    const copyName = findCopyName(name, list?.profiles.map((profile) => profile.name) ?? []);
+    duplicate(
+      { name, copyName },
+      {
+        onSuccess: () =>
+          displaySuccessToast(t(I18nKey.SETTINGS$PROFILE_DUPLICATED, { name: copyName })),
+        onError: () => displayErrorToast(t(I18nKey.ERROR$GENERIC)),
+      },
+    );
+  }
+
+  return (
+    <section className="flex flex-col gap-4">
+      <div className="flex flex-wrap items-center justify-between gap-2">
+        <Typography.H3>{t(I18nKey.SETTINGS$AVAILABLE_PROFILES)}</Typography.H3>
+        {canManage && (
+          <BrandButton
+            testId="add-agent-profile"
+            type="button"
+            variant="primary"
+            onClick={onAddProfile}
+          >
+            {t(I18nKey.SETTINGS$ADD_AGENT_PROFILE)}
+          </BrandButton>
+        )}
+      </div>
+      <AgentProfileList
+        profiles={list?.profiles}
+        hasFailed={isError}
+        activeId={list?.active_agent_profile_id}
+        canManage={canManage}
+        isActivating={activation.isPending}
+        onActivate={activateProfile}
+        onEdit={onEditProfile}
+        onDuplicate={duplicateProfile}
+        onDelete={({ name }) => setNameToDelete(name)}
+      />
+      {nameToDelete !== null && (
+        <DeleteAgentProfileModal name={nameToDelete} onClose={() => setNameToDelete(null)} />
+      )}
+    </section>
+  );
+}

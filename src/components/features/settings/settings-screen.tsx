@@ -1,0 +1,52 @@
+import { useMemo, useState } from "react";
+import { useTranslation } from "react-i18next";
+import { Navigate, Outlet, useMatches } from "react-router";
+import { getLockedCloudHost } from "#/api/backend-registry/page-config.ts";
+import { useNavigation } from "#/context/navigation-context.ts";
+import { SettingsSectionHeaderProvider } from "#/context/settings-section-header.ts";
+import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
+import { Typography } from "#/ui/typography.tsx";
+import { DEFAULT_SETTINGS_PATH, findNavItem, SETTINGS_NAV_ITEMS } from "./settings-nav-items.ts";
+import { SettingsCompactNavigation, SettingsDesktopNavigation } from "./settings-navigation.tsx";
+
+/** Also for a page that the active backend doesn't have, but that somebody has opened by its address. */
+function SettingsHeader() {
+  const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
+  const item = findNavItem(SETTINGS_NAV_ITEMS, useNavigation().currentPath);
+  if (!item) return null;
+  return (
+    <header className="flex flex-col gap-1">
+      <Typography.H2>{t(item.text)}</Typography.H2>
+      <Typography.Paragraph testId="settings-page-subtitle" className="text-muted">
+        {t(item.subtitle)}
+      </Typography.Paragraph>
+    </header>
+  );
+}
+
+/** The frame around every page of the settings. */
+export function SettingsScreen() {
+  const { currentPath } = useNavigation();
+  const [isHeaderHidden, setHideSectionHeader] = useState(false);
+  const sectionHeader = useMemo(() => ({ setHideSectionHeader }), []);
+  const { hideTitle } = Object(useMatches().at(-1)?.handle) as { hideTitle?: boolean };
+
+  const isOffered = ["/settings", DEFAULT_SETTINGS_PATH].includes(currentPath);
+  if (getLockedCloudHost() !== null && !isOffered) {
+    return <Navigate to={DEFAULT_SETTINGS_PATH} replace />;
+  }
+  return (
+    <div data-testid="settings-screen" className="flex h-full">
+      <SettingsDesktopNavigation />
+      <div className="min-w-0 flex-1 [scrollbar-gutter:stable] overflow-y-auto">
+        <div className="mx-auto flex w-full max-w-200 flex-col gap-6 px-4 py-6 md:px-6">
+          <SettingsCompactNavigation />
+          {!hideTitle && !isHeaderHidden && <SettingsHeader />}
+          <SettingsSectionHeaderProvider value={sectionHeader}>
+            <Outlet />
+          </SettingsSectionHeaderProvider>
+        </div>
+      </div>
+    </div>
+  );
+}

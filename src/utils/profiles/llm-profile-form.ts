@@ -1,0 +1,141 @@
+import type { LlmConfig, SettingsField } from "@velquin/agent-server-client";
+import { isFilledText } from "#/utils/data/is-filled-text.ts";
+import { ofType } from "#/utils/data/of-type.ts";
+import { REDACTED_MCP_SECRET_VALUE } from "#/utils/extensions/mcp-config.ts";
+import { lookupDotted } from "#/utils/settings-schema/dotted-paths.ts";
+import {
+  type FormValue,
+  type FormValues,
+  normalizeFieldValue,
+} from "#/utils/settings-schema/field-values.ts";
+import {
+  LLM_AUTH_TYPE_KEY,
+  LLM_SUBSCRIPTION_VENDOR_KEY,
+} from "#/utils/settings-schema/llm-subscription-fields.ts";
+import {
+  isValidSettingsSchema,
+  type MaybeSchema,
+  type SettingsView,
+} from "#/utils/settings-schema/settings-fields.ts";
+import { isVelquinProviderModel } from "./is-velquin-provider-model.ts";
+import {
+  isSubscriptionLlmConfig,
+  LLM_AUTH_TYPE_API_KEY,
+  LLM_AUTH_TYPE_SUBSCRIPTION,
+  OPENAI_SUBSCRIPTION_VENDOR,
+  resolveLlmAuthType,
+} from "./llm-auth-type.ts";
+import { extractModelAndProvider } from "./model-id.ts";
+
+/** No field of the settings: only profiles link to a connection. */
+export const LLM_PROVIDER_CONNECTION_KEY = "llm.provider_connection_id";
+
+const KNOWN_PROVIDER_DEFAULT_BASE_URLS = new Map([
+  ["openai", ["https://api.openai.com", "https://api.openai.com/v1"]],
+  ["moonshot", ["https://api.kimi.com/coding/v1"]],
+]);
+
+/** For comparing addresses that people have typed. */
+export function normalizeBaseUrl(baseUrl: string): string {
+  const { origin, pathname } = URL.canParse(baseUrl)
+    ? new URL(baseUrl)
+    : { origin: "", pathname: baseUrl.trim() };
+  return origin + pathname.replace(/\/+$/, "");
+}
+
+/** Whether the address says nothing that the model's provider doesn't say already. */
+export function isProviderDefaultBaseUrl(model: string, baseUrl: string): boolean {
+  const { provider } = extractModelAndProvider(model);
+  const defaults =
+    KNOWN_PROVIDER_DEFAULT_BASE_URLS.get(provider) ??
+    [...KNOWN_PROVIDER_DEFAULT_BASE_URLS.values()].flat();
+  return defaults.includes(normalizeBaseUrl(baseUrl));
+}
+
+const getLlmFields = (schema: MaybeSchema): SettingsField[] =>
+  isValidSettingsSchema(schema)
+    ? (schema.sections.find(({ key }) => key === "llm")?.fields ?? [])
+    : [];
+
+/**
+ * What a field shows of a stored value. The ciphertext of a secret stays out of it: a key pasted into
+ * the field would land behind it. The field of the API key says itself that there is one.
+ */
+function toFormValue(field: SettingsField, stored: unknown): FormValue {
+  if (!field.secret) return normalizeFieldValue(field, stored);
+  return isFilledText(stored) && field.key !== "llm.api_key" ? REDACTED_MCP_SECRET_VALUE : "";
+}
+
+/** What the form of a language model shows of a profile. */
+export function profileConfigToFormValues(schema: MaybeSchema, config: LlmConfig): FormValues {
+  const fields = getLlmFields(schema);
+  const values =
+    fields.length > 0
+      ? fields.map((field) => [
+          field.key,
+          toFormValue(field, lookupDotted({ llm: config }, field.key)),
+        ])
+      : [
+          ["llm.model", config.model ?? ""],
+          ["llm.api_key", ""],
+          ["llm.base_url", config.base_url ?? ""],
+          [LLM_AUTH_TYPE_KEY, resolveLlmAuthType(config.auth_type)],
+          [LLM_SUBSCRIPTION_VENDOR_KEY, config.subscription_vendor ?? OPENAI_SUBSCRIPTION_VENDOR],
+        ];
+  return {
+    ...Object.fromEntries(values),
+    [LLM_PROVIDER_CONNECTION_KEY]: ofType("string", config.provider_connection_id) ?? "",
+  };
+}
+
+type LlmProfileForm = {
+  /** What is stored; empty for a new profile. */
+  baseConfig: LlmConfig;
+  /** The changed fields. */
+  dirtyLlm: Record<string, unknown>;
+  values: FormValues;
+  view: SettingsView;
+  supportsConnections: boolean;
+  isCloud: boolean;
+};
+
+/** The whole configuration that saves the form, and the connection that it takes its key from. */
+export function buildProfileLlmConfig(form: LlmProfileForm): {
+  llmConfig: LlmConfig;
+  /** Empty for none. */
+  connectionId: string;
+} {
+  const { baseConfig, dirtyLlm, values, view, supportsConnections, isCloud } = form;
+  const { api_key, base_url, ...edited }: LlmConfig = { ...baseConfig, ...dirtyLlm, stream: true };
+  const model = [edited.model, values["llm.model"]].find(isFilledText) ?? "";
+
+  if (isSubscriptionLlmConfig(edited)) {
+    const llmConfig: LlmConfig = {
+      ...edited,
+      model: model.trim(),
+      auth_type: LLM_AUTH_TYPE_SUBSCRIPTION,
+      subscription_vendor: OPENAI_SUBSCRIPTION_VENDOR,
+      provider_connection_id: null,
+    };
+    return { llmConfig, connectionId: "" };
+  }
+
+  const chosenId = ofType("string", values[LLM_PROVIDER_CONNECTION_KEY])?.trim() ?? "";
+  const connectionId = supportsConnections ? chosenId : "";
+  const llmConfig: LlmConfig = {
+    ...edited,
+    model,
+    auth_type: LLM_AUTH_TYPE_API_KEY,
+    subscription_vendor: null,
+    ...(supportsConnections && { provider_connection_id: connectionId || null }),
+  };
+  const hasKeyElsewhere = connectionId !== "" || (isCloud && isVelquinProviderModel(model));
+  if (hasKeyElsewhere) return { llmConfig, connectionId };
+
+  // The basic view hides the address, which belongs to the model that was there before.
+  const isNewModel = view === "basic" && "model" in dirtyLlm && dirtyLlm.model !== baseConfig.model;
+  if (base_url !== undefined && !isNewModel) llmConfig.base_url = base_url;
+  const key = [ofType("string", api_key)?.trim(), baseConfig.api_key].find(isFilledText);
+  if (key) llmConfig.api_key = key;
+  return { llmConfig, connectionId };
+}

@@ -1,5 +1,5 @@
 /** A secret that the agent reads from a file of its own. */
-export type SecretFile = {
+type SecretFile = {
   secret: string;
   /** Tells the agent where the file is, or the folder that it lies in. */
   variable: string;

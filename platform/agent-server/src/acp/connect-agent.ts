@@ -22,7 +22,7 @@ const HANDSHAKE_MS = 180_000;
 const AUTHENTICATION_REQUIRED = -32000;
 
 /** Who follows a session of the agent. */
-export type SessionListener = {
+type SessionListener = {
   update(update: SessionUpdate): void;
   askPermission(request: RequestPermissionRequest): Promise<RequestPermissionResponse>;
 };
@@ -135,6 +135,6 @@ function describe(error: unknown): string {
   if (!(error instanceof Error)) return String(error);
   // Many agents put what really happened into the data.
   const data = error instanceof RequestError ? error.data : undefined;
-  const details = typeof data === "string" ? data : data && JSON.stringify(data);
-  return details ? `${error.message} (${details})` : error.message;
+  if (!data) return error.message;
+  return `${error.message} (${typeof data === "string" ? data : JSON.stringify(data)})`;
 }

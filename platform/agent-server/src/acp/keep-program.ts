@@ -6,12 +6,14 @@ import { environmentFor } from "./agent-environment.ts";
 import { launchOf } from "./agent-launch.ts";
 import type { KnownAgent } from "./agent-table.ts";
 import { type ConnectedAgent, connectAgent } from "./connect-agent.ts";
+import type { McpServers } from "./to-acp-servers.ts";
 
 export type RunningAgent = {
   agent: ConnectedAgent;
   known: KnownAgent | null;
   /** What the agent's profile says. */
   wishes: { model: string | null; effort: string | null };
+  mcpServers: McpServers;
 };
 
 /** Starts the program of a conversation's agent when it is needed, and again when it has ended. */
@@ -58,6 +60,7 @@ export function keepProgram(conversation: RecordKeeper, context: ConversationCon
       agent: running.agent,
       known,
       wishes: { model: acpModel, effort: choice.acp_effort },
+      mcpServers: choice.mcpServers,
     };
   }
 

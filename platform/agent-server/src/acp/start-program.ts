@@ -19,8 +19,6 @@ export type ProgramOptions = {
 
 const MAX_LAST_WORDS = 2000;
 
-export type Program = Awaited<ReturnType<typeof startProgram>>;
-
 /** Starts an agent's program in a process group of its own, which ends with this server at the latest. */
 export async function startProgram({ name, command, cwd, environment, mask }: ProgramOptions) {
   const [file, ...args] = command;

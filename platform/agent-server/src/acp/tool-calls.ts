@@ -2,9 +2,13 @@ import { randomUUID } from "node:crypto";
 import type { ToolCallContent, ToolCallUpdate } from "@agentclientprotocol/sdk";
 import type { AcpToolCallEvent, ConversationEvent } from "@velquin/agent-server-client";
 import type { NewEvent } from "../agent/agent-session.ts";
+import { boundedOutput } from "../agent/bounded-output.ts";
+import type { SecretMask } from "../agent/secret-mask.ts";
+import { mapTexts } from "../settings/map-texts.ts";
 
 type CallState = Omit<AcpToolCallEvent, "id" | "timestamp">;
 type Call = { state: CallState; stored: string };
+const MAX_TEXT_LENGTH = 100_000;
 const STOPPED = "Stopped before there was a result.";
 
 const isOpen = ({ status }: Pick<AcpToolCallEvent, "status">) =>
@@ -63,6 +67,16 @@ export function openToolCalls() {
         .filter(({ state }) => isOpen(state))
         .map((call) => (call.state = stopped(call.state))),
   };
+}
+
+/** Cuts what is too long to be told each time that somebody opens the conversation. */
+export function shorten(event: NewEvent, { hide }: SecretMask): NewEvent {
+  return mapTexts(event, (text) => {
+    if (text.length <= MAX_TEXT_LENGTH) return text;
+    const short = boundedOutput(MAX_TEXT_LENGTH);
+    short.add(Buffer.from(hide(text)));
+    return short.text();
+  });
 }
 
 export type ToolCalls = ReturnType<typeof openToolCalls>;

@@ -106,7 +106,14 @@ export function settingsForConversations(
         agentKind: profile.agent_kind,
         acpServer: isAcp ? profile.acp_server : null,
         acpModel: isAcp ? profile.acp_model : null,
-        acpLaunch: isAcp ? profile : null,
+        acpLaunch: isAcp
+          ? {
+              ...profile,
+              mcpServers: replaceSecrets(mcpServersOf(state, profile), (text) =>
+                secrets.open(text),
+              ),
+            }
+          : null,
         secretRefs: profile.secret_refs,
         // "acp-managed" tells the page that the choice is the agent's own.
         model: isAcp

@@ -41,6 +41,8 @@ export type SettingsForConversations = {
       acp_command: string | string[] | null;
       acp_args: string[] | null;
       acp_effort: string | null;
+      /** With their secrets. */
+      mcpServers: Record<string, Record<string, unknown>>;
     } | null;
     secretRefs: string[] | null;
     model: string;

@@ -2,7 +2,9 @@ import type { LlmProfileSummary } from "@velquin/agent-server-client";
 import { Pencil, Trash2 } from "lucide-react";
 import type { ReactNode } from "react";
 import { useTranslation } from "react-i18next";
+import { ModelCatalogWarning } from "#/components/blocks/llm/model-catalog-warning.tsx";
 import { SettingsSwitch } from "#/components/shared/inputs/settings-switch.tsx";
+import { useIsModelMissingFromCatalog } from "#/hooks/llm-profiles/use-is-model-missing-from-catalog.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { formControlMutedIconButtonClassName } from "#/utils/classes/form-control-classes.ts";
@@ -41,6 +43,7 @@ function RowButton({
 
 export function LlmChoices({ profiles, choice, onEdit, onDelete }: LlmChoicesProps) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
+  const isModelMissing = useIsModelMissingFromCatalog();
   const { available, defaultRef } = choice;
   const hasAll = available === "all";
   const isAvailable = (name: string) => hasAll || available.includes(name);
@@ -85,6 +88,7 @@ export function LlmChoices({ profiles, choice, onEdit, onDelete }: LlmChoicesPro
                   </span>
                 </SettingsSwitch>
               </div>
+              {isModelMissing(model) && <ModelCatalogWarning />}
               {hasSeveral && (
                 <label className="flex shrink-0 cursor-pointer items-center gap-2 p-1 text-xs">
                   <input

@@ -26,7 +26,7 @@ export function AgentProfilesLibrary({
   const { data: list, isError } = useAgentProfiles();
   const activation = useActivateAgentProfile();
   const { mutate: duplicate } = useDuplicateAgentProfile();
-  const [profileToDelete, setProfileToDelete] = useState<AgentProfileSummary | null>(null);
+  const [nameToDelete, setNameToDelete] = useState<string | null>(null);
 
   function activateProfile({ id, name }: AgentProfileSummary) {
     if (!id) return;
@@ -72,9 +72,11 @@ export function AgentProfilesLibrary({
         onActivate={activateProfile}
         onEdit={onEditProfile}
         onDuplicate={duplicateProfile}
-        onDelete={setProfileToDelete}
+        onDelete={({ name }) => setNameToDelete(name)}
       />
-      <DeleteAgentProfileModal profile={profileToDelete} onClose={() => setProfileToDelete(null)} />
+      {nameToDelete !== null && (
+        <DeleteAgentProfileModal name={nameToDelete} onClose={() => setNameToDelete(null)} />
+      )}
     </section>
   );
 }

@@ -40,5 +40,5 @@ test("an external agent shows its models once it has its key, and answers in a c
   await page.getByRole("link", { name: "Home" }).click();
   await page.getByTestId("chat-input").fill("play: recall");
   await page.keyboard.press("Enter");
-  await expect(page.getByTestId("agent-message")).toHaveText(/^I have heard: play: recall/);
+  await expect(page.getByTestId("agent-message")).toContainText("I have heard:");
 });

@@ -32,7 +32,7 @@ test("a secret that an agent reads from a file is there for nobody else", async 
   const folder = await mkdtemp(join(tmpdir(), "environment-"));
   onTestFinished(() => rm(folder, { recursive: true }));
   const codex = KNOWN_AGENTS.get("codex") ?? null;
-  const start = (CODEX_AUTH_JSON: string) => environmentFor(codex, { CODEX_AUTH_JSON }, folder);
+  const start = (CODEX_AUTH_JSON: string) => environmentFor(codex, { CODEX_AUTH_JSON }, { folder });
   const { CODEX_HOME = "", CODEX_AUTH_JSON } = start("{}");
   const file = join(CODEX_HOME, "auth.json");
   expect(CODEX_AUTH_JSON).toBeUndefined();
@@ -53,7 +53,9 @@ test("an agent gets neither this server's keys nor secrets that break its sign-i
     delete process.env.VQ_SECRET_KEY;
   });
   const secrets = { CLAUDE_CODE_OAUTH_TOKEN: "token", ANTHROPIC_API_KEY: "key", OTHER: "1" };
-  const environment = environmentFor(KNOWN_AGENTS.get("claude-code") ?? null, secrets, "");
+  const environment = environmentFor(KNOWN_AGENTS.get("claude-code") ?? null, secrets, {
+    folder: "",
+  });
   expect(environment).toMatchObject({ CLAUDE_CODE_OAUTH_TOKEN: "token", OTHER: "1" });
   expect(environment).not.toHaveProperty("ANTHROPIC_API_KEY");
   expect(environment).not.toHaveProperty("VQ_SECRET_KEY");

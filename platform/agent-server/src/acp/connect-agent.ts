@@ -90,12 +90,13 @@ export async function connectAgent(
           `${name} is not signed in. Sign in to it in a terminal on this machine, or save its credentials in the agent's settings. Then send your message again.`,
         );
       }
+      if (!connection.signal.aborted && !time?.aborted) {
+        throw new AgentFailure(code, `${name} reports: ${describe(error)}`);
+      }
       const reason = connection.signal.aborted
-        ? `${name} has stopped in the middle of its work.`
-        : time?.aborted
-          ? `${name} gave no answer within ${(withinMs ?? 0) / 1000} seconds.`
-          : `${name} reports: ${describe(error)}`;
-      throw new AgentFailure(code, [reason, program.describeEnd()].filter(Boolean).join(" "));
+        ? `${name} has stopped unexpectedly.`
+        : `${name} gave no answer within ${(withinMs ?? 0) / 1000} seconds.`;
+      throw new AgentFailure(code, `${reason} ${program.describeEnd()}`.trim());
     }
   };
 

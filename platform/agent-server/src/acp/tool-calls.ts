@@ -4,6 +4,7 @@ import type { AcpToolCallEvent, ConversationEvent } from "@velquin/agent-server-
 import type { NewEvent } from "../agent/agent-session.ts";
 import { boundedOutput } from "../agent/bounded-output.ts";
 import type { SecretMask } from "../agent/secret-mask.ts";
+import { isRecord } from "../settings/is-record.ts";
 import { mapTexts } from "../settings/map-texts.ts";
 
 type CallState = Omit<AcpToolCallEvent, "id" | "timestamp">;
@@ -40,8 +41,10 @@ export function openToolCalls() {
         is_error: status === "failed",
         tool_kind: change.kind ?? state.tool_kind,
         title: change.title ?? state.title,
-        content: change.content?.map(toStored) ?? state.content,
-        ...(change.rawInput !== undefined && { raw_input: change.rawInput }),
+        content: change.content ? mergeContent(state.content, change.content) : state.content,
+        ...(change.rawInput !== undefined && {
+          raw_input: mergeInput(state.raw_input, change.rawInput),
+        }),
         ...(change.rawOutput !== undefined && { raw_output: change.rawOutput }),
       },
     };
@@ -97,6 +100,16 @@ export function endOpenCalls(history: readonly ConversationEvent[]): NewEvent[] 
   return [...last.values()]
     .filter(isOpen)
     .map(({ id: _id, timestamp: _timestamp, parent_id: _parent, ...call }) => stopped(call));
+}
+
+/** When agents ask whether they may, many leave out what they have told before. */
+const mergeInput = (known: unknown, input: unknown) =>
+  isRecord(known) && isRecord(input) ? { ...known, ...input } : input;
+
+/** What an edit has changed stays to be seen when the agent tells how it went. */
+function mergeContent(known: unknown[], content: ToolCallContent[]): unknown[] {
+  const isDiff = (item: unknown) => isRecord(item) && item.type === "diff";
+  return [...(content.some(isDiff) ? [] : known.filter(isDiff)), ...content.map(toStored)];
 }
 
 /** As the API has it; what it doesn't know stays as it came. */

@@ -3,6 +3,9 @@ import { writeBrowserStorage } from "#/utils/browser/browser-storage.ts";
 
 const ONBOARDING_COMPLETED_STORAGE_KEY = "velquin-onboarded";
 
+/** For a browser that doesn't keep it: at least this page welcomes nobody twice. */
+let isOverHere = false;
+
 /** Whoever cannot store that it is over must not be welcomed at every visit. */
 function readCompletion(): boolean {
   try {
@@ -14,11 +17,13 @@ function readCompletion(): boolean {
 
 /** Whether the first-run onboarding is over, however it ended. */
 export function useOnboardingCompletion() {
-  const [isCompleted, setIsCompleted] = useState(readCompletion);
+  const [isCompleted, setIsCompleted] = useState(() => isOverHere || readCompletion());
 
   useEffect(() => {
     const followOtherTabs = ({ key }: StorageEvent) => {
-      if (key === ONBOARDING_COMPLETED_STORAGE_KEY) setIsCompleted(readCompletion());
+      if (key !== ONBOARDING_COMPLETED_STORAGE_KEY) return;
+      isOverHere = false;
+      setIsCompleted(readCompletion());
     };
     window.addEventListener("storage", followOtherTabs);
     return () => window.removeEventListener("storage", followOtherTabs);
@@ -26,6 +31,7 @@ export function useOnboardingCompletion() {
 
   const markCompleted = useCallback(() => {
     writeBrowserStorage("localStorage", ONBOARDING_COMPLETED_STORAGE_KEY, "1");
+    isOverHere = true;
     setIsCompleted(true);
   }, []);
   return { isCompleted, markCompleted };

@@ -1,5 +1,8 @@
+import { useLocation } from "react-router";
 import { ChatContent, ConversationLaunchView } from "#/components/features/chat/later-parts.ts";
 import { HomeScreen } from "#/components/features/home/home-screen.tsx";
+import { isOnboardingPreview } from "#/components/features/onboarding/onboarding-preview.ts";
+import { createLaterComponent } from "#/components/shared/later-component.tsx";
 
 async function loadConversationPage() {
   const [{ default: ConversationPage }] = await Promise.all([
@@ -10,6 +13,19 @@ async function loadConversationPage() {
   return <ConversationPage />;
 }
 
+const OnboardingModalGate = createLaterComponent(async () => {
+  const { OnboardingModalGate } =
+    await import("#/components/features/onboarding/onboarding-modal-gate.tsx");
+  return OnboardingModalGate;
+});
+
 export default function HomePage() {
-  return <HomeScreen loadConversationPage={loadConversationPage} />;
+  const { search } = useLocation();
+  return (
+    <>
+      <HomeScreen loadConversationPage={loadConversationPage} />
+      {/* A preview is shown over every page, by the layout. */}
+      {!isOnboardingPreview(search) && <OnboardingModalGate />}
+    </>
+  );
 }

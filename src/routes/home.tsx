@@ -1,8 +1,8 @@
 import { useLocation } from "react-router";
 import { ChatContent, ConversationLaunchView } from "#/components/features/chat/later-parts.ts";
 import { HomeScreen } from "#/components/features/home/home-screen.tsx";
+import { OnboardingModalGate } from "#/components/features/onboarding/onboarding-modal-gate.tsx";
 import { isOnboardingPreview } from "#/components/features/onboarding/onboarding-preview.ts";
-import { createLaterComponent } from "#/components/shared/later-component.tsx";
 
 async function loadConversationPage() {
   const [{ default: ConversationPage }] = await Promise.all([
@@ -12,12 +12,6 @@ async function loadConversationPage() {
   ]);
   return <ConversationPage />;
 }
-
-const OnboardingModalGate = createLaterComponent(async () => {
-  const { OnboardingModalGate } =
-    await import("#/components/features/onboarding/onboarding-modal-gate.tsx");
-  return OnboardingModalGate;
-});
 
 export default function HomePage() {
   const { search } = useLocation();

@@ -1,18 +1,12 @@
 import { useLocation, useRouteError } from "react-router";
+import { OnboardingModalGate } from "#/components/features/onboarding/onboarding-modal-gate.tsx";
 import { isOnboardingPreview } from "#/components/features/onboarding/onboarding-preview.ts";
 import { OrganizationGate } from "#/components/features/organizations/organization-gate.tsx";
 import { Frame } from "#/components/features/root-layout/frame.tsx";
 import { RootLayout } from "#/components/features/root-layout/root-layout.tsx";
 import { RouteErrorScreen } from "#/components/features/root-layout/route-error-screen.tsx";
 import { Sidebar } from "#/components/features/sidebar/sidebar.tsx";
-import { createLaterComponent } from "#/components/shared/later-component.tsx";
 import { NavigationContextProvider } from "#/context/navigation-context-provider.tsx";
-
-const OnboardingModalGate = createLaterComponent(async () => {
-  const { OnboardingModalGate } =
-    await import("#/components/features/onboarding/onboarding-modal-gate.tsx");
-  return OnboardingModalGate;
-});
 
 export default function RootLayoutRoute() {
   const { search } = useLocation();

@@ -1,6 +1,8 @@
+import { useQueryClient } from "@tanstack/react-query";
 import { LoaderCircle } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import { getAgentServerFormDefaults, isAuthRequired } from "#/api/agent-server-config.ts";
+import { resetBackendHealth } from "#/api/backend-health/health-store.ts";
 import { type Backend, isNoBackend } from "#/api/backend-registry/backend.ts";
 import { isSameCloudHost } from "#/api/backend-registry/cloud-host.ts";
 import { getLockedCloudHost } from "#/api/backend-registry/page-config.ts";
@@ -13,6 +15,7 @@ import {
   type BackendHealthStatus,
   useBackendsHealth,
 } from "#/hooks/backends/use-backends-health.ts";
+import { BACKEND_HEALTH_QUERY_KEYS } from "#/hooks/query-keys.ts";
 import { useTracking } from "#/hooks/use-tracking.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
@@ -51,6 +54,7 @@ export function CheckBackendStep({ onNext, onClose }: { onNext: () => void; onCl
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const { active, addBackend, updateBackend, setActive } = useActiveBackendContext();
   const { backend, orgId } = active;
+  const queryClient = useQueryClient();
   const { trackBackendAdded } = useTracking();
   const lockedHost = getLockedCloudHost();
   const hasBackend = !isNoBackend(backend);
@@ -69,6 +73,11 @@ export function CheckBackendStep({ onNext, onClose }: { onNext: () => void; onCl
       updateBackend(backend.id, connection);
       // The organisation belongs to the old address.
       if (connection.host !== backend.host && orgId) setActive(backend.id);
+      // With the same address and key, the last verdict would hold for another while.
+      resetBackendHealth(backend.id);
+      void queryClient.invalidateQueries({
+        queryKey: BACKEND_HEALTH_QUERY_KEYS.forBackend(backend.id),
+      });
     } else {
       addBackend(connection);
     }

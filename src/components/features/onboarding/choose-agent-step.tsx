@@ -1,10 +1,14 @@
+import { useMutation, useQueryClient } from "@tanstack/react-query";
+import type { AgentSettings } from "@velquin/agent-server-client";
 import { Check } from "lucide-react";
 import { type FormEvent, useEffect, useId } from "react";
 import { useTranslation } from "react-i18next";
+import { connect } from "#/api/connect.ts";
+import { SettingsService } from "#/api/settings-service.ts";
 import { AgentBrandIcon } from "#/components/shared/agent-brand-icon.tsx";
 import { BrandButton } from "#/components/shared/buttons/brand-button.tsx";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
-import { useSaveSettings } from "#/hooks/settings/use-save-settings.ts";
+import { SETTINGS_QUERY_KEYS } from "#/hooks/query-keys.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { buildAcpAgentSettingsDiff } from "#/utils/acp/agent-settings-diff.ts";
@@ -26,6 +30,21 @@ function AgentOptionIcon({ id }: { id: string }) {
   );
 }
 
+/**
+ * Unlike a form, it takes nothing from the settings that are there: so it can also save when those
+ * could not be read at first.
+ */
+function useSaveAgent() {
+  const queryClient = useQueryClient();
+  const active = useActiveBackend();
+  return useMutation({
+    mutationFn: (agent_settings_diff: AgentSettings) =>
+      connect(active, SettingsService).saveSettings({ agent_settings_diff }),
+    onSuccess: () => queryClient.invalidateQueries({ queryKey: SETTINGS_QUERY_KEYS.personal() }),
+    meta: { disableToast: true },
+  });
+}
+
 type ChooseAgentStepProps = {
   selectedAgentId: string;
   onSelect: (id: string) => void;
@@ -42,7 +61,7 @@ export function ChooseAgentStep({
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const formId = useId();
   const { backend } = useActiveBackend();
-  const { mutateAsync: saveSettings, isPending: isSaving } = useSaveSettings();
+  const { mutateAsync: saveAgent, isPending: isSaving } = useSaveAgent();
   const options = getAgentOptions(backend.kind);
 
   // A cloud doesn't have all agents that a machine of the user's own can run.
@@ -57,7 +76,7 @@ export function ChooseAgentStep({
     const agent_settings_diff = isInSettings ? buildAcpAgentSettingsDiff(selectedAgentId) : null;
     if (agent_settings_diff) {
       try {
-        await saveSettings({ agent_settings_diff });
+        await saveAgent(agent_settings_diff);
       } catch (error) {
         displayRequestErrorToast(error, t(I18nKey.ERROR$GENERIC));
         return;

@@ -1,8 +1,17 @@
-import { useLayoutEffect, useRef, useState } from "react";
+import { useQueryClient } from "@tanstack/react-query";
+import {
+  type ReactNode,
+  useEffect,
+  useEffectEvent,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from "react";
 import { useTranslation } from "react-i18next";
 import { isNoBackend } from "#/api/backend-registry/backend.ts";
 import { isSameCloudHost } from "#/api/backend-registry/cloud-host.ts";
 import { getLockedCloudHost } from "#/api/backend-registry/page-config.ts";
+import { isSubstituteSettings } from "#/api/settings.ts";
 import { ModalBackdrop } from "#/components/shared/modals/modal-backdrop.tsx";
 import {
   MODAL_MAX_WIDTH_VIEWPORT,
@@ -11,6 +20,8 @@ import {
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { useBackendsHealth } from "#/hooks/backends/use-backends-health.ts";
 import { useSyncFreeModelFlags } from "#/hooks/llm-profiles/use-sync-free-model-flags.ts";
+import { useReadSettingsAgain } from "#/hooks/settings/use-read-settings-again.ts";
+import { useSettings } from "#/hooks/settings/use-settings.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { cn } from "#/utils/cn.ts";
@@ -42,6 +53,24 @@ function useIsBackendReady(): boolean {
   return isChosen && isAllowed && health?.isConnected === true;
 }
 
+/** All steps are there from the start, so what they asked while no backend answered has failed. */
+function useReadAgainWhenReady(isReady: boolean): void {
+  const queryClient = useQueryClient();
+  const hasSettings = !isSubstituteSettings(useSettings().data);
+  const readSettingsAgain = useReadSettingsAgain();
+
+  const readAgain = useEffectEvent(() => {
+    void queryClient.refetchQueries({
+      type: "active",
+      predicate: ({ state }) => state.status === "error",
+    });
+    if (!hasSettings) void readSettingsAgain();
+  });
+  useEffect(() => {
+    if (isReady) readAgain();
+  }, [isReady]);
+}
+
 type OnboardingModalProps = {
   /** The onboarding is over, however it ended. */
   onClose: () => void;
@@ -59,7 +88,9 @@ export function OnboardingModal({
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   // Nothing else of the page may run yet.
   useSyncFreeModelFlags();
-  const order = useIsBackendReady() ? PHASE_ORDER_WITHOUT_BACKEND : PHASE_ORDER_WITH_BACKEND;
+  const isBackendReady = useIsBackendReady();
+  useReadAgainWhenReady(isBackendReady);
+  const order = isBackendReady ? PHASE_ORDER_WITHOUT_BACKEND : PHASE_ORDER_WITH_BACKEND;
   // By name: steps come and go while the dialog is open.
   const [phase, setPhase] = useState(() => getInitialPhase(initialStep));
   const displayedPhase = order.includes(phase) ? phase : "agent";
@@ -84,9 +115,11 @@ export function OnboardingModal({
   }
 
   const railRef = useRef<HTMLDivElement>(null);
-  useLayoutEffect(() => railRef.current?.scrollTo({ top: 0 }), [displayedPhase]);
+  useLayoutEffect(() => {
+    if (railRef.current) railRef.current.scrollTop = 0;
+  }, [displayedPhase]);
 
-  const steps: Record<OnboardingPhase, () => React.ReactNode> = {
+  const steps: Record<OnboardingPhase, () => ReactNode> = {
     backend: () => <CheckBackendStep onNext={next} onClose={onClose} />,
     agent: () => (
       <ChooseAgentStep

@@ -179,8 +179,10 @@ function useStoreLlm() {
         await connect(environment, ProfilesService).saveProfile(name, request);
       }
       await activateLlmProfile(queryClient, name, environment);
-      await refreshAfterLlmProfileChange(queryClient);
-      await applyAgentProfile({ agent_kind: "velquin", llm_profile_ref: name });
+      await Promise.all([
+        refreshAfterLlmProfileChange(queryClient),
+        applyAgentProfile({ agent_kind: "velquin", llm_profile_ref: name }),
+      ]);
       return true;
     } catch (error) {
       displayRequestErrorToast(error, t(I18nKey.ERROR$GENERIC));

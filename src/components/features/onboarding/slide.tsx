@@ -31,6 +31,7 @@ export function Slide({
       data-testid={`onboarding-slide-${index}`}
       data-active={isActive}
       inert={!isActive}
+      aria-hidden={!isActive}
       style={{ transform: isActive ? "none" : `translateX(${(index - currentIndex) * 100}%)` }}
       className={cn(
         "transition-transform duration-300 ease-out motion-reduce:transition-none",

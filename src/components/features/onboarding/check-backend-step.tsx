@@ -1,8 +1,10 @@
-import { useQueryClient } from "@tanstack/react-query";
+import { type QueryClient, useQuery, useQueryClient } from "@tanstack/react-query";
 import { LoaderCircle } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import { getAgentServerFormDefaults, isAuthRequired } from "#/api/agent-server-config.ts";
 import { resetBackendHealth } from "#/api/backend-health/health-store.ts";
+import { probeBackendWithQuickRetry } from "#/api/backend-health/probe-backend.ts";
+import { getBackendScopeKey } from "#/api/backend-scope-key.ts";
 import { type Backend, isNoBackend } from "#/api/backend-registry/backend.ts";
 import { isSameCloudHost } from "#/api/backend-registry/cloud-host.ts";
 import { getLockedCloudHost } from "#/api/backend-registry/page-config.ts";
@@ -19,6 +21,7 @@ import { BACKEND_HEALTH_QUERY_KEYS } from "#/hooks/query-keys.ts";
 import { useTracking } from "#/hooks/use-tracking.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
+import { isBackendReplaced } from "./is-backend-replaced.ts";
 import { OnboardingStep } from "./onboarding-step.tsx";
 
 function ConnectionBanner({
@@ -49,6 +52,34 @@ function ConnectionBanner({
   );
 }
 
+const LOOK_AGAIN_AFTER_MS = 2000;
+
+/** A server that has only just been started should not need the user. */
+function useReturnOfBackend(backend: Backend, isGone: boolean): void {
+  const queryClient = useQueryClient();
+  useQuery({
+    queryKey: ["onboarding-backend-return", getBackendScopeKey({ backend, orgId: null })],
+    queryFn: async () => {
+      await probeBackendWithQuickRetry(backend);
+      await askForHealthAgain(queryClient, backend.id);
+      return true;
+    },
+    enabled: isGone && backend.kind === "local",
+    refetchInterval: LOOK_AGAIN_AFTER_MS,
+    gcTime: 0,
+    retry: false,
+    meta: { disableToast: true },
+  });
+}
+
+/** After good news: the last verdict would else hold for another while. */
+async function askForHealthAgain(queryClient: QueryClient, backendId: string): Promise<void> {
+  resetBackendHealth(backendId);
+  await queryClient.invalidateQueries({
+    queryKey: BACKEND_HEALTH_QUERY_KEYS.forBackend(backendId),
+  });
+}
+
 /** Where a user without a backend that answers connects to one. */
 export function CheckBackendStep({ onNext, onClose }: { onNext: () => void; onClose: () => void }) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
@@ -57,27 +88,22 @@ export function CheckBackendStep({ onNext, onClose }: { onNext: () => void; onCl
   const queryClient = useQueryClient();
   const { trackBackendAdded } = useTracking();
   const lockedHost = getLockedCloudHost();
-  const hasBackend = !isNoBackend(backend);
   const isLockedElsewhere =
     lockedHost !== null && !(backend.kind === "cloud" && isSameCloudHost(backend.host, lockedHost));
-  const isNew = !hasBackend || isLockedElsewhere;
+  const isNew = isNoBackend(backend) || isLockedElsewhere;
   const health = useBackendsHealth(isNew ? [] : [backend])[backend.id];
+
+  useReturnOfBackend(backend, health?.isConnected === false);
 
   const { baseUrl, sessionApiKey } = getAgentServerFormDefaults();
   const newBackend = { name: "Local", host: baseUrl, apiKey: sessionApiKey };
 
   const handleConnected: OnBackendConnected = (connection, method) => {
-    // Another kind of backend takes nothing's place, least of all that of a session which runs.
-    const isSameBackend = connection.kind === backend.kind && !backend.dravSessionId;
-    if (hasBackend && (isSameBackend || lockedHost)) {
+    if (isBackendReplaced(backend, connection, lockedHost)) {
       updateBackend(backend.id, connection);
       // The organisation belongs to the old address.
       if (connection.host !== backend.host && orgId) setActive(backend.id);
-      // With the same address and key, the last verdict would hold for another while.
-      resetBackendHealth(backend.id);
-      void queryClient.invalidateQueries({
-        queryKey: BACKEND_HEALTH_QUERY_KEYS.forBackend(backend.id),
-      });
+      void askForHealthAgain(queryClient, backend.id);
     } else {
       addBackend(connection);
     }

@@ -10,6 +10,7 @@ test("after the start the page answers, and an agent works on a first task", asy
   await savePreferences(stack, { user_consents_to_analytics: null, language: null });
   await page.goto("/");
   await page.getByRole("button", { name: "Confirm preferences" }).click();
+  await page.getByRole("button", { name: "Skip for now" }).click();
   await expect(page.getByRole("heading", { level: 1 })).toBeVisible();
 
   const options = { host: stack.address, apiKey: stack.sessionApiKey };

@@ -253,7 +253,7 @@ test("a page that is bound to a cloud signs in there in a window of its own", as
 
     // As in a browser that blocks such windows.
     await page.evaluate(() => {
-      const { open } = window;
+      const open = window.open.bind(window);
       window.open = () => {
         window.open = open;
         return null;

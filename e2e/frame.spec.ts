@@ -38,7 +38,7 @@ test("the frame follows the user's language, the window's width and the desktop'
   await page.setViewportSize({ width: 1280, height: 800 });
   await page.goto("/settings/app");
   await expect(page.locator("html")).toHaveAttribute("dir", "rtl");
-  const navigation = page.getByRole("navigation");
+  const navigation = page.getByTestId("root-layout").getByRole("navigation").first();
   const back = navigation.getByTestId("sidebar-mobile-back-button");
   // The window's own buttons take the first 28 pixels.
   expect(await navigation.boundingBox()).toEqual({ x: 1220, y: 28, width: 60, height: 772 });

@@ -1,11 +1,11 @@
-import { SettingsClient } from "@velquin/agent-server-client";
+import { type AppPreferences, SettingsClient } from "@velquin/agent-server-client";
 import type { Page } from "@playwright/test";
 import type { Surroundings } from "./create-surroundings.ts";
 
 /** Journeys of one worker share their stack, so each says what it needs the user to have chosen. */
 export async function savePreferences(
   { address, sessionApiKey }: Surroundings,
-  preferences: { user_consents_to_analytics?: boolean | null; language?: string | null },
+  preferences: AppPreferences,
 ): Promise<void> {
   const settings = new SettingsClient({ host: address, apiKey: sessionApiKey });
   await settings.updateSettings({ misc_settings_diff: { app_preferences: preferences } });

@@ -43,6 +43,8 @@ export async function openTestAgentServer() {
     backend,
     /** Lays fields over what `/server_info` answers; null takes one away. */
     setInfo: (info: Record<string, unknown>) => control("state", "PUT", { server_info: info }),
+    /** Puts it into a state that only happens with others, such as a subscription. */
+    play: (state: Record<string, unknown>) => control("state", "PUT", state),
     /** Answers a route in another way, or late. */
     setFaults: (...faults: Record<string, unknown>[]) => control("faults", "PUT", { faults }),
     /** The requests that have come in. */

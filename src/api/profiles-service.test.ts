@@ -14,7 +14,8 @@ test("a failed validation blocks a save only when it says something about the pr
     ProfilesService.validateProfile("new", { llm, include_secrets: true });
 
   expect(await validate({ model: " " })).toMatchObject({ valid: false });
-  expect(await validate({ model: "openai/gpt-4o" })).toEqual({ valid: true });
+  expect(await validate({ model: "openai/gpt-4o" })).toMatchObject({ valid: false });
+  expect(await validate({ model: "rehearsal/rehearsal" })).toEqual({ valid: true });
   for (const status of [404, 429, 500, 503]) {
     await setFaults({ method: "POST", path: "/api/profiles/new/validate", status });
     expect(await validate({})).toBeNull();

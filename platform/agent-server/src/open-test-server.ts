@@ -12,7 +12,7 @@ import {
 } from "@velquin/agent-server-client";
 import { expect, onTestFinished, vi } from "vitest";
 import WebSocket from "ws";
-import { REHEARSAL_MODEL } from "./agent/rehearsal/rehearsed-reply.ts";
+import { chooseRehearsal } from "./choose-rehearsal.ts";
 import { startServer } from "./start-server.ts";
 
 type Extras = { headers?: Record<string, string>; body?: string };
@@ -51,12 +51,7 @@ export async function openTestServer(options: ServerOptions = {}) {
     await rm(directory, { recursive: true, force: true });
   });
 
-  const profiles = new ProfilesClient({ host, apiKey: KEY });
-  if (!options.isNew && !options.directory) {
-    const llm = { model: REHEARSAL_MODEL };
-    await profiles.saveProfile("rehearsal", { llm, include_secrets: true });
-    await profiles.activateProfile("rehearsal");
-  }
+  if (!options.isNew && !options.directory) await chooseRehearsal({ host, apiKey: KEY });
 
   const client = new ConversationClient({ host, apiKey: KEY });
   const ask = (method: string, path: string, { headers, body }: Extras = {}) =>
@@ -66,7 +61,7 @@ export async function openTestServer(options: ServerOptions = {}) {
     host,
     directory,
     client,
-    profiles,
+    profiles: new ProfilesClient({ host, apiKey: KEY }),
     ask,
     async start(request: Partial<StartConversationRequest> = {}) {
       const profiles = new AgentProfilesClient({ host, apiKey: KEY });

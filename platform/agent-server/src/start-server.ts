@@ -28,7 +28,7 @@ import { openWorkspaceRoutes } from "./workspace/open-workspace-routes.ts";
 
 type Options = { host: string; port: number; environment: NodeJS.ProcessEnv; log: Logger };
 
-export const persistenceDirectory = ({ HOME, VQ_PERSISTENCE_DIR }: NodeJS.ProcessEnv): string =>
+const persistenceDirectory = ({ HOME, VQ_PERSISTENCE_DIR }: NodeJS.ProcessEnv): string =>
   VQ_PERSISTENCE_DIR || join(HOME || homedir(), ".velquin");
 
 /** Opens everything that the server keeps, and listens. `close` leaves no process behind. */

@@ -9,6 +9,7 @@ import { mkdtemp, rm, writeFile } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { chooseRehearsal } from "../../agent-server/src/choose-rehearsal.ts";
 import { startServer } from "../../agent-server/src/start-server.ts";
 import { startCloud } from "./start-cloud.ts";
 import type { StartTask } from "./start-task.ts";
@@ -24,6 +25,7 @@ beforeEach(async () => {
   home = await mkdtemp(join(tmpdir(), "cloud-"));
   const environment = { HOME: home, VQ_SESSION_API_KEYS_0: "runtime key", VQ_SECRET_KEY: "secret" };
   agentServer = await startServer({ host: "127.0.0.1", port: 0, environment, log });
+  await chooseRehearsal({ host: agentServer.address, apiKey: "runtime key" });
   cloud = await startCloud({
     port: 0,
     publicUrl: "https://cloud.example",

@@ -63,10 +63,8 @@ test("an agent server starts the conversation as the user set it up, and the age
   setRegisteredBackends(() => [backend]);
   await setInfo({ runtime_services: { services: {} } });
   await SecretsService.createSecret("TOKEN", "a value");
-  await ProfilesService.saveProfile("fast", {
-    llm: { model: "openai/gpt-4o" },
-    include_secrets: true,
-  });
+  const llm = { model: "rehearsal/rehearsal" };
+  await ProfilesService.saveProfile("fast", { llm, include_secrets: true });
   const { active_agent_profile_id } = await AgentProfilesService.listProfiles();
   const repository = await openRepository();
   const conversationId = randomUUID();
@@ -84,7 +82,7 @@ test("an agent server starts the conversation as the user set it up, and the age
   });
   const client = new ConversationClient(getAgentServerClientOptions());
   const started = await client.createConversation(request);
-  expect(started).toMatchObject({ id: conversationId, agent: { llm: { model: "openai/gpt-4o" } } });
+  expect(started).toMatchObject({ id: conversationId, agent: { llm } });
 
   const events = await readTurn(client, conversationId);
   const told = events.find(({ kind }) => kind === "SystemPromptEvent");

@@ -1,6 +1,8 @@
 import type { UserMessage } from "@velquin/agent-server-client";
 import { onTestFinished, vi } from "vitest";
 // oxlint-disable-next-line no-restricted-imports -- Tests speak to the servers next door.
+import { chooseRehearsal } from "../../../platform/agent-server/src/choose-rehearsal.ts";
+// oxlint-disable-next-line no-restricted-imports -- The same.
 import { startCloud } from "../../../platform/cloud/src/start-cloud.ts";
 import {
   setActiveBackendSelection,
@@ -32,6 +34,7 @@ type ReceivedRequest = {
  */
 export async function openTestCloud({ orgId = null }: { orgId?: string | null } = {}) {
   const { backend: served } = await openTestAgentServer();
+  await chooseRehearsal(served);
   const cloud = await startCloud({
     port: 0,
     publicUrl: "https://cloud.example",

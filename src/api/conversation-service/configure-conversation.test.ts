@@ -15,7 +15,7 @@ test("a conversation switches to another LLM profile, and back", async () => {
   await ProfilesService.saveProfile("fast", { llm: { model: "a/b" }, include_secrets: true });
   for (const name of ["fast", "default", "fast"]) await switchProfile(id, name);
   expect(await getModelRouter(id)).toMatchObject({
-    routes: [{ name: "fast" }, { name: "default" }],
+    routes: [{ name: "default" }, { name: "fast" }],
     selection: { mode: "manual", manual_route_name: "fast" },
   });
   expect((await ProfilesService.listProfiles()).active_profile).not.toBe("fast");

@@ -35,6 +35,8 @@ async function openRepository(): Promise<string> {
   return directory;
 }
 
+const REHEARSAL = { llm: { model: "rehearsal/rehearsal" }, include_secrets: true };
+
 async function getActiveAgentProfileId(): Promise<string> {
   return (await AgentProfilesService.listProfiles()).active_agent_profile_id ?? "";
 }
@@ -43,8 +45,7 @@ test("a conversation starts on an agent server, and the agent answers", async ()
   const { backend } = await openTestAgentServer();
   setRegisteredBackends(() => [backend]);
   await SecretsService.createSecret("TOKEN", "a value");
-  const llm = { model: "openai/gpt-4o" };
-  await ProfilesService.saveProfile("fast", { llm, include_secrets: true });
+  await ProfilesService.saveProfile("fast", REHEARSAL);
   const repository = await openRepository();
 
   const task = await createConversation({
@@ -73,7 +74,7 @@ test("a conversation starts on an agent server, and the agent answers", async ()
   const [conversation] = await batchGetAppConversations([id]);
   expect(conversation).toMatchObject({
     selected_repository: "acme/app",
-    llm_model: "openai/gpt-4o",
+    llm_model: REHEARSAL.llm.model,
   });
   expect(conversation?.tags).toMatchObject({ workspace: repository, repository: "acme/app" });
   expect(conversation?.tags).not.toHaveProperty("selectedbranch");
@@ -117,6 +118,7 @@ test("a switch at any moment of a start leaves the other backend alone", async (
 test("a start that is asked for once more, since its answer got lost, stays one", async () => {
   const { backend } = await openTestAgentServer();
   setRegisteredBackends(() => [backend]);
+  await ProfilesService.saveProfile("default", REHEARSAL);
   const options = {
     conversationId: randomUUID(),
     initialUserMsg: "Hello",

@@ -1,4 +1,5 @@
 import { skipToken, useQuery } from "@tanstack/react-query";
+import type { AcpDiscoveryAnswer } from "@velquin/agent-server-client";
 import { useEffect, useMemo } from "react";
 import { type AcpCommand, AcpService } from "#/api/acp-service.ts";
 import { offers } from "#/api/backend-registry/backend-offers.ts";
@@ -19,6 +20,10 @@ type DiscoveryOptions = AcpCommand & {
   /** The only secrets that the agent may use. */
   secretRefs?: readonly string[] | null;
 };
+
+/** The agent shows nothing to somebody whom it doesn't know. */
+const needsSignIn = (answer: AcpDiscoveryAnswer | null | undefined) =>
+  answer?.error?.code === "ACPAuthRequired";
 
 /**
  * The models and effort levels that an external agent offers. A backend that can't ask it has those that
@@ -56,8 +61,8 @@ export function useAcpModelDiscovery(
               .catch(() => null)
         : skipToken,
     retry: false,
-    // The agent is started for it.
-    refetchOnWindowFocus: false,
+    // The agent is started for it. But the user may come back from signing in to it.
+    refetchOnWindowFocus: ({ state }) => needsSignIn(state.data) && "always",
   });
   const discovery = (canAsk && answer.data) || null;
   const live = useMemo(() => toAcpModelOptions(discovery?.available_models), [discovery]);
@@ -75,8 +80,7 @@ export function useAcpModelDiscovery(
   return {
     /** Null until it has answered. */
     discovery,
-    /** The agent shows nothing to somebody whom it doesn't know. */
-    needsSignIn: discovery?.error?.code === "ACPAuthRequired",
+    needsSignIn: needsSignIn(discovery),
     models,
     source,
     defaultModelId,

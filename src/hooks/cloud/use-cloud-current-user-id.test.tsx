@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
-import { cleanup, renderHook } from "@testing-library/react";
+import { act, cleanup, renderHook } from "@testing-library/react";
 import { afterEach, expect, test, vi } from "vitest";
 import {
   setActiveBackendSelection,
@@ -9,6 +9,7 @@ import {
 import { openTestCloud } from "#/api/cloud/open-test-cloud.ts";
 import { ActiveBackendProvider } from "#/contexts/active-backend-context.tsx";
 import { useAllCloudOrganizations } from "./use-all-cloud-organizations.ts";
+import { useBackendSyncedLabel } from "./use-backend-synced-label.ts";
 import { useCloudCurrentUserId } from "./use-cloud-current-user-id.ts";
 
 afterEach(cleanup);
@@ -32,7 +33,11 @@ test("every cloud tells its organisations and its user, as far as its key reache
 
   const queryClient = new QueryClient();
   const { result } = renderHook(
-    () => ({ organizations: useAllCloudOrganizations(), users: useCloudCurrentUserId() }),
+    () => ({
+      organizations: useAllCloudOrganizations(),
+      users: useCloudCurrentUserId(),
+      label: useBackendSyncedLabel(),
+    }),
     {
       wrapper: ({ children }) => (
         <QueryClientProvider client={queryClient}>
@@ -62,6 +67,11 @@ test("every cloud tells its organisations and its user, as far as its key reache
     "/api/organizations/org-2/me",
   ]);
 
-  setActiveBackendSelection({ backendId: "cloud", orgId: "gone" });
+  const { name } = backend;
+  expect(result.current.label).toBe(`${name} – Team`);
+  act(() => setActiveBackendSelection({ backendId: "cloud", orgId: "org-1" }));
+  await vi.waitFor(() => expect(result.current.label).toBe(`${name} – BACKEND$PERSONAL_WORKSPACE`));
+  act(() => setActiveBackendSelection({ backendId: "cloud", orgId: "gone" }));
   await showsUsers({ bound: known });
+  expect(result.current.label).toBe(name);
 });

@@ -36,9 +36,9 @@ export function useSecretChange<Change extends SecretChange>(
       return true;
     },
     onSuccess(isSaved, { name, description }) {
-      if (!isSaved) return;
+      // A name that was taken is missing in the page's list.
       void queryClient.invalidateQueries({ queryKey: SECRETS_QUERY_KEYS.all });
-      onSuccess?.({ name, description });
+      if (isSaved) onSuccess?.({ name, description });
     },
   });
 }

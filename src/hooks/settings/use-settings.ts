@@ -42,6 +42,8 @@ export function useSettings(scope = "personal") {
       isSubstituteSettings(state.data) ? 0 : CONFIG_CACHE_OPTIONS.staleTime,
     gcTime: CONFIG_CACHE_OPTIONS.gcTime,
     refetchOnWindowFocus: false,
+    // A backend without settings, which each further part of a screen would ask again.
+    retryOnMount: false,
   });
   return isSdkHttpStatusError(query.error, 404) ? { ...query, data: DEFAULT_SETTINGS } : query;
 }

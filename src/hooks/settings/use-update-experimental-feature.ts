@@ -1,11 +1,10 @@
 import { useMutation, useQueryClient } from "@tanstack/react-query";
 import type { ExperimentalFeature } from "@velquin/agent-server-client";
-import { useTranslation } from "react-i18next";
 import type { Backend } from "#/api/backend-registry/backend.ts";
 import { updateExperimentalFeature } from "#/api/experimental-features-service.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { I18nKey } from "#/i18n/declaration.ts";
-import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
+import { i18n } from "#/i18n/index.ts";
 import { displayRequestErrorToast } from "#/utils/browser/toasts.tsx";
 import { experimentalFeaturesQueryKey } from "./use-experimental-features.ts";
 
@@ -13,7 +12,6 @@ type Change = Pick<ExperimentalFeature, "key" | "enabled">;
 
 /** Switches a feature of the backend that is active at the call, whichever is when the answer comes. */
 export function useUpdateExperimentalFeature() {
-  const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const { backend } = useActiveBackend();
   const queryClient = useQueryClient();
   // A list that was asked for before would bring the old state back.
@@ -32,7 +30,7 @@ export function useUpdateExperimentalFeature() {
       );
     },
     onError: (error) =>
-      displayRequestErrorToast(error, t(I18nKey.SETTINGS$EXPERIMENTAL_UPDATE_FAILED)),
+      displayRequestErrorToast(error, i18n.t(I18nKey.SETTINGS$EXPERIMENTAL_UPDATE_FAILED)),
     onSettled: (_updated, _error, { target }) =>
       queryClient.invalidateQueries({ queryKey: experimentalFeaturesQueryKey(target) }),
     meta: { disableToast: true },

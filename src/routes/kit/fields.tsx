@@ -21,6 +21,14 @@ const MODELS = [
   })),
 ];
 
+const MODEL_SECTIONS = [
+  {
+    heading: "Recommended",
+    items: [{ key: "small", label: "Sonata Small", tag: <span className="text-muted">fast</span> }],
+  },
+  { heading: "Others", items: [{ key: "large", label: "Sonata Large" }] },
+];
+
 function Field({ label, children }: { label: string; children: ReactNode }) {
   return (
     <Specimen label={label} className="w-full sm:w-72">
@@ -141,6 +149,15 @@ export default function Fields() {
             items={MODELS}
             defaultSelectedKey="small"
             allowsCustomValue
+          />
+        </Field>
+        <Field label="under headings, with tags">
+          <SettingsDropdownInput
+            testId="kit-grouped-model"
+            label="Recommended model"
+            sections={MODEL_SECTIONS}
+            defaultSelectedKey="small"
+            selectionTag={<span className="text-muted text-xs">fast</span>}
           />
         </Field>
         <Field label="loading">

@@ -107,12 +107,12 @@ export function buildProfileLlmConfig(form: LlmProfileForm): {
 } {
   const { baseConfig, dirtyLlm, values, view, supportsConnections, isCloud } = form;
   const { api_key, base_url, ...edited }: LlmConfig = { ...baseConfig, ...dirtyLlm, stream: true };
-  const model = [edited.model, values["llm.model"]].find(isFilledText) ?? "";
+  const model = [edited.model, values["llm.model"]].find(isFilledText)?.trim() ?? "";
 
   if (isSubscriptionLlmConfig(edited)) {
     const llmConfig: LlmConfig = {
       ...edited,
-      model: model.trim(),
+      model,
       auth_type: LLM_AUTH_TYPE_SUBSCRIPTION,
       subscription_vendor: OPENAI_SUBSCRIPTION_VENDOR,
       provider_connection_id: null,

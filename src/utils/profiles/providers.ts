@@ -2,6 +2,8 @@ import { getOwn } from "#/utils/data/get-own.ts";
 
 /** Answers without a language model. An agent server offers it to users who have no key at hand. */
 export const REHEARSAL_PROVIDER = "rehearsal";
+/** Its only model. */
+export const REHEARSAL_MODEL_NAME = "rehearsal";
 
 /** What the user calls a provider, by its id. */
 export const MAP_PROVIDER: Readonly<Record<string, string>> = {

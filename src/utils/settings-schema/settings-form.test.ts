@@ -2,10 +2,16 @@ import type { SettingsField } from "@velquin/agent-server-client";
 import { expect, test } from "vitest";
 import {
   coerceFieldValue,
+  editSecret,
   type FormValue,
   normalizeComparableValue,
   normalizeFieldValue,
 } from "./field-values.ts";
+import {
+  LLM_SUBSCRIPTION_SCHEMA_FIELDS,
+  withLlmSubscriptionSchemaFields,
+} from "./llm-subscription-fields.ts";
+import { formValuesToProfileSection, profileSectionToFormValues } from "./profile-behavior.ts";
 import {
   buildInitialSettingsFormValues,
   buildSdkSettingsPayloadForView,
@@ -73,6 +79,17 @@ test.each<[changes: Partial<SettingsField> & { key?: string }, typed: FormValue,
   expect(save()).toEqual(saved);
 });
 
+const MASK = "*".repeat(10);
+
+test.each([
+  [MASK, `${MASK}new`, "new"],
+  [MASK, "***new*******", "new"],
+  [MASK, "*".repeat(9), ""],
+  ["new*", "new*er", "new*er"],
+])("a secret shown as %j and edited to %j becomes %j", (shown, typed, result) => {
+  expect(editSecret(shown, typed)).toBe(result);
+});
+
 const schema = {
   model_name: "AgentSettings",
   sections: [
@@ -124,4 +141,28 @@ test("no server can name a setting that reaches all objects", () => {
   expect(() => buildSdkSettingsPayloadForView(hostile, {}, { "__proto__.x": true }, "all")).toThrow(
     "can't be the name of a setting",
   );
+});
+
+test("an agent profile holds the behaviour that is its own", () => {
+  const keys = ["critic_api_key", "critic_mode", "critic_threshold"];
+  const fields = keys.map((key) => field(`verification.${key}`, { default: "x" }));
+  const critic = { ...schema, sections: [{ key: "verification", label: "", fields }] };
+  const values = profileSectionToFormValues(critic, "verification", { critic_mode: "all" });
+  expect(values).toEqual({
+    "verification.critic_mode": "all",
+    "verification.critic_threshold": "x",
+  });
+  expect(
+    formValuesToProfileSection(critic, "verification", { "verification.critic_mode": "" }),
+  ).toEqual({ critic_mode: null });
+});
+
+test("the fields of a subscription are added where the server leaves them out", () => {
+  const [, vendor] = LLM_SUBSCRIPTION_SCHEMA_FIELDS;
+  const completed = withLlmSubscriptionSchemaFields({
+    ...schema,
+    sections: [{ key: "llm", label: "", fields: [field("llm.auth_type")] }],
+  });
+  expect(completed.sections[0]?.fields).toEqual([field("llm.auth_type"), vendor]);
+  expect(withLlmSubscriptionSchemaFields(completed)).toBe(completed);
 });

@@ -12,9 +12,13 @@ import type { KnownAgent } from "./agent-table.ts";
 export function environmentFor(
   agent: KnownAgent | null,
   secrets: Record<string, string>,
-  folder: string,
+  { folder, asks = false }: { folder: string; asks?: boolean },
 ): NodeJS.ProcessEnv {
-  const environment = { ...withoutStackKeys(process.env), ...secrets };
+  const environment = {
+    ...withoutStackKeys(process.env),
+    ...secrets,
+    ...(asks && agent?.whenAsking),
+  };
   const { secretFile, conflict } = agent ?? {};
   const content = secretFile && secrets[secretFile.secret];
   if (secretFile && content) {

@@ -1,5 +1,5 @@
 /** A secret that the agent reads from a file of its own. */
-export type SecretFile = {
+type SecretFile = {
   secret: string;
   /** Tells the agent where the file is, or the folder that it lies in. */
   variable: string;
@@ -16,6 +16,10 @@ export type KnownAgent = {
   credentials: string[];
   /** The mode in which it works without asking. */
   freeMode?: string;
+  /** Variables that have it ask before it acts, where that is no matter of its mode. */
+  whenAsking?: Record<string, string>;
+  /** It does whatever its model wants, and knows no questions. */
+  neverAsks?: true;
   /** The option that sets how hard it thinks. */
   effortOption?: string;
   secretFile?: SecretFile;
@@ -96,6 +100,8 @@ export const KNOWN_AGENTS = new Map<string, KnownAgent>(
       command: npx("opencode-ai@1.18.23", "acp"),
       credentials: ["OPENCODE_AUTH_CONTENT", "OPENCODE_API_KEY"],
       freeMode: "build",
+      // Of the rules that fit, the last one counts.
+      whenAsking: { OPENCODE_PERMISSION: '{"*":"ask","todowrite":"allow","todoread":"allow"}' },
     },
     pi: {
       name: "Pi",
@@ -105,6 +111,7 @@ export const KNOWN_AGENTS = new Map<string, KnownAgent>(
         "pi-acp",
       ),
       credentials: ["PI_AUTH_JSON", "ANTHROPIC_API_KEY"],
+      neverAsks: true,
       secretFile: {
         secret: "PI_AUTH_JSON",
         variable: "PI_CODING_AGENT_DIR",

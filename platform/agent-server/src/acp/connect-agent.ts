@@ -22,7 +22,7 @@ const HANDSHAKE_MS = 180_000;
 const AUTHENTICATION_REQUIRED = -32000;
 
 /** Who follows a session of the agent. */
-export type SessionListener = {
+type SessionListener = {
   update(update: SessionUpdate): void;
   askPermission(request: RequestPermissionRequest): Promise<RequestPermissionResponse>;
 };
@@ -90,12 +90,13 @@ export async function connectAgent(
           `${name} is not signed in. Sign in to it in a terminal on this machine, or save its credentials in the agent's settings. Then send your message again.`,
         );
       }
+      if (!connection.signal.aborted && !time?.aborted) {
+        throw new AgentFailure(code, `${name} reports: ${describe(error)}`);
+      }
       const reason = connection.signal.aborted
-        ? `${name} has stopped in the middle of its work.`
-        : time?.aborted
-          ? `${name} gave no answer within ${(withinMs ?? 0) / 1000} seconds.`
-          : `${name} reports: ${describe(error)}`;
-      throw new AgentFailure(code, [reason, program.describeEnd()].filter(Boolean).join(" "));
+        ? `${name} has stopped unexpectedly.`
+        : `${name} gave no answer within ${(withinMs ?? 0) / 1000} seconds.`;
+      throw new AgentFailure(code, `${reason} ${program.describeEnd()}`.trim());
     }
   };
 
@@ -135,6 +136,6 @@ function describe(error: unknown): string {
   if (!(error instanceof Error)) return String(error);
   // Many agents put what really happened into the data.
   const data = error instanceof RequestError ? error.data : undefined;
-  const details = typeof data === "string" ? data : data && JSON.stringify(data);
-  return details ? `${error.message} (${details})` : error.message;
+  if (!data) return error.message;
+  return `${error.message} (${typeof data === "string" ? data : JSON.stringify(data)})`;
 }

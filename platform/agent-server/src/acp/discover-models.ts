@@ -36,7 +36,7 @@ async function askForModels(
   const { name, command, known } = launchOf(choice);
   const cwd = join(folder, "work");
   await mkdir(cwd);
-  const environment = environmentFor(known, secrets, folder);
+  const environment = environmentFor(known, secrets, { folder });
   const agent = await connectAgent({ name, command, cwd, environment, mask }, signal);
   try {
     const effortOption = known?.effortOption;

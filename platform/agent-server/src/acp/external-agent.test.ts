@@ -3,6 +3,7 @@ import { join } from "node:path";
 import {
   ACPClient,
   AgentProfilesClient,
+  SettingsClient,
   type ConversationEvent,
   type StartConversationRequest,
 } from "@velquin/agent-server-client";
@@ -20,10 +21,17 @@ async function startAgent(
   server: Server,
   acp_command: string[],
   request: Partial<StartConversationRequest> = {},
+  wishes: { acp_model?: string; acp_effort?: string } = {},
 ) {
   const profiles = new AgentProfilesClient({ host: server.host, apiKey: "the key" });
   const acp_args = ["--memory", join(server.directory, "agent")];
-  const draft = { agent_kind: "acp", acp_server: "custom", acp_command, acp_args } as const;
+  const draft = {
+    agent_kind: "acp",
+    acp_server: "custom",
+    acp_command,
+    acp_args,
+    ...wishes,
+  } as const;
   await profiles.saveAgentProfile("external", draft);
   const { profile } = await profiles.getAgentProfile("external");
   const { id } = await server.start({ agent_profile_id: profile.id, ...request });
@@ -38,7 +46,7 @@ async function follow(server: Server, id: string) {
     ...watched,
     events,
     /** Says something, and waits for the end of the run. Gives the status that it had then. */
-    async say(text: string): Promise<unknown> {
+    say: async (text: string): Promise<unknown> => {
       runs += 1;
       await server.say(id, text);
       return eventually(() => {
@@ -98,6 +106,17 @@ test("an agent's words, calls and plan are told as they come, and its session go
   expect((await server.client.getConversation(id)).stats?.usage_to_metrics.agent).toMatchObject({
     accumulated_cost: 0.02,
     accumulated_token_usage: { per_turn_token: 2400 },
+  });
+
+  // A copy of the conversation has another session, which has to be told how it began.
+  const answerId = answer?.id ?? "";
+  const copy = await server.client.forkConversation(id, { from_event_id: answerId });
+  const copied = await follow(server, copy.id);
+  await server.say(copy.id, "play: recall");
+  await eventually(() => {
+    expect(answers(copied.events()).at(-1)).toMatch(
+      /^I have heard: This conversation began earlier[^]*You said: Hello[^]* \/ play: recall$/,
+    );
   });
 
   // What lies on the disk now is what a killed server would leave.
@@ -193,6 +212,36 @@ test("an agent is asked aside, and judges how far a goal is reached", async () =
     expect(events().at(-2)).toMatchObject({ value: { status: "complete", iteration: 1 } });
   });
   expect(answers(events())).toEqual(["You said: Hello"]);
+});
+
+test("an agent gets the model, the effort and the MCP servers of its profile", async () => {
+  const server = await openTestServer();
+  const settings = new SettingsClient({ host: server.host, apiKey: "the key" });
+  const tools = { transport: "stdio", command: "tools", env: { TOKEN: "a-token" } };
+  await settings.updateSettings({ agent_settings_diff: { mcp_config: { tools } } });
+  const { id, say, events } = await startAgent(
+    server,
+    rehearsal,
+    {},
+    {
+      acp_model: "thorough",
+      acp_effort: "high",
+    },
+  );
+  await say("play: servers");
+  expect(JSON.parse(answers(events())[0] ?? "")).toEqual([
+    { name: "tools", command: "tools", args: [], env: [{ name: "TOKEN", value: "a-token" }] },
+  ]);
+  expect(await server.client.getConversation(id)).toMatchObject({
+    current_model_name: "Thorough",
+    current_effort: "high",
+  });
+  await server.client.switchAcpModel(id, "quick");
+  await say("Hello");
+  expect(await server.client.getConversation(id)).toMatchObject({
+    current_model_name: "Quick",
+    available_efforts: [],
+  });
 });
 
 test("the user is told why an agent doesn't work, and the next message tries again", async () => {

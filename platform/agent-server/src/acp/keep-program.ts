@@ -6,12 +6,15 @@ import { environmentFor } from "./agent-environment.ts";
 import { launchOf } from "./agent-launch.ts";
 import type { KnownAgent } from "./agent-table.ts";
 import { type ConnectedAgent, connectAgent } from "./connect-agent.ts";
+import { cannotAsk } from "./session-options.ts";
+import type { McpServers } from "./to-acp-servers.ts";
 
 export type RunningAgent = {
   agent: ConnectedAgent;
   known: KnownAgent | null;
   /** What the agent's profile says. */
   wishes: { model: string | null; effort: string | null };
+  mcpServers: McpServers;
 };
 
 /** Starts the program of a conversation's agent when it is needed, and again when it has ended. */
@@ -32,6 +35,8 @@ export function keepProgram(conversation: RecordKeeper, context: ConversationCon
   async function start(signal: AbortSignal, isTurn: boolean): Promise<RunningAgent> {
     const { choice, acpModel, secretRefs } = findProfile();
     const { name, command, known } = launchOf(choice);
+    const asks = conversation.record.request.confirmation_policy.kind !== "NeverConfirm";
+    if (asks && known?.neverAsks) throw cannotAsk();
     const secrets = readValues(conversation.record.secrets, context);
     // Who has just been told to sign in has saved them after the conversation began.
     for (const credential of known?.credentials ?? []) {
@@ -49,7 +54,7 @@ export function keepProgram(conversation: RecordKeeper, context: ConversationCon
         name,
         command,
         cwd: conversation.record.info.workspace.working_dir,
-        environment: environmentFor(known, secrets, conversation.folder),
+        environment: environmentFor(known, secrets, { folder: conversation.folder, asks }),
         mask: conversation.mask(),
       };
       running = { agent: await connectAgent(options, signal), startedWith };
@@ -58,6 +63,7 @@ export function keepProgram(conversation: RecordKeeper, context: ConversationCon
       agent: running.agent,
       known,
       wishes: { model: acpModel, effort: choice.acp_effort },
+      mcpServers: choice.mcpServers,
     };
   }
 

@@ -2,6 +2,7 @@ import { methods } from "@agentclientprotocol/sdk";
 import { AgentFailure } from "../agent/chat-model.ts";
 import type { ConnectedAgent } from "./connect-agent.ts";
 import { openSessionOptions } from "./session-options.ts";
+import { type McpServers, toAcpServers } from "./to-acp-servers.ts";
 
 const OPEN_WITHIN_MS = 60_000;
 const SIGN_IN_WITHIN_MS = 30_000;
@@ -12,6 +13,7 @@ const KEY_METHOD = /api[-_ ]?key|vertex/i;
 type Options = {
   cwd: string;
   effortOption?: string | undefined;
+  mcpServers?: McpServers;
   signal: AbortSignal;
 };
 
@@ -20,11 +22,10 @@ export type OpenAgentSession = Awaited<ReturnType<typeof openAgentSession>>;
 export async function openAgentSession(agent: ConnectedAgent, options: Options) {
   const limits = { code: "ACPInitError", signal: options.signal } as const;
   const open = () =>
-    agent.request(
-      methods.agent.session.new,
-      { cwd: options.cwd, mcpServers: [] },
-      { ...limits, withinMs: OPEN_WITHIN_MS },
-    );
+    agent.request(methods.agent.session.new, placeOf(agent, options), {
+      ...limits,
+      withinMs: OPEN_WITHIN_MS,
+    });
 
   const keyMethods = (agent.about.authMethods ?? []).filter(({ id }) => KEY_METHOD.test(id));
   let opened = await open().catch(unlessSignedOut);
@@ -33,7 +34,8 @@ export async function openAgentSession(agent: ConnectedAgent, options: Options) 
     const signIn = { ...limits, withinMs: SIGN_IN_WITHIN_MS };
     const isSignedIn = await agent
       .request(methods.agent.authenticate, { methodId }, signIn)
-      .then(() => true, unlessAborted(options.signal));
+      .then(() => true)
+      .catch(() => false);
     if (isSignedIn) opened = await open().catch(unlessSignedOut);
   }
   if ("failure" in opened) throw opened.failure;
@@ -48,15 +50,20 @@ export async function openAgentSession(agent: ConnectedAgent, options: Options) 
 export async function resumeAgentSession(
   agent: ConnectedAgent,
   id: string,
-  { cwd, effortOption, signal }: Options,
+  options: Options,
 ): Promise<OpenAgentSession | null> {
+  const { signal, effortOption } = options;
   const { loadSession, sessionCapabilities } = agent.about.agentCapabilities ?? {};
   const { resume, load } = methods.agent.session;
   if (!loadSession && !sessionCapabilities?.resume) return null;
   const method = sessionCapabilities?.resume ? resume : load;
   const limits = { code: "ACPInitError", signal, withinMs: OPEN_WITHIN_MS } as const;
   try {
-    const answer = await agent.request(method, { sessionId: id, cwd, mcpServers: [] }, limits);
+    const answer = await agent.request(
+      method,
+      { sessionId: id, ...placeOf(agent, options) },
+      limits,
+    );
     return { id, options: openSessionOptions(agent, id, answer ?? {}, effortOption) };
   } catch {
     signal.throwIfAborted();
@@ -64,12 +71,12 @@ export async function resumeAgentSession(
   }
 }
 
+const placeOf = ({ about }: ConnectedAgent, { cwd, mcpServers = {} }: Options) => ({
+  cwd,
+  mcpServers: toAcpServers(mcpServers, about.agentCapabilities?.mcpCapabilities),
+});
+
 function unlessSignedOut(error: unknown): { failure: AgentFailure } {
   if (error instanceof AgentFailure && error.code === "ACPAuthRequired") return { failure: error };
   throw error;
 }
-
-const unlessAborted = (signal: AbortSignal) => () => {
-  signal.throwIfAborted();
-  return false;
-};

@@ -39,11 +39,12 @@ export function openExternalAgent(conversation: RecordKeeper, context: Conversat
   const memory = () => conversation.record.externalSession;
 
   async function enterMainSession(
-    { agent, known }: RunningAgent,
+    { agent, known, mcpServers }: RunningAgent,
     { request, workingDirectory, signal }: AgentSession,
   ): Promise<MainSession> {
     if (main?.agent === agent) return main;
-    const place = { cwd: workingDirectory, effortOption: known?.effortOption, signal };
+    const effortOption = known?.effortOption;
+    const place = { cwd: workingDirectory, effortOption, mcpServers, signal };
     try {
       const id = memory()?.id;
       const resumed = id ? await resumeAgentSession(agent, id, place) : null;
@@ -211,7 +212,7 @@ export function openExternalAgent(conversation: RecordKeeper, context: Conversat
       stream: false,
       ask,
     }),
-    close: program.close,
+    close: () => program.close(),
   };
 }
 

@@ -11,7 +11,7 @@ import { openAnswerStream } from "../agent/open-answer-stream.ts";
 import { performAction, untilAborted } from "../agent/perform-action.ts";
 import { assessRisk, needsConfirmation } from "../agent/security-risk.ts";
 import { taskTracker } from "../agent/tools/task-tracker.ts";
-import type { ToolCalls } from "./tool-calls.ts";
+import { shorten, type ToolCalls } from "./tool-calls.ts";
 
 type TurnOptions = {
   calls: ToolCalls;
@@ -79,7 +79,7 @@ export function recordTurn(session: AgentSession, { calls, onUsage, onEnd }: Tur
         const event = calls.take(update);
         if (!event) return;
         await endAnswer();
-        await session.append(event);
+        await session.append(shorten(event, session.mask()));
         return;
       }
       case "plan":

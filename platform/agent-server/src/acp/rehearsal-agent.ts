@@ -9,6 +9,7 @@ import { parseArgs } from "node:util";
 import {
   agent,
   type AgentContext,
+  type McpServer,
   methods,
   ndJsonStream,
   PROTOCOL_VERSION,
@@ -37,8 +38,9 @@ type Session = {
   asks: boolean;
   model: string;
   effort: string;
-  /** The prompts so far. */
+  /** All that it was told so far. */
   heard: string[];
+  mcpServers: McpServer[];
   turn: AbortController;
 };
 
@@ -71,9 +73,14 @@ const modesOf = ({ asks }: Session) => ({
   ],
 });
 
-function openSession(id: string, cwd: string, heard: string[]): Session {
+function openSession(
+  id: string,
+  { cwd, mcpServers }: Pick<Session, "cwd" | "mcpServers">,
+  heard: string[] = [],
+): Session {
   const turn = new AbortController();
-  const session = { id, cwd, asks: true, model: "quick", effort: "low", heard, turn };
+  const choices = { asks: true, model: "quick", effort: "low" };
+  const session = { id, cwd, mcpServers, heard, turn, ...choices };
   sessions.set(id, session);
   return session;
 }
@@ -181,6 +188,8 @@ function openTurn(client: AgentContext, session: Session) {
         return type('{"score": 1}', "agent_message_chunk");
       case "recall":
         return type(`I have heard: ${session.heard.join(" / ")}`, "agent_message_chunk");
+      case "servers":
+        return type(JSON.stringify(session.mcpServers), "agent_message_chunk");
       case "wait":
         return sleep(600_000, undefined, { signal });
       case "hang":
@@ -219,13 +228,14 @@ agent({ name: "rehearsal-agent" })
   })
   .onRequest(methods.agent.session.new, ({ params }) => {
     if (!isSignedIn) throw RequestError.authRequired();
-    const session = openSession(randomUUID(), params.cwd, []);
+    const session = openSession(randomUUID(), params);
     return { sessionId: session.id, modes: modesOf(session), configOptions: optionsOf(session) };
   })
-  .onRequest(methods.agent.session.load, async ({ params: { sessionId, cwd } }) => {
+  .onRequest(methods.agent.session.load, async ({ params }) => {
+    const { sessionId } = params;
     const text = await readFile(join(options.memory, sessionId), "utf8").catch(() => null);
     if (text === null) throw RequestError.resourceNotFound(sessionId);
-    const session = openSession(sessionId, cwd, z.array(z.string()).parse(JSON.parse(text)));
+    const session = openSession(sessionId, params, z.array(z.string()).parse(JSON.parse(text)));
     return { modes: modesOf(session), configOptions: optionsOf(session) };
   })
   .onRequest(methods.agent.session.setMode, ({ params }) => {
@@ -245,12 +255,13 @@ agent({ name: "rehearsal-agent" })
   .onRequest(methods.agent.session.prompt, async ({ params, client }) => {
     const session = find(params.sessionId);
     session.turn = new AbortController();
-    // Before it stands what the agent is told besides.
-    const text = params.prompt.findLast((part) => part.type === "text")?.text ?? "";
-    session.heard.push(text);
+    const texts = params.prompt.flatMap((part) => (part.type === "text" ? [part.text] : []));
+    session.heard.push(...texts);
     await mkdir(options.memory, { recursive: true });
     await writeFile(join(options.memory, session.id), JSON.stringify(session.heard));
     const follow = openTurn(client, session);
+    // Before it stands what the agent is told besides.
+    const text = texts.at(-1) ?? "";
     const isAboutConversation = text.includes("</user>");
     const instructions = isAboutConversation ? [] : readInstructions(text);
     const usual = text.includes("Answer with JSON alone") ? "verdict" : "answer";

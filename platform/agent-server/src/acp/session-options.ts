@@ -19,6 +19,12 @@ const FREE_MODE = /bypass|yolo|full-?access|auto|accept|dont-?ask|never/i;
 /** Modes that ask before the agent changes anything, the strictest first. */
 const ASKING_MODES = ["read-only", "default", "ask", "manual"];
 
+export const cannotAsk = () =>
+  new AgentFailure(
+    "ACPInitError",
+    "This agent can't ask before it acts, as this conversation wants it. Choose another agent, or start a conversation without confirmations.",
+  );
+
 /** The choices that an agent offers in a session: its model, how hard it thinks, whether it asks. */
 export function openSessionOptions(
   agent: ConnectedAgent,
@@ -77,12 +83,7 @@ export function openSessionOptions(
         (id) => offered.includes(id) && !FREE_MODE.test(id),
       );
       const wanted = isFree ? offered.find((id) => id === freeMode) : asking;
-      if (!isFree && !wanted) {
-        throw new AgentFailure(
-          "ACPInitError",
-          "This agent has no mode in which it asks before it acts. Allow it to act without confirmation in the settings, or choose another agent.",
-        );
-      }
+      if (!isFree && !wanted) throw cannotAsk();
       if (!wanted || wanted === current) return;
       if (!modes) return choice ? set(choice, wanted, signal) : undefined;
       const limits = { code: "ACPInitError", signal, withinMs: ANSWER_WITHIN_MS } as const;

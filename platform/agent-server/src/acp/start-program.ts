@@ -17,9 +17,7 @@ export type ProgramOptions = {
   mask: SecretMask;
 };
 
-const MAX_LAST_WORDS = 2000;
-
-export type Program = Awaited<ReturnType<typeof startProgram>>;
+const MAX_LAST_WORDS = 1000;
 
 /** Starts an agent's program in a process group of its own, which ends with this server at the latest. */
 export async function startProgram({ name, command, cwd, environment, mask }: ProgramOptions) {

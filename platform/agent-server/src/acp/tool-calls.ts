@@ -2,9 +2,14 @@ import { randomUUID } from "node:crypto";
 import type { ToolCallContent, ToolCallUpdate } from "@agentclientprotocol/sdk";
 import type { AcpToolCallEvent, ConversationEvent } from "@velquin/agent-server-client";
 import type { NewEvent } from "../agent/agent-session.ts";
+import { boundedOutput } from "../agent/bounded-output.ts";
+import type { SecretMask } from "../agent/secret-mask.ts";
+import { isRecord } from "../settings/is-record.ts";
+import { mapTexts } from "../settings/map-texts.ts";
 
 type CallState = Omit<AcpToolCallEvent, "id" | "timestamp">;
 type Call = { state: CallState; stored: string };
+const MAX_TEXT_LENGTH = 100_000;
 const STOPPED = "Stopped before there was a result.";
 
 const isOpen = ({ status }: Pick<AcpToolCallEvent, "status">) =>
@@ -36,8 +41,10 @@ export function openToolCalls() {
         is_error: status === "failed",
         tool_kind: change.kind ?? state.tool_kind,
         title: change.title ?? state.title,
-        content: change.content?.map(toStored) ?? state.content,
-        ...(change.rawInput !== undefined && { raw_input: change.rawInput }),
+        content: change.content ? mergeContent(state.content, change.content) : state.content,
+        ...(change.rawInput !== undefined && {
+          raw_input: mergeInput(state.raw_input, change.rawInput),
+        }),
         ...(change.rawOutput !== undefined && { raw_output: change.rawOutput }),
       },
     };
@@ -65,6 +72,16 @@ export function openToolCalls() {
   };
 }
 
+/** Cuts what is too long to be told each time that somebody opens the conversation. */
+export function shorten(event: NewEvent, { hide }: SecretMask): NewEvent {
+  return mapTexts(event, (text) => {
+    if (text.length <= MAX_TEXT_LENGTH) return text;
+    const short = boundedOutput(MAX_TEXT_LENGTH);
+    short.add(Buffer.from(hide(text)));
+    return short.text();
+  });
+}
+
 export type ToolCalls = ReturnType<typeof openToolCalls>;
 
 const stopped = (call: CallState): CallState => ({
@@ -83,6 +100,16 @@ export function endOpenCalls(history: readonly ConversationEvent[]): NewEvent[] 
   return [...last.values()]
     .filter(isOpen)
     .map(({ id: _id, timestamp: _timestamp, parent_id: _parent, ...call }) => stopped(call));
+}
+
+/** When agents ask whether they may, many leave out what they have told before. */
+const mergeInput = (known: unknown, input: unknown) =>
+  isRecord(known) && isRecord(input) ? { ...known, ...input } : input;
+
+/** What an edit has changed stays to be seen when the agent tells how it went. */
+function mergeContent(known: unknown[], content: ToolCallContent[]): unknown[] {
+  const isDiff = (item: unknown) => isRecord(item) && item.type === "diff";
+  return [...(content.some(isDiff) ? [] : known.filter(isDiff)), ...content.map(toStored)];
 }
 
 /** As the API has it; what it doesn't know stays as it came. */

@@ -101,9 +101,21 @@ test("an agent has what its profile gives it, and nothing else", async () => {
 });
 
 test.each([
-  ["Fast", 'Hm. ```json\n{"model": "FAST", "reason": "small talk"}\n```', "fast"],
-  ["nobody", '{"model": "unknown"}', "careful"],
-])("a router whose classifier names %s lets the right model go on", async (_, answer, next) => {
+  {
+    answer: 'Hm. ```json\n{"model": "FAST", "reason": "small talk"}\n```',
+    next: "fast",
+    outcome: { model: "fast", chosen_class: "small talk", active_model: "fast", is_error: false },
+  },
+  {
+    answer: '{"model": "unknown"}',
+    next: "careful",
+    outcome: {
+      is_error: true,
+      error: 'The model stays as it is. There is no LLM profile "unknown".',
+    },
+  },
+])("a router lets $next go on when its classifier says $answer", async (given) => {
+  const { answer, next, outcome } = given;
   const task = "Say {{ model_table }}";
   const server = await open(
     streamed([toolCall("route_task_to_model", { task })]),
@@ -128,12 +140,7 @@ test.each([
     { role: "user", content: `One of\n- Fast: cheap\nfor: ${task}` },
   ]);
   const [observation] = observations(events);
-  expect(observation).toMatchObject(
-    next === "fast"
-      ? { model: "fast", chosen_class: "small talk", active_model: "fast", is_error: false }
-      : { is_error: true, error: expect.stringContaining('no LLM profile "unknown"') },
-  );
-  expect(observation?.kind).toBe("ClassifyAndSwitchLLMObservation");
+  expect(observation).toMatchObject({ kind: "ClassifyAndSwitchLLMObservation", ...outcome });
   expect((await server.client.getConversation(id)).agent.llm.model).toBe(next);
 
   // A renamed profile is still the same one.

@@ -15,7 +15,7 @@ import { writeDown } from "./write-down.ts";
 
 export type StartRequest = StartConversationRequest | StartPlanningRequest;
 
-export type ExternalSession = {
+type ExternalSession = {
   /** The agent's own name for it; null when it has to begin a new one. */
   id: string | null;
   /** The id of the last event that it knows of. */

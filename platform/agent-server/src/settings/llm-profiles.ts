@@ -54,9 +54,7 @@ export function toModelAccess(
   if (!model || (!apiKey && !baseUrl)) {
     throw new ApiError(
       422,
-      settings.llm_profiles.length === 0
-        ? "No language model is set up yet. Add an LLM profile in the agent's settings, then send your message again."
-        : `There is no API key for the model "${model}". Enter one in its LLM profile.`,
+      `There is no API key for the model "${model}". Enter one in its LLM profile.`,
     );
   }
   return {

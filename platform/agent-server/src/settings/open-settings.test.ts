@@ -162,8 +162,8 @@ describe("secrets", () => {
       agent_settings: { llm: { api_key: null }, mcp_config: { web: { url: "http://x/" } } },
     });
     await other.call("PATCH /api/settings", agent({ persona: "x" }));
-    const { modelAccess, llmOfAgent } = first.forConversations;
-    expect(modelAccess(llmOfAgent(""))?.apiKey).toBe("hush-2");
+    const kept = first.forConversations;
+    expect(kept.modelAccess(kept.llmOfAgent(""))?.apiKey).toBe("hush-2");
   });
 });
 

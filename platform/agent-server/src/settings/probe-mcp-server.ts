@@ -79,7 +79,7 @@ function openTransport(
     : new StreamableHTTPClientTransport(url, options);
 }
 
-function credentialHeaders(auth: McpAuthCredential | undefined): Record<string, string> {
+export function credentialHeaders(auth: McpAuthCredential | undefined): Record<string, string> {
   switch (auth?.strategy) {
     case "api_key":
       return auth.header_name && auth.header_name !== "Authorization"

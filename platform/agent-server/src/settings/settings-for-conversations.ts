@@ -1,7 +1,7 @@
 import type { AgentProfile } from "@velquin/agent-server-client";
 import { z } from "zod";
 import { ApiError } from "../http/route.ts";
-import { findLlmConfig, toModelAccess, type LlmConfig } from "./llm-profiles.ts";
+import { findLlmConfig, isKeySet, toModelAccess, type LlmConfig } from "./llm-profiles.ts";
 import { foreignSecret, type SecretBox } from "./secret-box.ts";
 import { concealSecrets, replaceSecrets } from "./secret-fields.ts";
 import { findSecret, type StoredSecrets } from "./secret-routes.ts";
@@ -67,7 +67,15 @@ export function settingsForConversations(
     modelName: (llmProfileName) =>
       namedLlmConfig(settings.read(), llmProfileName).model ?? defaultModel,
 
-    llmOfAgent: (llmProfileName) => llmConfigOf(settings.read(), llmProfileName),
+    llmOfAgent(llmProfileName) {
+      const state = settings.read();
+      const llm = llmConfigOf(state, llmProfileName);
+      if (state.llm_profiles.length > 0 || isKeySet(llm, secrets) || llm.base_url) return llm;
+      throw new ApiError(
+        422,
+        "No language model is set up yet. Add an LLM profile in the agent's settings, then send your message again.",
+      );
+    },
 
     llmProfileNames: () => settings.read().llm_profiles.map(({ name }) => name),
 
@@ -106,7 +114,14 @@ export function settingsForConversations(
         agentKind: profile.agent_kind,
         acpServer: isAcp ? profile.acp_server : null,
         acpModel: isAcp ? profile.acp_model : null,
-        acpLaunch: isAcp ? profile : null,
+        acpLaunch: isAcp
+          ? {
+              ...profile,
+              mcpServers: replaceSecrets(mcpServersOf(state, profile), (text) =>
+                secrets.open(text),
+              ),
+            }
+          : null,
         secretRefs: profile.secret_refs,
         // "acp-managed" tells the page that the choice is the agent's own.
         model: isAcp

@@ -16,7 +16,10 @@ export type SettingsForConversations = {
   modelAccess(llm: string | LlmConfig): ModelAccess | null;
   /** The name of an LLM profile's model, whether or not a request can be made with it. */
   modelName(llmProfileName: string): string;
-  /** What an agent works with: where the LLM profile that it names is gone, the active one steps in. */
+  /**
+   * What an agent works with: where the LLM profile that it names is gone, the active one steps in.
+   * Throws an `ApiError` 422 when the user has set none up.
+   */
   llmOfAgent(llmProfileName: string): LlmConfig;
   llmProfileNames(): string[];
   /** The router of that name, or the alphabetically first one. Throws when there is none. */
@@ -41,6 +44,8 @@ export type SettingsForConversations = {
       acp_command: string | string[] | null;
       acp_args: string[] | null;
       acp_effort: string | null;
+      /** With their secrets. */
+      mcpServers: Record<string, Record<string, unknown>>;
     } | null;
     secretRefs: string[] | null;
     model: string;

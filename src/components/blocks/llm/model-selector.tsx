@@ -5,12 +5,14 @@ import { HelpLink } from "#/components/shared/help-link.tsx";
 import { SettingsDropdownInput } from "#/components/shared/inputs/settings-dropdown-input.tsx";
 import { LoadingSpinner } from "#/components/shared/loading-spinner.tsx";
 import { PRODUCT_URL } from "#/constants/distribution.ts";
+import { useLlmProfiles } from "#/hooks/llm-profiles/use-llm-profiles.ts";
 import { useProviderModels } from "#/hooks/llm-profiles/use-provider-models.ts";
+import { useSearchProviders } from "#/hooks/llm-profiles/use-search-providers.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { cn } from "#/utils/cn.ts";
 import { extractModelAndProvider } from "#/utils/profiles/model-id.ts";
-import { REHEARSAL_PROVIDER } from "#/utils/profiles/providers.ts";
+import { REHEARSAL_MODEL_NAME, REHEARSAL_PROVIDER } from "#/utils/profiles/providers.ts";
 import { toCatalogSections } from "./catalog-sections.ts";
 import { FreeModelBadge } from "./free-model-badge.tsx";
 import { FreeVelquinModelsNote } from "./free-velquin-models-note.tsx";
@@ -35,6 +37,31 @@ const NO_MODELS: ModelItem[] = [];
 function toSelection(modelId: string | null | undefined): Selection {
   const { provider, model } = extractModelAndProvider(modelId ?? "");
   return { provider: provider || null, model: model || null };
+}
+
+/** For a user who has no LLM profile yet, and may have no key either. */
+function RehearsalOffer({
+  isDisabled,
+  onAccept,
+}: {
+  isDisabled: boolean | undefined;
+  onAccept: () => void;
+}) {
+  const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
+  const isNew = useLlmProfiles().data?.profiles.length === 0;
+  const { data: providers } = useSearchProviders();
+  if (!isNew || !providers?.some(({ name }) => name === REHEARSAL_PROVIDER)) return null;
+  return (
+    <button
+      type="button"
+      data-testid="choose-rehearsal"
+      disabled={isDisabled}
+      onClick={onAccept}
+      className="self-start text-start text-xs underline underline-offset-2"
+    >
+      {t(I18nKey.SETTINGS$REHEARSAL_OFFER)}
+    </button>
+  );
 }
 
 /**
@@ -82,15 +109,9 @@ export function ModelSelector({
     );
   }, [models, model, t]);
 
-  function changeProvider(picked: string | null) {
-    setSelection({ provider: picked, model: null });
-    onChange?.(picked, null);
-  }
-
-  function changeModel(picked: string | null) {
-    if (!picked) return;
-    setSelection({ provider, model: picked });
-    onChange?.(provider, picked);
+  function pick(pickedProvider: string | null, pickedModel: string | null) {
+    setSelection({ provider: pickedProvider, model: pickedModel });
+    onChange?.(pickedProvider, pickedModel);
   }
 
   return (
@@ -103,7 +124,7 @@ export function ModelSelector({
           ariaLabel={t(I18nKey.LLM$PROVIDER)}
           isDisabled={isDisabled}
           provider={provider}
-          onChange={changeProvider}
+          onChange={(picked) => pick(picked, null)}
         />
         {provider === "velquin" && (
           <HelpLink
@@ -113,8 +134,13 @@ export function ModelSelector({
             href={PRODUCT_URL.PRODUCTION}
           />
         )}
-        {provider === REHEARSAL_PROVIDER && (
+        {provider === REHEARSAL_PROVIDER ? (
           <p className="text-muted text-xs">{t(I18nKey.SETTINGS$REHEARSAL_HELP)}</p>
+        ) : (
+          <RehearsalOffer
+            isDisabled={isDisabled}
+            onAccept={() => pick(REHEARSAL_PROVIDER, REHEARSAL_MODEL_NAME)}
+          />
         )}
       </div>
       <div className="flex min-w-0 flex-1 flex-col gap-2">
@@ -126,7 +152,7 @@ export function ModelSelector({
           isDisabled={isDisabled || !provider}
           sections={sections}
           selectedKey={model}
-          onSelectionChange={changeModel}
+          onSelectionChange={(picked) => picked && pick(provider, picked)}
           isClearable={false}
           required
           selectionTag={model && freeModels.includes(model) && <FreeModelBadge />}

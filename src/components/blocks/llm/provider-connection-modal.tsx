@@ -8,8 +8,7 @@ import { SettingsDialog } from "#/components/shared/modals/settings-dialog.tsx";
 import { useCreateProviderConnection } from "#/hooks/llm-profiles/use-create-provider-connection.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
-import { displayErrorToast, displaySuccessToast } from "#/utils/browser/toasts.tsx";
-import { getApiErrorMessage } from "#/utils/errors/api-error-message.ts";
+import { displayRequestErrorToast, displaySuccessToast } from "#/utils/browser/toasts.tsx";
 import { ProviderInput } from "./provider-input.tsx";
 
 type ProviderConnectionModalProps = {
@@ -55,7 +54,7 @@ function CreateConnectionDialog({
       onSaved?.(connection);
       onClose();
     } catch (error) {
-      displayErrorToast(getApiErrorMessage(error, t(I18nKey.ERROR$GENERIC)));
+      displayRequestErrorToast(error, t(I18nKey.ERROR$GENERIC));
     }
   }
 

@@ -43,7 +43,9 @@ type Editing = { mode: "create"; initial: RouterTemplate } | { mode: "edit"; ini
 function Section({ onCreated, onEditingChange, ...props }: MetaProfilesSectionProps) {
   const [editing, setEditing] = useState<Editing | null>(null);
   const isEditing = editing !== null;
-  const reportEditing = useEffectEvent((isOpen: boolean) => onEditingChange?.(isOpen));
+  const reportEditing = useEffectEvent((isOpen: boolean) => {
+    onEditingChange?.(isOpen);
+  });
   useEffect(() => reportEditing(isEditing), [isEditing]);
 
   // What the user has pressed is gone with the view that it stood in.

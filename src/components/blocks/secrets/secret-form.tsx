@@ -94,8 +94,12 @@ function SecretFields({
   const name = draft.name.trim();
   const value = draft.value.trim();
   const isNameInvalid = draft.name !== "" && !isValidSecretName(draft.name);
-  const mayReplace = !editedName && allowReplaceDefaultName && name === defaultName;
-  const isReplacing = mayReplace && secrets.some((secret) => secret.name === name);
+  // The button tells, so the user knows.
+  const isReplacing =
+    !editedName &&
+    allowReplaceDefaultName &&
+    name === defaultName &&
+    secrets.some((secret) => secret.name === name);
   const isComplete = editedName
     ? name !== "" &&
       (name !== editedName || draft.description !== storedDescription || value !== "")
@@ -104,7 +108,6 @@ function SecretFields({
   function submit(event: FormEvent) {
     event.preventDefault();
     if (isBusy || isNameInvalid || !isComplete) return;
-    setError(null);
     const description = draft.description || undefined;
     const onResult = {
       onSuccess: (isSaved: boolean) => {
@@ -114,7 +117,7 @@ function SecretFields({
     if (editedName) {
       const edit = { secretToEdit: editedName, name, description, value: value || undefined };
       update.mutate(edit, onResult);
-    } else create.mutate({ name, value, description, mayReplace }, onResult);
+    } else create.mutate({ name, value, description, mayReplace: isReplacing }, onResult);
   }
 
   const ruleId = `${id}-rule`;
@@ -139,7 +142,10 @@ function SecretFields({
           ariaInvalid={isNameInvalid}
           inputClassName={cn(isNameInvalid && "border-danger")}
           value={draft.name}
-          onChange={(text) => change({ name: text })}
+          onChange={(text) => {
+            setError(null);
+            change({ name: text });
+          }}
         />
         <p
           id={ruleId}

@@ -46,7 +46,7 @@ const PAYLOAD_DIFF_KEY = {
 } as const;
 
 /** The part of a source's schema that an entry of the form owns. */
-export function pickSections(
+function pickSections(
   schema: SettingsSchema,
   { sectionKeys, excludeChoices = {} }: SettingsSourceEntry,
 ): SettingsSchema {
@@ -117,7 +117,7 @@ const VIEW_ALTERNATIVES: Record<SettingsView, SettingsView[]> = {
   all: ["all", "advanced", "basic"],
 };
 
-export const normalizeView = (wanted: SettingsView, offered: OfferedViews): SettingsView =>
+const normalizeView = (wanted: SettingsView, offered: OfferedViews): SettingsView =>
   VIEW_ALTERNATIVES[wanted].find((view) => offered[view]) ?? "basic";
 
 const FROM_MOST_DETAILED = ["all", "advanced", "basic"] as const;

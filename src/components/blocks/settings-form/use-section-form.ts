@@ -89,7 +89,9 @@ export function useSectionForm(
   }
 
   function getSavePayload() {
-    const payload = buildSaveInput(sections, form);
+    // A save resets what its view hides, but not where nobody knows whether something is stored.
+    const savedView = settings.is_new_user ? "all" : view;
+    const payload = buildSaveInput(sections, { ...form, view: savedView });
     return buildPayload?.(payload, { values: allValues, dirty: allDirty, view }) ?? payload;
   }
 

@@ -63,7 +63,6 @@ async function openHomePage() {
     getLaunch,
     /** Twice, as an impatient user does, and until it is known what becomes of it. */
     send: async () => {
-      await vi.waitFor(() => expect(result.current.isDisabled).toBe(false));
       act(() => {
         result.current.submit(` ${content}\n`);
         result.current.submit("");
@@ -72,6 +71,7 @@ async function openHomePage() {
         () => expect(getLaunch()?.targetId ?? getLaunch()?.error).toBeTruthy(),
         10_000,
       );
+      await vi.waitFor(() => expect(result.current.isDisabled).toBe(false));
     },
   };
 }

@@ -13,6 +13,7 @@ const AlertBanner = lazy(async () => {
 const companions = [
   createLaterComponent(async () => (await import("./background-work.tsx")).BackgroundWork),
   createLaterComponent(async () => (await import("./hook-question.tsx")).HookQuestion),
+  createLaterComponent(async () => (await import("./missing-settings.tsx")).MissingSettings),
 ];
 
 function Notice() {

@@ -2,10 +2,15 @@ import { useMemo, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { Navigate, Outlet, useMatches } from "react-router";
 import { getLockedCloudHost } from "#/api/backend-registry/page-config.ts";
+import { SettingsNotice } from "#/components/blocks/settings-form/settings-notice.tsx";
 import { useNavigation } from "#/context/navigation-context.ts";
 import { SettingsSectionHeaderProvider } from "#/context/settings-section-header.ts";
+import { useReadSettingsAgain } from "#/hooks/settings/use-read-settings-again.ts";
+import { useSettings } from "#/hooks/settings/use-settings.ts";
+import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { Typography } from "#/ui/typography.tsx";
+import { isSdkHttpStatusError } from "#/utils/errors/sdk-http-error.ts";
 import { DEFAULT_SETTINGS_PATH, findNavItem, SETTINGS_NAV_ITEMS } from "./settings-nav-items.ts";
 import { SettingsCompactNavigation, SettingsDesktopNavigation } from "./settings-navigation.tsx";
 
@@ -21,6 +26,20 @@ function SettingsHeader() {
         {t(item.subtitle)}
       </Typography.Paragraph>
     </header>
+  );
+}
+
+/** A backend without settings is no failure to the pages, which start from defaults. */
+function MissingSettingsNotice() {
+  const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
+  const readAgain = useReadSettingsAgain();
+  if (!isSdkHttpStatusError(useSettings().error, 404)) return null;
+  return (
+    <SettingsNotice
+      testId="settings-missing"
+      text={t(I18nKey.SETTINGS$FETCH_ERROR)}
+      onRetry={readAgain}
+    />
   );
 }
 
@@ -42,6 +61,7 @@ export function SettingsScreen() {
         <div className="mx-auto flex w-full max-w-200 flex-col gap-6 px-4 py-6 md:px-6">
           <SettingsCompactNavigation />
           {!hideTitle && !isHeaderHidden && <SettingsHeader />}
+          <MissingSettingsNotice />
           <SettingsSectionHeaderProvider value={sectionHeader}>
             <Outlet />
           </SettingsSectionHeaderProvider>

@@ -22,10 +22,10 @@ import { AGENT_DEFAULT_MODEL_KEY, getAcpModelChoices } from "./acp-model-choices
 export type AgentType = "velquin" | "acp";
 
 type AcpAgentBlockOptions = {
-  /** The profile, in the form in which the settings hold an agent. A new object fills the form anew. */
+  /** The profile that the form starts from. Another one needs another form. */
   override: Record<string, unknown> | null;
   agentType: AgentType;
-  /** Whether the agent may use all secrets. */
+  /** With "custom", the agent may use the selected secrets only. */
   secretsMode: "standard" | "custom";
   selectedSecrets: string[];
   /** Chooses those that aren't chosen yet. */
@@ -43,18 +43,10 @@ export function useAcpAgentBlock({
   addSecrets,
 }: AcpAgentBlockOptions) {
   const providers = getAcpProvidersForBackend(useActiveBackend().backend.kind);
-  const [filledFrom, setFilledFrom] = useState(override);
-  const [loaded, setLoaded] = useState(() => toAcpAgentFields(override));
+  const [loaded] = useState(() => toAcpAgentFields(override));
   const [edited, setEdited] = useState(loaded);
   /** Half a command line may be another program, so it isn't started before it is whole. */
   const [finishedCommand, setFinishedCommand] = useState(loaded.commandText);
-  if (filledFrom !== override) {
-    const fields = toAcpAgentFields(override);
-    setFilledFrom(override);
-    setLoaded(fields);
-    setEdited(fields);
-    setFinishedCommand(fields.commandText);
-  }
   const change = (changes: Partial<AcpAgentFields>) =>
     setEdited((previous) => ({ ...previous, ...changes }));
 

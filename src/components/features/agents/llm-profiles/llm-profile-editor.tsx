@@ -2,6 +2,7 @@ import { useQuery } from "@tanstack/react-query";
 import type { LlmProfile, LlmProfileSummary } from "@velquin/agent-server-client";
 import { useEffect, useMemo, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
+import type { ActiveBackend } from "#/api/backend-registry/backend.ts";
 import { connect } from "#/api/connect.ts";
 import { ProfilesService } from "#/api/profiles-service.ts";
 import { DEFAULT_SETTINGS } from "#/api/settings.ts";
@@ -42,7 +43,11 @@ type LlmProfileEditorProps = {
 };
 
 /** A named language model: its key, its model and all else that the backend wants to know of it. */
-export function LlmProfileEditor({ initialProfile, ...props }: LlmProfileEditorProps) {
+export function LlmProfileEditor({ initialProfile, ...callbacks }: LlmProfileEditorProps) {
+  const active = useActiveBackend();
+  // What is typed or loaded here never goes to a backend that the user has switched to since.
+  const [environment] = useState(active);
+  const props = { ...callbacks, environment };
   return initialProfile ? (
     <StoredProfileForm key={initialProfile.name} name={initialProfile.name} {...props} />
   ) : (
@@ -50,11 +55,10 @@ export function LlmProfileEditor({ initialProfile, ...props }: LlmProfileEditorP
   );
 }
 
-type FormProps = Omit<LlmProfileEditorProps, "initialProfile">;
+type FormProps = Omit<LlmProfileEditorProps, "initialProfile"> & { environment: ActiveBackend };
 
 function StoredProfileForm({ name, ...props }: FormProps & { name: string }) {
-  const active = useActiveBackend();
-  const [environment] = useState(active);
+  const { environment } = props;
   const { data: profile } = useQuery({
     // Apart from all that is refreshed: the form begins with it once.
     queryKey: ["edited-llm-profile", environment.backend.id, environment.orgId, name],
@@ -67,21 +71,29 @@ function StoredProfileForm({ name, ...props }: FormProps & { name: string }) {
   return profile ? <ProfileForm profile={profile} {...props} /> : <LlmSettingsInputsSkeleton />;
 }
 
-function ProfileForm({ profile, onSavedProfile, onCancel }: FormProps & { profile?: LlmProfile }) {
+function ProfileForm({
+  environment,
+  profile,
+  onSavedProfile,
+  onCancel,
+}: FormProps & { profile?: LlmProfile }) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
-  const { backend, orgId } = useActiveBackend();
   const { data: settings } = useSettings();
   const { data: schema, isLoading } = useAgentSettingsSchema(settings?.agent_settings_schema);
   const defaultModel = useDefaultModel() ?? DEFAULT_SETTINGS.llm_model;
   const isDefaultModelReady = useDefaultModelReady();
-  const isCloud = backend.kind === "cloud";
-  const supportsConnections = !isCloud || orgId !== null;
+  const isCloud = environment.backend.kind === "cloud";
+  const supportsConnections = !isCloud || environment.orgId !== null;
   // A cloud never gives a key away, and models that need none count as if they had one.
   const isKeyStored = isCloud ? profile?.api_key_set : isFilledText(profile?.config.api_key);
 
   const [control, setControl] = useState<SettingsSaveControl | null>(null);
   const openedName = profile?.name ?? null;
-  const { stored, phase, validate, store } = useStoreLlmProfile(openedName, onSavedProfile);
+  const { stored, phase, validate, store } = useStoreLlmProfile(
+    environment,
+    openedName,
+    onSavedProfile,
+  );
   const { name, isTaken, setName, followModel } = useProfileName(openedName, stored);
   const isOpen = useRef(true);
   useEffect(() => {

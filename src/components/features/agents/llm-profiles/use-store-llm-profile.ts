@@ -1,7 +1,7 @@
 import { useQueryClient } from "@tanstack/react-query";
 import type { LlmConfig } from "@velquin/agent-server-client";
 import { useState } from "react";
-import { getActiveBackend } from "#/api/backend-registry/active-backend-store.ts";
+import type { ActiveBackend } from "#/api/backend-registry/backend.ts";
 import { connect } from "#/api/connect.ts";
 import { ProfilesService } from "#/api/profiles-service.ts";
 import { refreshAfterLlmProfileChange } from "#/hooks/llm-profiles/refresh-after-llm-profile-change.ts";
@@ -9,16 +9,13 @@ import { I18nKey } from "#/i18n/declaration.ts";
 import { i18n } from "#/i18n/index.ts";
 import { isSaved, storeLlmProfile, type StoredLlmProfile } from "./store-llm-profile.ts";
 
-/**
- * Saves the profile of an editor on the backend that was active when the editor opened. After a
- * failure, the next try goes on where this one has stopped.
- */
+/** Saves the profile of an editor. After a failure, the next try goes on where this one has stopped. */
 export function useStoreLlmProfile(
+  environment: ActiveBackend,
   initialName: string | null,
   onNamed: (name: string, previousName: string | null) => void,
 ) {
   const queryClient = useQueryClient();
-  const [environment] = useState(getActiveBackend);
   const [phase, setPhase] = useState<"idle" | "validating" | "saving">("idle");
   const [stored, setStored] = useState<StoredLlmProfile>({
     name: initialName,

@@ -18,7 +18,7 @@ test("a card that moves takes the focus along, unless the user has gone on", asy
   );
   const user = userEvent.setup();
   const { rerender } = render(renderAt("row"));
-  const getValueField = () => document.querySelector("[name=value]");
+  const getValueField = () => document.querySelector("[name=secret-value]");
   await user.click(getValueField() as Element);
   rerender(renderAt("end"));
   expect(document.activeElement).toBe(getValueField());

@@ -12,8 +12,8 @@ export type AppPreferences = Pick<
 >;
 
 /**
- * What the form shows of the settings. `profileNames` are those of the LLM profiles; without them,
- * nobody knows whether the profile for titles still exists, and it stays as it is.
+ * The preferences before the user changes them. `profileNames` are those of the LLM profiles; without
+ * them, nobody knows whether the profile for titles still exists, and it stays as it is.
  */
 export function readAppPreferences(
   settings: Settings,
@@ -31,31 +31,30 @@ export function readAppPreferences(
   };
 }
 
-/** What the user has changed, without what is back at its stored value. */
+/** The fields of `preferences` that `stored` has another value for. */
 export function findChanges(
   stored: AppPreferences,
-  edits: Partial<AppPreferences>,
+  preferences: Partial<AppPreferences>,
 ): Partial<AppPreferences> {
+  const fields = Object.keys(preferences) as (keyof AppPreferences)[];
   return Object.fromEntries(
-    Object.entries(edits).filter(
-      ([field, value]) => value !== stored[field as keyof typeof stored],
-    ),
+    fields
+      .filter((field) => preferences[field] !== stored[field])
+      .map((field) => [field, preferences[field]]),
   );
 }
 
 /**
- * The consent is the user's answer to a question: only a new answer may be sent, never one that the
- * form happens to show.
+ * Nothing that is stored already: above all no consent that the user has not given, and nothing that
+ * another window has changed since.
  */
 export function buildPreferencesToSave(
-  stored: AppPreferences,
-  changes: Partial<AppPreferences>,
+  settings: Settings,
+  preferences: AppPreferences,
 ): Partial<AppPreferences> {
-  const { user_consents_to_analytics: _, ...others } = stored;
-  const { git_user_name, git_user_email, ...preferences } = { ...others, ...changes };
-  return {
+  return findChanges(settings, {
     ...preferences,
-    git_user_name: git_user_name.trim() || DEFAULT_SETTINGS.git_user_name,
-    git_user_email: git_user_email.trim() || DEFAULT_SETTINGS.git_user_email,
-  };
+    git_user_name: preferences.git_user_name.trim() || DEFAULT_SETTINGS.git_user_name,
+    git_user_email: preferences.git_user_email.trim() || DEFAULT_SETTINGS.git_user_email,
+  });
 }

@@ -1,4 +1,4 @@
-import { type FormEvent, useState } from "react";
+import type { FormEvent } from "react";
 import { useTranslation } from "react-i18next";
 import { getLockedCloudHost } from "#/api/backend-registry/page-config.ts";
 import type { Settings } from "#/api/settings.ts";
@@ -33,30 +33,36 @@ import { VoiceInputSettings } from "./voice-input-settings.tsx";
 
 const LANGUAGE_ITEMS = AvailableLanguages.map(({ value, label }) => ({ key: value, label }));
 
-/** Shows the settings with the user's changes over them, so that newer ones take none of these away. */
-export function AppSettingsForm({ settings }: { settings: Settings }) {
+type AppSettingsFormProps = {
+  settings: Settings;
+  /** Lie over the settings, so that newer ones take none of them away. */
+  edits: Partial<AppPreferences>;
+  setEdits: (edits: Partial<AppPreferences>) => void;
+};
+
+export function AppSettingsForm({ settings, edits, setEdits }: AppSettingsFormProps) {
   const { t, i18n } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const isCloud = useActiveBackend().backend.kind === "cloud";
   const colorTheme = useColorTheme();
-  const { data: profileList, isLoading: areProfilesLoading } = useLlmProfiles();
+  const profileList = useLlmProfiles();
   const { mutateAsync: saveSettings, isPending: isSaving } = useSaveSettings();
-  const [edits, setEdits] = useState<Partial<AppPreferences>>({});
 
-  const profiles = profileList?.profiles;
+  // An earlier list may lack the profile that is stored now.
+  const profiles = profileList.isError ? undefined : profileList.data?.profiles;
   const stored = readAppPreferences(
     settings,
     profiles?.map(({ name }) => name),
   );
-  const changes = findChanges(stored, edits);
+  const isChanged = Object.keys(findChanges(stored, edits)).length > 0;
   const shown = { ...stored, ...edits };
-  const edit = (edited: Partial<AppPreferences>) =>
-    setEdits((others) => ({ ...others, ...edited }));
+  const edit = (edited: Partial<AppPreferences>) => setEdits({ ...edits, ...edited });
 
   async function save(event: FormEvent) {
     event.preventDefault();
     if (isSaving) return;
+    const changes = buildPreferencesToSave(settings, shown);
     try {
-      await saveSettings(buildPreferencesToSave(stored, changes));
+      await saveSettings(changes);
     } catch (error) {
       return displayErrorToast(retrieveHttpErrorMessage(error));
     }
@@ -105,7 +111,7 @@ export function AppSettingsForm({ settings }: { settings: Settings }) {
         <RecommendedAutomationsSwitch />
         <TitleProfileChoice
           profiles={profiles}
-          isLoading={areProfilesLoading}
+          isLoading={profileList.isLoading}
           chosen={shown.title_llm_profile}
           onChange={(profile) => edit({ title_llm_profile: profile })}
         />
@@ -134,7 +140,7 @@ export function AppSettingsForm({ settings }: { settings: Settings }) {
           testId="submit-button"
           type="submit"
           variant="primary"
-          isDisabled={isSaving || Object.keys(changes).length === 0}
+          isDisabled={isSaving || !isChanged}
         >
           {t(isSaving ? I18nKey.SETTINGS$SAVING : I18nKey.SETTINGS$SAVE_CHANGES)}
         </BrandButton>

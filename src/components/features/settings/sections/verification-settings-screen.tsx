@@ -49,13 +49,11 @@ function LocalVerificationSettings() {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const { data: settings } = useSettings();
   const { data: schema } = useAgentSettingsSchema(settings?.agent_settings_schema);
-  const excludeKeys = new Set([
-    ...CONVERSATION_VERIFICATION_KEYS,
-    ...getProfileBehaviorFieldKeys(schema, "verification"),
-  ]);
+  const profileKeys = getProfileBehaviorFieldKeys(schema, "verification");
+  const excludeKeys = new Set([...CONVERSATION_VERIFICATION_KEYS, ...profileKeys]);
   return (
     <div className="flex flex-col gap-6">
-      {schema && (
+      {profileKeys.length > 0 && (
         <p data-testid="verification-critic-per-profile-note" className="text-muted text-sm">
           {t(I18nKey.SETTINGS$VERIFICATION_CRITIC_PER_PROFILE)}
         </p>

@@ -1,0 +1,52 @@
+import { expect } from "@playwright/test";
+import { ProfilesClient } from "@velquin/agent-server-client";
+import {
+  openTestEndpoint,
+  refused,
+  streamed,
+} from "../platform/agent-server/src/agent/open-test-endpoint.ts";
+import { settleIn } from "./save-preferences.ts";
+import { test } from "./stack.ts";
+
+test("a new user enters a key, learns that it is wrong, and with the right one gets an answer", async ({
+  page,
+  stack,
+}) => {
+  await settleIn(stack, page);
+  const profiles = new ProfilesClient({ host: stack.address, apiKey: stack.sessionApiKey });
+  const { profiles: others } = await profiles.listProfiles();
+  for (const { name } of others) await profiles.deleteProfile(name);
+  const endpoint = await openTestEndpoint(
+    refused(401, "Incorrect API key provided."),
+    streamed([{ content: "OK" }]),
+    streamed([{ content: "Good morning." }]),
+    streamed([{ content: "A greeting" }]),
+  );
+  const { model, baseUrl } = endpoint.access;
+  try {
+    await page.goto("/agents");
+    await page.getByRole("tab", { name: "Advanced" }).click();
+    await page.getByLabel("Custom Model").fill(model);
+    await page.getByLabel("Base URL").fill(baseUrl ?? "");
+    const key = page.getByLabel("API Key");
+    await key.fill("wrong");
+    const save = page.getByRole("button", { name: "Save", exact: true });
+    await save.click();
+    await expect(page.getByRole("alert")).toContainText("Incorrect API key provided.");
+    expect((await profiles.listProfiles()).profiles).toEqual([]);
+
+    await key.fill("right");
+    await save.click();
+    await expect(key).toBeHidden();
+    await page.goto("/");
+    await page.getByTestId("chat-input").fill("Hello");
+    await page.keyboard.press("Enter");
+    await expect(page.getByTestId("agent-message")).toContainText("Good morning.");
+  } finally {
+    await endpoint.close();
+    await profiles.deleteProfile("test-model");
+    const llm = { model: "rehearsal/rehearsal" };
+    await profiles.saveProfile("rehearsal", { llm, include_secrets: true });
+    await profiles.activateProfile("rehearsal");
+  }
+});

@@ -1,0 +1,48 @@
+import { expect, test } from "vitest";
+import type { SettingsField } from "@velquin/agent-server-client";
+import { buildLlmSettingsPayload } from "./build-llm-settings-payload.ts";
+
+const schema = {
+  model_name: "AgentSettings",
+  sections: [
+    {
+      key: "llm",
+      label: "LLM",
+      fields: [{ key: "llm.base_url", default: "https://standard" } as SettingsField],
+    },
+  ],
+};
+
+const typed = { api_key: "key", base_url: "https://own" };
+
+test.each([
+  [
+    "basic",
+    "openai/a",
+    "api_key",
+    false,
+    { model: "m", api_key: "key", base_url: "https://standard" },
+  ],
+  ["advanced", "openai/a", "api_key", false, { model: "m", ...typed }],
+  ["all", "velquin/a", "api_key", true, { model: "m" }],
+  ["all", "velquin/a", "api_key", false, { model: "m", ...typed }],
+  [
+    "basic",
+    " a ",
+    "subscription",
+    false,
+    { model: "a", auth_type: "subscription", subscription_vendor: "openai" },
+  ],
+] as const)("a save from the %s view of %s with %s", (view, model, authType, isCloud, llm) => {
+  const payload = { agent_settings_diff: { llm: { model: "m", ...typed } } };
+  const values = { "llm.model": model, "llm.auth_type": authType };
+  expect(
+    buildLlmSettingsPayload(payload, { values, dirty: {}, view }, { schema, isCloud }),
+  ).toEqual({ agent_settings_diff: { llm } });
+});
+
+test("nothing is saved without a model", () => {
+  const form = { values: { "llm.model": " " }, dirty: {}, view: "basic" } as const;
+  const backend = { schema, isCloud: false };
+  expect(() => buildLlmSettingsPayload({}, form, backend)).toThrow("SETTINGS$MODEL_REQUIRED");
+});

@@ -178,6 +178,7 @@ function openTurn(client: AgentContext, session: Session) {
               priority: "medium",
             })),
           });
+        await type("This needs a plan.", "agent_thought_chunk");
         await plan("pending");
         return plan("completed");
       }

@@ -26,6 +26,8 @@ export function useOnboardingCompletion() {
 
   const markCompleted = useCallback(() => {
     writeBrowserStorage("localStorage", ONBOARDING_COMPLETED_STORAGE_KEY, "1");
+    // The browser tells only the other tabs.
+    window.dispatchEvent(new StorageEvent("storage", { key: ONBOARDING_COMPLETED_STORAGE_KEY }));
     setIsCompleted(true);
   }, []);
   return { isCompleted, markCompleted };

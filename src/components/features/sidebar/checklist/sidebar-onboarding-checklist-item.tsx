@@ -65,7 +65,7 @@ export function SidebarOnboardingChecklistItem({
           data-testid={`sidebar-onboarding-checklist-item-${item.id}`}
           onClick={activate}
           className={cn(
-            "text-foreground hover:bg-interactive-hover-low hover:text-contrast flex items-center gap-2.5 rounded-md px-2 py-1.5 text-sm pointer-coarse:min-h-11",
+            "text-foreground hover:bg-interactive-hover hover:text-contrast flex items-center gap-2.5 rounded-md px-2 py-1.5 text-sm pointer-coarse:min-h-11",
             isComplete && "text-muted line-through",
           )}
         >

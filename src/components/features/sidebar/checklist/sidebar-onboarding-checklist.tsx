@@ -45,7 +45,7 @@ export function SidebarOnboardingChecklist({
               : I18nKey.SIDEBAR$ONBOARDING_CHECKLIST_COLLAPSE,
           )}
           onClick={() => setMinimized(!isMinimized)}
-          className="hover:bg-interactive-hover-low absolute inset-0 cursor-pointer rounded-md"
+          className="hover:bg-interactive-hover absolute inset-0 cursor-pointer rounded-md"
         />
         <h2 className="text-contrast pointer-events-none relative font-medium">
           {t(I18nKey.SIDEBAR$ONBOARDING_CHECKLIST_TITLE)}

@@ -1,8 +1,10 @@
 import { useEffect, useSyncExternalStore } from "react";
 import { AutomationService } from "#/api/automation-service/automation-service.api.ts";
+import { offers } from "#/api/backend-registry/backend-offers.ts";
 import { connect } from "#/api/connect.ts";
 import { AgentServerConversationService } from "#/api/conversation-service/agent-server-conversation-service.ts";
 import { useNavigation } from "#/context/navigation-context.ts";
+import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { useBackendList } from "#/hooks/backends/use-backend-list.ts";
 import { useLlmConfigured } from "#/hooks/llm-profiles/use-llm-configured.ts";
 import { useLlmProfiles } from "#/hooks/llm-profiles/use-llm-profiles.ts";
@@ -20,6 +22,7 @@ const slackInviteOpened = createBrowserFlag("velquin-checklist-slack-invite-open
 export const markSlackInviteOpened = () => slackInviteOpened.write(true);
 
 function useHasLlm(): boolean {
+  const { backend } = useActiveBackend();
   const { data: settings } = useSettings();
   const { data: llmProfiles } = useLlmProfiles();
   const { isConfigured } = useLlmConfigured();
@@ -27,7 +30,10 @@ function useHasLlm(): boolean {
   return (
     isConfigured ||
     (llmProfiles?.profiles.some(({ api_key_set }) => api_key_set) ?? false) ||
-    (Boolean(llm?.model) && (settings?.llm_api_key_set || isSubscriptionLlmConfig(llm)))
+    // The model in the settings answers nobody where conversations start from profiles alone.
+    (!offers(backend, "profilesOnly") &&
+      Boolean(llm?.model) &&
+      (settings?.llm_api_key_set === true || isSubscriptionLlmConfig(llm)))
   );
 }
 

@@ -12,12 +12,11 @@ type AuthProbe = {
   classify: (output: Output) => AcpAuthStatus;
 };
 
-const toStatus = (isSignedIn: unknown): AcpAuthStatus =>
-  typeof isSignedIn === "boolean" ? (isSignedIn ? "authenticated" : "unauthenticated") : "unknown";
-
 function classifyClaude({ stdout }: Output): AcpAuthStatus {
   const answer = parseStoredJson(stdout ?? "");
-  return toStatus(isRecord(answer) ? answer.loggedIn : undefined);
+  const isSignedIn = isRecord(answer) ? answer.loggedIn : undefined;
+  if (typeof isSignedIn !== "boolean") return "unknown";
+  return isSignedIn ? "authenticated" : "unauthenticated";
 }
 
 function classifyCodex({ stdout, stderr }: Output): AcpAuthStatus {

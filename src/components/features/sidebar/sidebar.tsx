@@ -8,6 +8,7 @@ import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { getMobileHeaderMode } from "#/utils/browser/mobile-header-mode.ts";
 import { cn } from "#/utils/cn.ts";
+import { RailBackendControl } from "./rail-backend-control.tsx";
 
 /** The ways to the pages that exist. */
 const LINKS = [
@@ -61,6 +62,7 @@ export function Sidebar() {
           <Icon className="size-4.5" aria-hidden />
         </NavigationLink>
       ))}
+      <RailBackendControl />
     </nav>
   );
 }

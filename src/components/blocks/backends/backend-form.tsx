@@ -20,7 +20,7 @@ type BackendFormProps = (
   | { mode: "edit"; backend: Backend }
 ) & {
   /** The form is over: the backend was saved, or the user has cancelled. */
-  onSubmitted: () => void;
+  onSubmitted?: () => void;
   /** Takes the place of "Cancel" and "Save". */
   renderActions?: (actions: FormActions) => ReactNode;
   testIdRoot?: string;
@@ -46,7 +46,7 @@ export function BackendForm(props: BackendFormProps) {
     onSuccess(tested) {
       if (props.mode === "edit") updateBackend(props.backend.id, tested);
       else addBackend(tested);
-      onSubmitted();
+      onSubmitted?.();
     },
   });
   const { name, host, isSubmitting } = form;
@@ -117,7 +117,7 @@ export function BackendForm(props: BackendFormProps) {
             variant="secondary"
             onClick={() => {
               form.withdraw();
-              onSubmitted();
+              onSubmitted?.();
             }}
           >
             {t(I18nKey.BUTTON$CANCEL)}

@@ -79,7 +79,7 @@ export function BackendRow({
     >
       <Main
         {...(isSelectable && { type: "button", onClick: onSelect })}
-        className="flex min-w-0 flex-1 items-start gap-3 rounded-lg p-3 text-start text-sm"
+        className="flex min-w-0 flex-1 items-start gap-3 rounded-lg p-3 text-start text-sm focus-visible:-outline-offset-2"
       >
         <BackendStatusDot isConnected={hasWrongKey ? false : isConnected} className="mt-1.5" />
         <span className="flex min-w-0 flex-1 flex-col gap-0.5">
@@ -88,6 +88,7 @@ export function BackendRow({
               {name}
             </span>
             <BackendVersion backend={backend} />
+            <span className={cn(PILL_CLASS, "ms-auto")}>{t(getKindKey(backend))}</span>
           </span>
           {orgLabel && (
             <span data-testid={`manage-backends-org-${name}`} className="text-muted text-xs">
@@ -117,7 +118,6 @@ export function BackendRow({
             </span>
           )}
         </span>
-        <span className={PILL_CLASS}>{t(getKindKey(backend))}</span>
       </Main>
       {isLoggedOut && onLogin && (
         <DeviceFlowAuth

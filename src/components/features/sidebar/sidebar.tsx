@@ -9,6 +9,7 @@ import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { getMobileHeaderMode } from "#/utils/browser/mobile-header-mode.ts";
 import { cn } from "#/utils/cn.ts";
+import { RailBackendControl } from "./rail-backend-control.tsx";
 
 /** The ways to the pages that exist. */
 const LINKS = [
@@ -66,7 +67,10 @@ export function Sidebar() {
           <Icon className="size-4.5" aria-hidden />
         </NavigationLink>
       ))}
-      <ChecklistButton />
+      <div className="ms-auto flex items-center gap-2 md:ms-0 md:mt-auto md:flex-col">
+        <ChecklistButton />
+        <RailBackendControl />
+      </div>
     </nav>
   );
 }

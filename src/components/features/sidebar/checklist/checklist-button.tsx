@@ -57,7 +57,7 @@ function OfferedChecklist() {
         data-testid="sidebar-onboarding-checklist-button"
         title={title}
         aria-label={`${title}, ${progress}`}
-        className="text-muted hover:text-contrast data-popup-open:text-contrast ms-auto cursor-pointer rounded-full md:ms-0 md:mt-auto"
+        className="text-muted hover:text-contrast data-popup-open:text-contrast cursor-pointer rounded-full"
       >
         <ProgressRing completed={completedCount} total={totalCount} />
       </Popover.Trigger>

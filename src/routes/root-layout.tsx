@@ -1,4 +1,6 @@
-import { useRouteError } from "react-router";
+import { useLocation, useRouteError } from "react-router";
+import { OnboardingModalGate } from "#/components/features/onboarding/onboarding-modal-gate.tsx";
+import { isOnboardingPreview } from "#/components/features/onboarding/onboarding-preview.ts";
 import { OrganizationGate } from "#/components/features/organizations/organization-gate.tsx";
 import { Frame } from "#/components/features/root-layout/frame.tsx";
 import { RootLayout } from "#/components/features/root-layout/root-layout.tsx";
@@ -14,11 +16,13 @@ const SuperAdminSetupGuide = createLaterComponent(
 );
 
 export default function RootLayoutRoute() {
+  const { search } = useLocation();
   return (
     <NavigationContextProvider>
       <OrganizationGate>
         <RootLayout sidebar={<Sidebar />} />
         <SuperAdminSetupGuide />
+        {isOnboardingPreview(search) && <OnboardingModalGate />}
       </OrganizationGate>
     </NavigationContextProvider>
   );

@@ -2,6 +2,7 @@ import { useCallback, useEffect, useState } from "react";
 import { writeBrowserStorage } from "#/utils/browser/browser-storage.ts";
 
 const ONBOARDING_COMPLETED_STORAGE_KEY = "velquin-onboarded";
+const COMPLETION_EVENT = `${ONBOARDING_COMPLETED_STORAGE_KEY}-change`;
 
 /** For a browser that doesn't keep it: at least this page welcomes nobody twice. */
 let isOverHere = false;
@@ -25,14 +26,20 @@ export function useOnboardingCompletion() {
       isOverHere = false;
       setIsCompleted(readCompletion());
     };
+    const followThisPage = () => setIsCompleted(true);
     window.addEventListener("storage", followOtherTabs);
-    return () => window.removeEventListener("storage", followOtherTabs);
+    window.addEventListener(COMPLETION_EVENT, followThisPage);
+    return () => {
+      window.removeEventListener("storage", followOtherTabs);
+      window.removeEventListener(COMPLETION_EVENT, followThisPage);
+    };
   }, []);
 
   const markCompleted = useCallback(() => {
     writeBrowserStorage("localStorage", ONBOARDING_COMPLETED_STORAGE_KEY, "1");
     isOverHere = true;
-    setIsCompleted(true);
+    // The browser tells only the other tabs.
+    window.dispatchEvent(new Event(COMPLETION_EVENT));
   }, []);
   return { isCompleted, markCompleted };
 }

@@ -5,8 +5,15 @@ import { OrganizationGate } from "#/components/features/organizations/organizati
 import { Frame } from "#/components/features/root-layout/frame.tsx";
 import { RootLayout } from "#/components/features/root-layout/root-layout.tsx";
 import { RouteErrorScreen } from "#/components/features/root-layout/route-error-screen.tsx";
+import { createLaterComponent } from "#/components/shared/later-component.tsx";
 import { Sidebar } from "#/components/features/sidebar/sidebar.tsx";
 import { NavigationContextProvider } from "#/context/navigation-context-provider.tsx";
+
+const SuperAdminSetupGuide = createLaterComponent(
+  async () =>
+    (await import("#/components/features/setup-guide/super-admin-setup-guide.tsx"))
+      .SuperAdminSetupGuide,
+);
 
 export default function RootLayoutRoute() {
   const { search } = useLocation();
@@ -14,6 +21,7 @@ export default function RootLayoutRoute() {
     <NavigationContextProvider>
       <OrganizationGate>
         <RootLayout sidebar={<Sidebar />} />
+        <SuperAdminSetupGuide />
         {isOnboardingPreview(search) && <OnboardingModalGate />}
       </OrganizationGate>
     </NavigationContextProvider>

@@ -2,7 +2,7 @@ import type { AgentErrorEvent, ToolCall } from "@velquin/agent-server-client";
 import type { AgentSession } from "./agent-session.ts";
 import type { ChatAnswer } from "./chat-model.ts";
 import { rateWork } from "./critic.ts";
-import { performAction, type PlannedAction } from "./perform-action.ts";
+import { newCallId, performAction, type PlannedAction } from "./perform-action.ts";
 import { assessRisk, needsConfirmation } from "./security-risk.ts";
 import { say, tell } from "./speak.ts";
 import { CallInput } from "./tools/describe-tools.ts";
@@ -96,6 +96,6 @@ function planCall({ request }: AgentSession, tools: readonly Tool[], call: ToolC
     };
   } catch (error) {
     const reason = error instanceof Error ? error.message : String(error);
-    return { tool_name: name, tool_call_id: call.id, error: reason };
+    return { tool_name: name, tool_call_id: newCallId(), error: reason };
   }
 }

@@ -12,14 +12,16 @@ export type PlannedAction = PreparedCall & {
   event?: Partial<ActionEvent>;
 };
 
+/** Endpoints number their calls anew in each answer, or take no ids but such of nine characters. */
+export const newCallId = (): string => randomUUID().replaceAll("-", "").slice(0, 9);
+
 /** Stores the action, asks the user where that is needed, carries it out and stores what came of it. */
 export async function performAction(
   session: AgentSession,
   { toolName, action, run, risk, needsConfirmation, event }: PlannedAction,
 ): Promise<"done" | "refused"> {
   session.signal.throwIfAborted();
-  // Endpoints number their calls anew in each answer, or take no ids but such of nine characters.
-  const callId = randomUUID().replaceAll("-", "").slice(0, 9);
+  const callId = newCallId();
   const { id } = await session.append({
     kind: "ActionEvent",
     source: "agent",

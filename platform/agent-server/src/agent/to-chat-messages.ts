@@ -84,11 +84,16 @@ export function toChatMessages(history: readonly ConversationEvent[]): ChatMessa
         if (event.status !== "completed" && event.status !== "failed") break;
         messages.push([{ role: "assistant", content: `[${event.title}: ${event.status}]` }]);
         break;
-      case "AgentErrorEvent":
+      case "AgentErrorEvent": {
+        // What it was called with is not kept. As words of the user, they would be answered.
+        const { tool_call_id: id, tool_name: name, error } = event;
+        const call = { id, type: "function" as const, function: { name, arguments: "{}" } };
         messages.push([
-          { role: "user", content: `[The call of ${event.tool_name} failed: ${event.error}]` },
+          { role: "assistant", content: null, tool_calls: [call] },
+          { role: "tool", tool_call_id: id, content: `The call failed: ${error}` },
         ]);
         break;
+      }
     }
   }
   return messages.flat();

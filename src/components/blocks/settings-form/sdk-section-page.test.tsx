@@ -22,6 +22,13 @@ const telemetry = { setTelemetryCloudContext() {}, setTelemetryIdentity() {} };
 
 const LIMITS = [{ settingsSource: "conversation_settings", sectionKeys: ["general"] }] as const;
 const CRITIC = [{ settingsSource: "agent_settings", sectionKeys: ["verification"] }] as const;
+const CONFIRMATION = [
+  {
+    settingsSource: "conversation_settings",
+    sectionKeys: ["verification"],
+    keepsHiddenFields: true,
+  },
+] as const;
 
 async function openServer() {
   const server = await openTestAgentServer();
@@ -73,6 +80,24 @@ test("what the user has typed outlives what others store meanwhile, and is saved
     max_iterations: 70,
     max_budget_per_run: 3,
   });
+});
+
+test("a save resets what its view hides, but for what must not change unseen", async () => {
+  await openServer();
+  await SettingsService.saveSettings({
+    agent_settings_diff: { verification: { critic_enabled: true, critic_threshold: 0.9 } },
+    conversation_settings_diff: { confirmation_mode: true },
+  });
+  openPage({ settingsSources: [...CRITIC, ...CONFIRMATION] });
+  await find("confirmation_mode");
+  await userEvent.click(screen.getByTestId("sdk-section-basic-toggle"));
+  expect(screen.queryByTestId("sdk-settings-confirmation_mode")).toBeNull();
+  await type("verification.critic_api_key", "key");
+  await userEvent.click(saveButton());
+  await vi.waitFor(() => expect(saveButton().disabled).toBe(true));
+  const { agent_settings, conversation_settings } = await readStored();
+  expect(agent_settings.verification?.critic_threshold).toBe(0.6);
+  expect(conversation_settings.confirmation_mode).toBe(true);
 });
 
 test("a page whose settings could not be read says so, and works once they are read", async () => {

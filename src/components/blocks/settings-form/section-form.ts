@@ -31,6 +31,8 @@ export type SettingsSourceEntry = {
   excludeKeys?: ReadonlySet<string>;
   /** By field key, the choices that are not offered. */
   excludeChoices?: Readonly<Record<string, readonly string[]>>;
+  /** A save resets the fields that its view hides, unless they are too weighty to change unseen. */
+  keepsHiddenFields?: boolean;
 };
 
 export type BySource<Value> = Record<SettingsSource, Value>;
@@ -207,12 +209,21 @@ type FormState = {
 
 /** What a save sends. Throws what the user got wrong. */
 export function buildSaveInput(
-  { schemas }: FormSections,
+  { entries, schemas }: FormSections,
   { values, dirty, view }: FormState,
 ): SettingsSaveInput {
-  const diffs = forEachSource((source) =>
-    buildSdkSettingsPayloadForView(schemas[source], values[source], dirty[source], view),
-  );
+  const diffs = forEachSource((source) => {
+    const keepsHiddenFields = entries.some(
+      (entry) => entry.settingsSource === source && entry.keepsHiddenFields,
+    );
+    const savedView = keepsHiddenFields ? "all" : view;
+    return buildSdkSettingsPayloadForView(
+      schemas[source],
+      values[source],
+      dirty[source],
+      savedView,
+    );
+  });
   const filled = Object.entries(diffs).filter(([, diff]) => Object.keys(diff).length > 0);
   return Object.fromEntries(
     filled.map(([source, diff]) => [PAYLOAD_DIFF_KEY[source as SettingsSource], diff]),

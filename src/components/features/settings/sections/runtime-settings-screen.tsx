@@ -4,6 +4,8 @@ import { useConversationWorkspace } from "#/hooks/conversations/use-conversation
 import { useSettings } from "#/hooks/settings/use-settings.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
+import { statusToneBannerClassName } from "#/utils/classes/status-tone-classes.ts";
+import { cn } from "#/utils/cn.ts";
 
 const DOCKER_ONLY_RUNTIME_KEYS = new Set([
   "container_memory",
@@ -33,7 +35,10 @@ export function RuntimeSettingsScreen() {
       header={() =>
         isDockerMissing &&
         isDockerStored && (
-          <p data-testid="runtime-docker-unavailable" className="text-status-warning text-sm">
+          <p
+            data-testid="runtime-docker-unavailable"
+            className={cn(statusToneBannerClassName.warning, "rounded-md p-3 text-sm")}
+          >
             {t(I18nKey.SETTINGS$RUNTIME_DOCKER_UNAVAILABLE)}
           </p>
         )

@@ -19,6 +19,8 @@ const CONVERSATION_VERIFICATION_KEYS = [
 const CONVERSATION_SOURCE = {
   settingsSource: "conversation_settings",
   sectionKeys: ["verification"],
+  // Else whoever saves a key in the basic view would let the agent act without asking.
+  keepsHiddenFields: true,
 } as const;
 
 const AGENT_SOURCE = { settingsSource: "agent_settings", sectionKeys: ["verification"] } as const;

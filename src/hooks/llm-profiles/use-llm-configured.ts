@@ -1,11 +1,13 @@
 import { skipToken, useQuery, useQueryClient } from "@tanstack/react-query";
-import type { LlmProfileList } from "@velquin/agent-server-client";
+import type { LlmProfileList, LlmProfileSummary } from "@velquin/agent-server-client";
 import { WELL_KNOWN_DEFAULT_AGENT_PROFILE_NAME } from "#/api/agent-profiles-service.ts";
+import type { Backend } from "#/api/backend-registry/backend.ts";
 import { offers } from "#/api/backend-registry/backend-offers.ts";
 import { connect } from "#/api/connect.ts";
 import { ProfilesService } from "#/api/profiles-service.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { isSubstituteSettings } from "#/api/settings.ts";
+import { isVelquinProviderModel } from "#/utils/profiles/is-velquin-provider-model.ts";
 import { isSubscriptionLlmConfig } from "#/utils/profiles/llm-auth-type.ts";
 import { CONFIG_CACHE_OPTIONS, LLM_PROFILES_QUERY_KEYS } from "#/hooks/query-keys.ts";
 import { useActiveAgentProfile } from "#/hooks/agent-profiles/use-active-agent-profile.ts";
@@ -15,6 +17,10 @@ import { useSettings } from "#/hooks/settings/use-settings.ts";
 
 const findByName = (list: LlmProfileList | undefined, name: string | null | undefined) =>
   list?.profiles.find((profile) => profile.name === name);
+
+/** A model at the user's own address may ask for no key, and a cloud has those of the product's models. */
+const needsNoKey = ({ model, base_url }: LlmProfileSummary, { kind }: Backend): boolean =>
+  Boolean(base_url) || (kind === "cloud" && isVelquinProviderModel(model));
 
 /** A key may also come from a subscription, of which only the whole profile tells. */
 function useIsSubscriptionProfile(name: string | null) {
@@ -47,7 +53,7 @@ export function useLlmConfigured(): { isConfigured: boolean; isLoading: boolean 
   const followsActive =
     usesProfilesOnly && agent.activeProfile?.name === WELL_KNOWN_DEFAULT_AGENT_PROFILE_NAME;
   const used = followsActive ? (active ?? ofAgent) : (ofAgent ?? active);
-  const hasKey = used?.api_key_set ?? false;
+  const hasKey = used !== undefined && (used.api_key_set || needsNoKey(used, backend));
   const subscription = useIsSubscriptionProfile(
     usesProfilesOnly && used && !hasKey ? used.name : null,
   );

@@ -235,7 +235,11 @@ test("a page that is bound to a cloud signs in there in a window of its own", as
   servePage,
   pageErrors,
 }) => {
-  pageErrors.expect(/ 400 .*\/oauth\/device\/token/, / 401 .*\/api\/authenticate/);
+  pageErrors.expect(
+    / 400 .*\/device\/token/,
+    / 400 .*\/device\/verify-authenticated/,
+    / 401 .*\/api\/authenticate/,
+  );
   await agentServer.start();
   const address = await servePage(...WITH_KEY, "--lock-to-cloud", VELQUIN_CLOUD);
   const cloud = await startCloud({
@@ -258,7 +262,7 @@ test("a page that is bound to a cloud signs in there in a window of its own", as
 
     // As in a browser that blocks such windows.
     await page.evaluate(() => {
-      const { open } = window;
+      const open = window.open.bind(window);
       window.open = () => {
         window.open = open;
         return null;
@@ -267,16 +271,17 @@ test("a page that is bound to a cloud signs in there in a window of its own", as
     await page.getByRole("button", { name: "Connect to Velquin" }).click();
     const link = page.getByRole("link", { name: VELQUIN_CLOUD });
     const byHand = await openBy(link);
-    await expect(byHand.getByRole("button", { name: "Sign in" })).toBeVisible();
+    await byHand.getByRole("button", { name: "Sign in" }).click();
     const user_code = new URL(await link.innerText()).searchParams.get("user_code");
     const body = JSON.stringify({ user_code, decision: "deny" });
     await fetch(`${cloud.address}/__stand-in/device`, { method: "POST", body });
     await expect(page.getByRole("alert")).toHaveText("The sign-in was refused.");
+    await byHand.getByRole("button", { name: "Authorize Device" }).click();
+    await expect(byHand.getByText("Failed to authorize device.")).toBeVisible();
 
     const popup = await openBy(page.getByRole("button", { name: "Try again" }));
-    await popup.getByRole("button", { name: "Sign in" }).click();
-    expect(await popup.evaluate(() => window.opener)).toBeNull();
     await popup.getByRole("button", { name: "Authorize Device" }).click();
+    expect(await popup.evaluate(() => window.opener)).toBeNull();
     await expect(popup.getByText("Device authorized successfully!")).toBeVisible();
     await expect(frame(page)).toBeVisible();
   } finally {

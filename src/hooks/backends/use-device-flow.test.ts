@@ -19,7 +19,7 @@ async function openSignIn(changes: Record<string, unknown> = {}) {
     popup,
     getState: () => result.current.state,
     /** What it gives is the key. */
-    start() {
+    start: () => {
       let key: Promise<string | null> | undefined;
       act(() => {
         key = result.current.start(host, popup);
@@ -34,17 +34,19 @@ async function openSignIn(changes: Record<string, unknown> = {}) {
   };
 }
 
+const noKey: unknown = null;
+
 test.each([
-  ["approve", { status: "idle" }],
-  ["deny", { status: "error", error: "The sign-in was refused." }],
-  ["expire", { status: "error", error: "The code has expired. Start the sign-in again." }],
-] as const)("the user's answer ends the sign-in: %s", async (decision, state) => {
+  ["approve", expect.any(String), { status: "idle" }],
+  ["deny", noKey, { status: "error", error: "The sign-in was refused." }],
+  ["expire", noKey, { status: "error", error: "The code has expired. Start the sign-in again." }],
+] as const)("the user's answer ends the sign-in: %s", async (decision, key, state) => {
   const { popup, getState, start, awaits, decide } = await openSignIn();
   const signIn = start();
   await awaits();
   expect(popup.show.mock.calls).toEqual([[expect.stringContaining("https://cloud.example/")]]);
   await decide(decision);
-  expect(await signIn).toEqual(decision === "approve" ? expect.any(String) : null);
+  expect(await signIn).toEqual(key);
   await vi.waitFor(() => expect(getState()).toEqual(state));
   expect(popup.close).toHaveBeenCalled();
 });
@@ -72,7 +74,7 @@ test("an address without encryption is neither opened nor offered", async () => 
     verification_uri_complete: "http://cloud.example/verify",
   });
   vi.spyOn(console, "error").mockImplementationOnce(() => {});
-  start();
+  void start();
   await awaits();
   expect(getState()).toMatchObject({ verificationUrl: null });
   expect(popup.show).not.toHaveBeenCalled();

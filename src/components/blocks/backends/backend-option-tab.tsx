@@ -47,7 +47,7 @@ export function BackendOptionTab<Value extends string>({
         {icon}
       </span>
       <span className="truncate">{title}</span>
-      <span id={`${id}-description`} className="sr-only">
+      <span id={`${id}-description`} hidden>
         {description}
       </span>
     </button>

@@ -1,34 +1,40 @@
 import { expect } from "@playwright/test";
-import { settleIn } from "./save-preferences.ts";
+import { savePreferences } from "./save-preferences.ts";
 import { test } from "./stack.ts";
 
-test("a newcomer takes up the first steps by keyboard, puts the list away and gets it back", async ({
+test("who skips the onboarding takes up its steps later, by keyboard, and puts them away", async ({
   page,
   stack,
 }) => {
-  await settleIn(stack, page);
+  await savePreferences(stack, {
+    user_consents_to_analytics: false,
+    language: null,
+    getting_started_checklist_dismissed: false,
+  });
   await page.goto("/");
-  const button = page.getByRole("button", { name: "Getting started, 0 complete" });
+  await page.getByRole("button", { name: "Skip for now" }).click();
+  const button = page.getByRole("button", { name: /^Getting started/ });
   await button.press("Enter");
   const checklist = page.getByTestId("sidebar-onboarding-checklist");
+  const link = (name: string) => checklist.getByRole("link", { name, exact: true });
   await expect(checklist.getByRole("listitem")).toHaveCount(7);
 
   // What an item is about stands beside it, with links of its own.
-  const customize = checklist.getByRole("link", { name: "Customize your agent" });
-  await checklist.getByRole("link", { name: "Schedule a task" }).focus();
+  await link("Schedule a task").focus();
   await expect(checklist.getByRole("tooltip")).toContainText("Automations run on a schedule");
   for (const name of ["Documentation", "Schedule", "Customize your agent"]) {
     await page.keyboard.press("Tab");
-    await expect(checklist.getByRole("link", { name, exact: true }).last()).toBeFocused();
+    await expect(link(name).first()).toBeFocused();
   }
-  await customize.press("Enter");
+  await page.keyboard.press("Enter");
   await expect(page).toHaveURL("/agents");
   await expect(checklist).toHaveCount(0);
 
-  await page.getByRole("button", { name: "Getting started, 1 complete" }).click();
+  await button.click();
+  await expect(link("Done Customize your agent")).toBeVisible();
   await checklist.getByRole("button", { name: "Dismiss checklist" }).click();
-  await expect(checklist).toHaveCount(0);
+  await expect(button).toHaveCount(0);
   await page.goto("/settings/app");
   await page.getByRole("switch", { name: "Show Getting Started checklist" }).press("Space");
-  await expect(page.getByRole("button", { name: "Getting started, 1 complete" })).toBeVisible();
+  await expect(button).toBeVisible();
 });

@@ -15,7 +15,7 @@ const connect = ({ address, sessionApiKey }: Surroundings) => ({
   apiKey: sessionApiKey,
 });
 
-/** On a server where nobody has chosen a language model. Other journeys need one afterwards. */
+/** On a server where nobody has chosen a language model. */
 const test = base.extend<{ profiles: ProfilesClient }>({
   profiles: async ({ stack }, provide) => {
     await savePreferences(stack, { user_consents_to_analytics: false, language: null });
@@ -27,10 +27,8 @@ const test = base.extend<{ profiles: ProfilesClient }>({
     };
     await deleteAll();
     await provide(profiles);
+    // Agents would go on asking an endpoint that is gone.
     await deleteAll();
-    const llm = { model: "rehearsal/rehearsal" };
-    await profiles.saveProfile("rehearsal", { llm, include_secrets: true });
-    await profiles.activateProfile("rehearsal");
   },
 });
 

@@ -1,5 +1,6 @@
 import { AgentProfilesClient, ConversationClient } from "@velquin/agent-server-client";
 import { expect } from "@playwright/test";
+import { chooseRehearsal } from "../platform/agent-server/src/choose-rehearsal.ts";
 import { savePreferences } from "./save-preferences.ts";
 import { test } from "./stack.ts";
 
@@ -13,6 +14,7 @@ test("after the start the page answers, and an agent works on a first task", asy
   await expect(page.getByRole("heading", { level: 1 })).toBeVisible();
 
   const options = { host: stack.address, apiKey: stack.sessionApiKey };
+  await chooseRehearsal(options);
   const { active_agent_profile_id } = await new AgentProfilesClient(options).listAgentProfiles();
   const conversations = new ConversationClient(options);
   const { id } = await conversations.createConversation({

@@ -24,7 +24,8 @@ export function CollapsiblePanel({ isOpen, id, labelledBy, children }: Collapsib
         isOpen ? "grid-rows-[1fr]" : "grid-rows-[0fr] opacity-0",
       )}
     >
-      <div className="min-h-0 overflow-hidden">{children}</div>
+      {/* The room at the sides is for the focus rings, which would be cut off. */}
+      <div className="-mx-1 min-h-0 overflow-clip px-1">{children}</div>
     </div>
   );
 }

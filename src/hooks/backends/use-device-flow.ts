@@ -29,8 +29,8 @@ export function useDeviceFlow() {
   }
 
   /**
-   * Resolves to a key for the cloud's API, and to null when there is none. The window closes in any
-   * case. `source` is the screen where the user began, for analytics.
+   * Resolves to a key for the cloud's API, and to null when there is none. `source` is the screen
+   * where the user began, for analytics.
    */
   async function start(
     host: string,

@@ -1,5 +1,5 @@
 import { skipToken, useQuery, useQueryClient } from "@tanstack/react-query";
-import type { LlmProfileList } from "@velquin/agent-server-client";
+import type { LlmProfileList, LlmProfileSummary } from "@velquin/agent-server-client";
 import { WELL_KNOWN_DEFAULT_AGENT_PROFILE_NAME } from "#/api/agent-profiles-service.ts";
 import { offers } from "#/api/backend-registry/backend-offers.ts";
 import { connect } from "#/api/connect.ts";
@@ -7,6 +7,7 @@ import { ProfilesService } from "#/api/profiles-service.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { isSubstituteSettings } from "#/api/settings.ts";
 import { isSubscriptionLlmConfig } from "#/utils/profiles/llm-auth-type.ts";
+import { isProviderDefaultBaseUrl } from "#/utils/profiles/provider-base-url.ts";
 import { CONFIG_CACHE_OPTIONS, LLM_PROFILES_QUERY_KEYS } from "#/hooks/query-keys.ts";
 import { useActiveAgentProfile } from "#/hooks/agent-profiles/use-active-agent-profile.ts";
 import { configOptions } from "#/hooks/settings/use-config.ts";
@@ -15,6 +16,10 @@ import { useSettings } from "#/hooks/settings/use-settings.ts";
 
 const findByName = (list: LlmProfileList | undefined, name: string | null | undefined) =>
   list?.profiles.find((profile) => profile.name === name);
+
+/** A model on the user's own machine or network often needs no key. */
+const hasOwnAddress = ({ model, base_url }: LlmProfileSummary): boolean =>
+  Boolean(base_url) && !isProviderDefaultBaseUrl(model ?? "", base_url ?? "");
 
 /** A key may also come from a subscription, of which only the whole profile tells. */
 function useIsSubscriptionProfile(name: string | null) {
@@ -47,15 +52,16 @@ export function useLlmConfigured(): { isConfigured: boolean; isLoading: boolean 
   const followsActive =
     usesProfilesOnly && agent.activeProfile?.name === WELL_KNOWN_DEFAULT_AGENT_PROFILE_NAME;
   const used = followsActive ? (active ?? ofAgent) : (ofAgent ?? active);
-  const hasKey = used?.api_key_set ?? false;
+  const isReady =
+    used !== undefined && (used.api_key_set || (usesProfilesOnly && hasOwnAddress(used)));
   const subscription = useIsSubscriptionProfile(
-    usesProfilesOnly && used && !hasKey ? used.name : null,
+    usesProfilesOnly && used && !isReady ? used.name : null,
   );
 
   const isConfigured =
     agent.agentKind === "acp" ||
     config?.feature_flags.hide_llm_settings === true ||
-    hasKey ||
+    isReady ||
     (usesProfilesOnly ? subscription.isSubscription : (settings.data?.llm_api_key_set ?? false));
   const isUnsettled = [settings, profiles].some(
     ({ isLoading, isError, data }) => isLoading || (isError && !data),

@@ -1,11 +1,15 @@
-export type SignInWindow = { show: (address: string) => void; close: () => void };
+export type SignInWindow = {
+  show: (address: string) => void;
+  /** Unless it shows a page already. */
+  close: () => void;
+};
 
 /**
  * A blank window that can be sent to a page later. Browsers only open one while they handle the
  * user's press, and at that moment nobody knows the address yet.
  */
 export function openSignInWindow(): SignInWindow {
-  const popup = window.open("about:blank", "_blank");
+  let popup = window.open("about:blank", "_blank");
   if (!popup) console.warn("Popup blocked - user will need to use manual link");
   return {
     show(address) {
@@ -17,6 +21,8 @@ export function openSignInWindow(): SignInWindow {
       } catch {
         window.open(address, "_blank", "noopener,noreferrer");
       }
+      // From here on it is the user's: browsers let nobody else close it.
+      popup = null;
     },
     close: () => popup?.close(),
   };

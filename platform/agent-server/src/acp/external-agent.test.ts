@@ -172,10 +172,9 @@ test("in a conversation that asks, every call waits for the user", async () => {
 test("a stop ends the turn, also of an agent that doesn't listen, and the next one goes on", async () => {
   const server = await openTestServer();
   const { id, events } = await startAgent(server, rehearsal);
-  const pidFile = join(server.directory, "work/pid");
-  const readPid = () =>
+  const readPid = (name = "pid") =>
     eventually(async () => {
-      const pid = await readFile(pidFile, "utf8");
+      const pid = await readFile(join(server.directory, "work", name), "utf8");
       expect(pid).toMatch(/^\d+\n$/);
       return pid;
     });
@@ -188,9 +187,11 @@ test("a stop ends the turn, also of an agent that doesn't listen, and the next o
 
   await server.say(id, "run: echo $PPID > pid\nplay: hang");
   await eventually(() => expect(calls(events()).at(-1)).toMatchObject({ status: "completed" }));
-  const agent = await readPid();
+  const pids = [await readPid(), await readPid("hanging")];
+  expect(pids.map(isAlive)).toEqual([true, true]);
   await server.client.interruptConversation(id);
-  expect(isAlive(agent)).toBe(false);
+  // The system may take a moment to clear away what has lost its parent.
+  await eventually(() => expect(pids.map(isAlive)).toEqual([false, false]));
 
   await server.say(id, "play: recall\nrun: echo $PPID > pid\nplay: wait");
   await eventually(() => expect(answers(events()).at(-1)).toMatch(/sleep 60[^]*play: hang/));

@@ -102,7 +102,7 @@ export function recordTurn(session: AgentSession, { calls, onUsage, onEnd }: Tur
       };
     };
     if (session.signal.aborted || isRefused) return { outcome: { outcome: "cancelled" } };
-    const call = calls.update(toolCall);
+    const call = calls.ask(toolCall);
     const command = call.tool_kind === "execute" ? commandOf(call.raw_input) : "";
     const risk =
       command === null
@@ -118,9 +118,8 @@ export function recordTurn(session: AgentSession, { calls, onUsage, onEnd }: Tur
       return answerWith("allow_once");
     }
     isRefused = true;
-    const { toolCallId } = toolCall;
     const refusal = { status: "failed", rawOutput: "The user has rejected the action." } as const;
-    await session.append(calls.update({ toolCallId, ...refusal }));
+    await take({ sessionUpdate: "tool_call_update", toolCallId: toolCall.toolCallId, ...refusal });
     // Once the agent has read the refusal: it would else look for another way.
     setImmediate(onEnd);
     return answerWith("reject_once");

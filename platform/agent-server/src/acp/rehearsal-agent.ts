@@ -1,4 +1,4 @@
-import { exec } from "node:child_process";
+import { exec, spawn } from "node:child_process";
 import { randomUUID } from "node:crypto";
 import { mkdir, readFile, writeFile } from "node:fs/promises";
 import { homedir } from "node:os";
@@ -178,6 +178,7 @@ function openTurn(client: AgentContext, session: Session) {
               priority: "medium",
             })),
           });
+        await type("This needs a plan.", "agent_thought_chunk");
         await plan("pending");
         return plan("completed");
       }
@@ -192,8 +193,12 @@ function openTurn(client: AgentContext, session: Session) {
         return type(JSON.stringify(session.mcpServers), "agent_message_chunk");
       case "wait":
         return sleep(600_000, undefined, { signal });
-      case "hang":
+      case "hang": {
+        // With a command in a process group of its own, as many agents start them.
+        const command = "echo $$ > hanging; exec sleep 600";
+        spawn("sh", ["-c", command], { cwd: session.cwd, detached: true, stdio: "ignore" });
         return sleep(600_000);
+      }
       case "die":
         console.error("Something broke in me.");
         return process.exit(3);

@@ -7,6 +7,7 @@ import { AgentFailure } from "../agent/chat-model.ts";
 import { endWithServer } from "../agent/end-with-server.ts";
 import { endGroup, forgetWhenGone } from "../agent/run-command.ts";
 import type { SecretMask } from "../agent/secret-mask.ts";
+import { findGroups } from "./find-groups.ts";
 
 export type ProgramOptions = {
   /** What the user knows the program by. */
@@ -43,7 +44,10 @@ export async function startProgram({ name, command, cwd, environment, mask }: Pr
 
   const letGo = endWithServer(pid);
   let ending: Promise<void> | undefined;
-  const end = () => (ending ??= endGroup(pid));
+  const endAll = async () => {
+    await Promise.all((await findGroups(pid)).map(endGroup));
+  };
+  const end = () => (ending ??= endAll());
   let exit: string | null = null;
   child.once("exit", (code, signal) => {
     exit = signal ? `was ended by ${signal}` : `ended with exit code ${code}`;
@@ -71,7 +75,7 @@ export async function startProgram({ name, command, cwd, environment, mask }: Pr
         .filter(Boolean)
         .join(" ");
     },
-    /** Resolves once no process of the group is left. */
+    /** Resolves once nothing is left of the program, and of what it has started. */
     end,
   };
 }

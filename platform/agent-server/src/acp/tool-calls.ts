@@ -8,7 +8,8 @@ import { isRecord } from "../settings/is-record.ts";
 import { mapTexts } from "../settings/map-texts.ts";
 
 type CallState = Omit<AcpToolCallEvent, "id" | "timestamp">;
-type Call = { state: CallState; stored: string };
+type Call = { state: CallState; /** What the last event told. */ stored: string };
+
 const MAX_TEXT_LENGTH = 100_000;
 const STOPPED = "Stopped before there was a result.";
 
@@ -62,8 +63,12 @@ export function openToolCalls() {
       call.stored = news;
       return call.state;
     },
-    /** The same, whatever is new about it. */
-    update: (change: ToolCallUpdate): CallState => apply(change).state,
+    /** The whole call as it waits for somebody to decide about it. */
+    ask(change: ToolCallUpdate): CallState {
+      const call = apply({ ...change, status: "pending" });
+      call.stored = "";
+      return call.state;
+    },
     /** Ends the calls that will never tell how they ended. */
     close: (): NewEvent[] =>
       [...calls.values()]

@@ -1,3 +1,4 @@
+import { setTimeout as sleep } from "node:timers/promises";
 import { openExternalAgent } from "../acp/open-external-agent.ts";
 import type { AgentSession } from "../agent/agent-session.ts";
 import { askAgent } from "../agent/ask-agent.ts";
@@ -16,6 +17,8 @@ import { stateUpdate, transientState } from "./state-update.ts";
 
 const TITLE_AFTER_MS = 1000;
 const RETRY_MS = 5000;
+/** The whole server has a moment more to end. */
+const STOP_WITHIN_MS = 1000;
 
 type Goal = { objective: string; maxIterations?: number | undefined };
 type Run = { isGoal: boolean; stop: AbortController; ended: Promise<void> };
@@ -195,7 +198,11 @@ export function openAgentDesk(
     async close(): Promise<void> {
       clearTimeout(titleTimer);
       clearTimeout(retry);
-      await Promise.all([stop(), external?.close()]);
+      const stopped = stop();
+      // An external agent ends its commands when it is told to, but not always when it is killed.
+      if (external) await Promise.race([stopped, sleep(STOP_WITHIN_MS)]);
+      await external?.close();
+      await stopped;
       await Promise.allSettled(sideTasks);
     },
   };

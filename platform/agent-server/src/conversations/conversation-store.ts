@@ -189,7 +189,9 @@ export function openConversationStore({ directory, worktrees, home, context }: O
         {
           ...source.record,
           // The agent's own session also holds what came later, and goes on in the other one.
-          externalSession: { id: null, toldUntil: eventId, cost: 0 },
+          ...(source.record.externalSession && {
+            externalSession: { id: null, toldUntil: eventId, cost: 0 },
+          }),
           info: { ...info, ...changes, execution_status: "idle", parent_conversation_id: null },
         },
         feed.events

@@ -20,7 +20,13 @@ const OPTIONS = [
     value: "cloud",
     titleKey: I18nKey.BACKEND$CLOUD_TITLE,
     descriptionKey: I18nKey.BACKEND$CLOUD_OPTION_DESCRIPTION,
-    icon: <SvgVelquinLogoWhite width={18} height={18} />,
+    icon: (
+      <SvgVelquinLogoWhite
+        width={18}
+        height={18}
+        className="[&_path:not([fill=transparent])]:fill-current"
+      />
+    ),
   },
   {
     value: "agent-server",

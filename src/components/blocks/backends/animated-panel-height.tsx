@@ -27,7 +27,7 @@ export function AnimatedPanelHeight({ children }: { children: ReactNode }) {
       ref={frameRef}
       data-testid="add-backend-panel-height"
       // The room at the sides is for the focus rings, which would be cut off.
-      className="-mx-1 h-[var(--add-backend-panel-height,auto)] overflow-hidden px-1 transition-[height] duration-300 ease-in-out motion-reduce:transition-none"
+      className="-mx-1 h-[var(--add-backend-panel-height,auto)] overflow-clip px-1 transition-[height] duration-300 ease-in-out motion-reduce:transition-none"
     >
       <div ref={contentRef}>{children}</div>
     </div>

@@ -37,7 +37,7 @@ export function BackendOptionTab<Value extends string>({
       aria-describedby={`${id}-description`}
       onClick={() => onSelect(value)}
       className={cn(
-        "transition-control-shell flex min-w-0 cursor-pointer items-center justify-center gap-2 border-b-2 px-3 py-2.5 text-sm duration-75 motion-reduce:transition-none",
+        "transition-control-shell flex min-w-0 cursor-pointer items-center justify-center gap-1.5 border-b-2 px-2 py-2.5 text-sm duration-75 motion-reduce:transition-none",
         isSelected
           ? "border-b-contrast bg-surface-raised text-contrast"
           : "text-muted hover:text-contrast border-b-transparent",
@@ -47,7 +47,7 @@ export function BackendOptionTab<Value extends string>({
         {icon}
       </span>
       <span className="truncate">{title}</span>
-      <span id={`${id}-description`} className="sr-only">
+      <span id={`${id}-description`} hidden>
         {description}
       </span>
     </button>

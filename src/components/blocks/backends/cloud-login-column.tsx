@@ -55,7 +55,7 @@ export function CloudLoginColumn({
         />
       </button>
       <CollapsiblePanel id={panelId} isOpen={isAdvancedOpen}>
-        <div className="flex flex-col gap-2 p-1">
+        <div className="flex flex-col gap-2 py-1">
           <SettingsInput
             testId={`${testIdRoot}-cloud-host`}
             name={`${testIdRoot}-cloud-host`}
@@ -74,7 +74,12 @@ export function CloudLoginColumn({
     <div className="flex w-full min-w-0 flex-col items-center gap-4">
       {showBranding && (
         <>
-          <SvgVelquinLogoWhite width={56} height={56} aria-hidden />
+          <SvgVelquinLogoWhite
+            width={56}
+            height={56}
+            aria-hidden
+            className="[&_path:not([fill=transparent])]:fill-contrast"
+          />
           <h3 data-testid={`${testIdRoot}-cloud-title`} className="text-contrast font-medium">
             {t(I18nKey.BACKEND$CLOUD_TITLE)}
           </h3>

@@ -3,7 +3,7 @@ import type {
   ConnectionTestResult,
 } from "#/api/backend-health/test-backend-connection.ts";
 
-export type BackendConnectionMethod = "manual" | "cloud_login";
+type BackendConnectionMethod = "manual" | "cloud_login";
 
 /** The user has found a backend that answers. Whoever is told stores it; nobody else has. */
 export type OnBackendConnected = (

@@ -124,7 +124,7 @@ function ConfirmationCard({
         <p>{t(I18nKey.DEVICE$SECURITY_WARNING)}</p>
       </div>
       <Typography.Paragraph>{t(I18nKey.DEVICE$CONFIRM_PROMPT)}</Typography.Paragraph>
-      <div className="flex flex-wrap gap-2 [&>*]:flex-1">
+      <div className="flex flex-wrap gap-2 [&>*]:flex-auto">
         <BrandButton type="button" variant="secondary" onClick={() => window.close()}>
           {t(I18nKey.DEVICE$CANCEL)}
         </BrandButton>

@@ -88,7 +88,7 @@ test("a renamed profile keeps its id, its secrets and its name, wherever the use
   });
 });
 
-test("a new profile is like the default one, with its real secrets", async () => {
+test("a new profile is like the default one, with its real secrets, and replaces no other", async () => {
   const { queryClient, relay, read } = await openServers();
   const opened = await openNewAgentProfile(queryClient);
   const fields = { agent_kind: "velquin" as const, llm_profile_ref: "second" };
@@ -97,6 +97,10 @@ test("a new profile is like the default one, with its real secrets", async () =>
   const save = relay.received.findLast(({ line }) => line.includes("/agent-profiles/new"));
   expect(save?.body).toContain("critic_api_key");
   expect(save?.body).not.toContain("***");
+
+  const another = saveOpenedProfile(queryClient, opened, "mine", fields, noCredentials);
+  await expect(another).rejects.toThrow("NAME_TAKEN");
+  expect(await read("mine")).toMatchObject({ persona: "mine" });
 });
 
 test("the default profile changes the settings that it follows", async () => {

@@ -8,6 +8,8 @@ import { ensureDefaultAgentProfileMigrated } from "#/hooks/agent-profiles/defaul
 import { takeAgentProfileTurn } from "#/hooks/agent-profiles/update-agent-profiles.ts";
 import { saveAgentProfile } from "#/hooks/agent-profiles/use-save-agent-profile.ts";
 import { applyDefaultProfileToSettings } from "#/hooks/llm-profiles/apply-default-profile-to-settings.ts";
+import { I18nKey } from "#/i18n/declaration.ts";
+import { i18n } from "#/i18n/index.ts";
 import { mergeAgentProfileSaveInput } from "#/utils/profiles/merge-agent-profile-save-input.ts";
 import { clearProfileResourceRefs } from "#/utils/profiles/profile-resource-refs.ts";
 import { isLockedDefaultProfile } from "../is-locked-default-profile.ts";
@@ -15,14 +17,20 @@ import type { AgentProfileSaveControl } from "../settings-form/use-agent-setting
 import type { OpenedAgentProfile } from "./open-agent-profile.ts";
 
 /**
- * Goes by the profile's id: an earlier try may have renamed it and failed later, and perhaps its
- * answer never arrived.
+ * Sees to it that a save under the name meets this profile and no other. It goes by the profile's id:
+ * an earlier try may have renamed it and failed later, and perhaps its answer never arrived.
  */
-async function renameProfile(environment: ActiveBackend, loaded: AgentProfile, newName: string) {
+async function claimName(environment: ActiveBackend, loaded: AgentProfile | null, name: string) {
   const service = connect(environment, AgentProfilesService);
   const { profiles } = await service.listProfiles();
-  const currentName = profiles.find(({ id }) => id && id === loaded.id)?.name ?? loaded.name;
-  if (currentName !== newName) await service.renameProfile(currentName, newName);
+  const known = loaded && profiles.find(({ id }) => id && id === loaded.id);
+  const currentName = known?.name ?? loaded?.name;
+  if (currentName === name) return;
+  // The list on the page may be older.
+  if (profiles.some((profile) => profile.name === name)) {
+    throw new Error(i18n.t(I18nKey.SETTINGS$AGENT_PROFILE_NAME_TAKEN));
+  }
+  if (currentName !== undefined) await service.renameProfile(currentName, name);
 }
 
 /**
@@ -52,7 +60,7 @@ export async function saveOpenedProfile(
     followsSettings ? clearProfileResourceRefs(fields) : fields,
   );
   await takeAgentProfileTurn(async () => {
-    if (loaded) await renameProfile(environment, loaded, name);
+    await claimName(environment, loaded, name);
     await saveAgentProfile(queryClient, { name, profile }, environment);
   });
   if (followsSettings) await applyDefaultProfileToSettings(queryClient, fields, environment);

@@ -2,6 +2,7 @@ import type { AgentProfileSummary } from "@velquin/agent-server-client";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import { BrandButton } from "#/components/shared/buttons/brand-button.tsx";
+import { LoadingSpinner } from "#/components/shared/loading-spinner.tsx";
 import { useActivateAgentProfile } from "#/hooks/agent-profiles/use-activate-agent-profile.ts";
 import { useAgentProfiles } from "#/hooks/agent-profiles/use-agent-profiles.ts";
 import { useCanManageOrgProfiles } from "#/hooks/cloud/use-can-manage-org-profiles.ts";
@@ -11,15 +12,17 @@ import { Typography } from "#/ui/typography.tsx";
 import { displayErrorToast, displaySuccessToast } from "#/utils/browser/toasts.tsx";
 import { AgentProfileList } from "./agent-profile-list.tsx";
 import { DeleteAgentProfileModal } from "./delete-agent-profile-modal.tsx";
-import { findCopyName } from "./find-copy-name.ts";
 import { useDuplicateAgentProfile } from "./use-duplicate-agent-profile.ts";
 
 export function AgentProfilesLibrary({
   onAddProfile,
   onEditProfile,
+  isOpening,
 }: {
   onAddProfile: () => void;
   onEditProfile: (profile: AgentProfileSummary) => void;
+  /** The editor comes as soon as the backend has answered. */
+  isOpening: boolean;
 }) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const canManage = useCanManageOrgProfiles();
@@ -37,21 +40,24 @@ export function AgentProfilesLibrary({
   }
 
   function duplicateProfile({ name }: AgentProfileSummary) {
-    const copyName = findCopyName(name, list?.profiles.map((profile) => profile.name) ?? []);
-    duplicate(
-      { name, copyName },
-      {
-        onSuccess: () =>
-          displaySuccessToast(t(I18nKey.SETTINGS$PROFILE_DUPLICATED, { name: copyName })),
-        onError: () => displayErrorToast(t(I18nKey.ERROR$GENERIC)),
-      },
-    );
+    duplicate(name, {
+      onSuccess: (copyName) =>
+        displaySuccessToast(t(I18nKey.SETTINGS$PROFILE_DUPLICATED, { name: copyName })),
+      onError: () => displayErrorToast(t(I18nKey.ERROR$GENERIC)),
+    });
   }
 
   return (
     <section className="flex flex-col gap-4">
-      <div className="flex flex-wrap items-center justify-between gap-2">
-        <Typography.H3>{t(I18nKey.SETTINGS$AVAILABLE_PROFILES)}</Typography.H3>
+      <div className="flex flex-wrap items-center gap-2">
+        <Typography.H3 className="me-auto">{t(I18nKey.SETTINGS$AVAILABLE_PROFILES)}</Typography.H3>
+        {isOpening && (
+          // Most backends answer before it is seen.
+          <LoadingSpinner
+            size="small"
+            className="transition-opacity delay-300 starting:opacity-0"
+          />
+        )}
         {canManage && (
           <BrandButton
             testId="add-agent-profile"

@@ -92,12 +92,17 @@ async function skipFirstRun(page: Page) {
 
 const frame = (page: Page) => page.getByTestId("root-layout");
 
-test("a new user answers one question, once", async ({ page, agentServer, servePage }) => {
+test("a new user answers one question and skips the onboarding, once", async ({
+  page,
+  agentServer,
+  servePage,
+}) => {
   await agentServer.start({ isNew: true });
   await page.goto(await servePage(...WITH_KEY));
   await page.getByRole("checkbox", { name: "Send anonymous usage data" }).uncheck();
   await expect(frame(page)).toBeHidden();
   await page.getByRole("button", { name: "Confirm preferences" }).click();
+  await page.getByRole("button", { name: "Skip for now" }).click();
   await expect(frame(page)).toBeVisible();
   await page.reload();
   await expect(frame(page)).toBeVisible();

@@ -78,15 +78,3 @@ test("a user who leaves during an activation finds the next server's agent as it
   expect(await first.readChoice()).toEqual(["free", "default"]);
   expect(await second.readChoice()).toEqual([null, "default"]);
 });
-
-test("a model on the user's own address needs no key", async () => {
-  const { backend } = await openTestAgentServer();
-  const llmProfiles = new ProfilesClient(backend);
-  const llm = { model: "ollama/llama", base_url: "http://127.0.0.1:11434/v1" };
-  await llmProfiles.saveProfile("own", { llm, include_secrets: true });
-  await llmProfiles.activateProfile("own");
-  setRegisteredBackends(() => [backend]);
-  setActiveBackendSelection({ backendId: backend.id, orgId: null });
-  const { result } = renderTestHook(useLlmConfigured);
-  await vi.waitFor(() => expect(result.current).toEqual({ isConfigured: true, isLoading: false }));
-});

@@ -1,11 +1,13 @@
 import { skipToken, useQuery, useQueryClient } from "@tanstack/react-query";
 import type { LlmProfileList, LlmProfileSummary } from "@velquin/agent-server-client";
 import { WELL_KNOWN_DEFAULT_AGENT_PROFILE_NAME } from "#/api/agent-profiles-service.ts";
+import type { Backend } from "#/api/backend-registry/backend.ts";
 import { offers } from "#/api/backend-registry/backend-offers.ts";
 import { connect } from "#/api/connect.ts";
 import { ProfilesService } from "#/api/profiles-service.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { isSubstituteSettings } from "#/api/settings.ts";
+import { isVelquinProviderModel } from "#/utils/profiles/is-velquin-provider-model.ts";
 import { isSubscriptionLlmConfig } from "#/utils/profiles/llm-auth-type.ts";
 import { isProviderDefaultBaseUrl } from "#/utils/profiles/provider-base-url.ts";
 import { CONFIG_CACHE_OPTIONS, LLM_PROFILES_QUERY_KEYS } from "#/hooks/query-keys.ts";
@@ -17,9 +19,10 @@ import { useSettings } from "#/hooks/settings/use-settings.ts";
 const findByName = (list: LlmProfileList | undefined, name: string | null | undefined) =>
   list?.profiles.find((profile) => profile.name === name);
 
-/** A model on the user's own machine or network often needs no key. */
-const hasOwnAddress = ({ model, base_url }: LlmProfileSummary): boolean =>
-  Boolean(base_url) && !isProviderDefaultBaseUrl(model ?? "", base_url ?? "");
+/** A model at the user's own address may ask for no key, and a cloud has those of the product's models. */
+const needsNoKey = ({ model, base_url }: LlmProfileSummary, { kind }: Backend): boolean =>
+  (Boolean(base_url) && !isProviderDefaultBaseUrl(model ?? "", base_url ?? "")) ||
+  (kind === "cloud" && isVelquinProviderModel(model));
 
 /** A key may also come from a subscription, of which only the whole profile tells. */
 function useIsSubscriptionProfile(name: string | null) {
@@ -52,8 +55,7 @@ export function useLlmConfigured(): { isConfigured: boolean; isLoading: boolean 
   const followsActive =
     usesProfilesOnly && agent.activeProfile?.name === WELL_KNOWN_DEFAULT_AGENT_PROFILE_NAME;
   const used = followsActive ? (active ?? ofAgent) : (ofAgent ?? active);
-  const isReady =
-    used !== undefined && (used.api_key_set || (usesProfilesOnly && hasOwnAddress(used)));
+  const isReady = used !== undefined && (used.api_key_set || needsNoKey(used, backend));
   const subscription = useIsSubscriptionProfile(
     usesProfilesOnly && used && !isReady ? used.name : null,
   );

@@ -1,5 +1,6 @@
 import type { QueryClient } from "@tanstack/react-query";
 import type { LlmConfig } from "@velquin/agent-server-client";
+import { offers } from "#/api/backend-registry/backend-offers.ts";
 import type { ActiveBackend } from "#/api/backend-registry/backend.ts";
 import { connect } from "#/api/connect.ts";
 import { ProfilesService } from "#/api/profiles-service.ts";
@@ -54,7 +55,10 @@ export async function storeLlmProfile(step: LlmProfileStep): Promise<void> {
   if (name !== stored.name && isListed(name)) {
     throw new Error(i18n.t(I18nKey.SETTINGS$LLM_PROFILE_NAME_TAKEN));
   }
-  if (list.active_profile === (stored.name ?? name)) advance({ isActive: true });
+  // An agent server gets an active profile by itself, a cloud doesn't.
+  const lacksActive =
+    !offers(environment.backend, "profilesOnly") && !isListed(list.active_profile);
+  if (lacksActive || list.active_profile === (stored.name ?? name)) advance({ isActive: true });
 
   if (name !== stored.name) advance({ requestedName: name });
   if (stored.name !== null && name !== stored.name) {

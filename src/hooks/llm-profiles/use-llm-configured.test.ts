@@ -1,0 +1,27 @@
+// @vitest-environment jsdom
+import { ProfilesClient } from "@velquin/agent-server-client";
+import { expect, test, vi } from "vitest";
+import {
+  setActiveBackendSelection,
+  setRegisteredBackends,
+} from "#/api/backend-registry/active-backend-store.ts";
+import { openTestAgentServer } from "#/api/open-test-agent-server.ts";
+import { renderTestHook } from "#/contexts/render-test-hook.tsx";
+import { useLlmConfigured } from "./use-llm-configured.ts";
+
+test.each([
+  ["http://localhost:11434/v1", true],
+  [null, false],
+])("without a key, a model at %s can be used: %s", async (base_url, isConfigured) => {
+  const { backend } = await openTestAgentServer();
+  const profiles = new ProfilesClient(backend);
+  await profiles.saveProfile("mine", {
+    llm: { model: "ollama/qwen", base_url },
+    include_secrets: true,
+  });
+  await profiles.activateProfile("mine");
+  setRegisteredBackends(() => [backend]);
+  setActiveBackendSelection(null);
+  const { result } = renderTestHook(useLlmConfigured);
+  await vi.waitFor(() => expect(result.current).toEqual({ isConfigured, isLoading: false }));
+});

@@ -115,13 +115,10 @@ test("a server that is missing is named, and the page opens by itself when it is
   servePage,
   pageErrors,
 }) => {
-  pageErrors.expect(/ 502 .*\/server_info/);
+  pageErrors.expect(/ 502 .*\/server_info/, / 502 .*\/api\/settings/);
   await skipFirstRun(page);
   await page.goto(await servePage(...WITH_KEY));
-  const screen = page.getByTestId("agent-server-onboarding-screen");
-  await expect(screen).toContainText("Make sure it is running");
-  await screen.getByRole("button", { name: "Try again" }).click();
-  await expect(screen).toContainText("Make sure it is running");
+  await expect(page.getByTestId("manage-backends-row-Local")).toContainText("Disconnected");
   await agentServer.start();
   await expect(frame(page)).toBeVisible();
 });
@@ -137,7 +134,6 @@ test("a server that is too old is told apart from a missing one", async ({
   await page.goto(await servePage(...WITH_KEY));
   await expect(page.getByText(/requires agent-server .* running 1\.0\.0/)).toBeVisible();
   await agentServer.setVersion("1.99.0");
-  await page.getByRole("button", { name: "Try again" }).click();
   await expect(frame(page)).toBeVisible();
 });
 

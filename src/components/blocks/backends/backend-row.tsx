@@ -70,6 +70,10 @@ export function BackendRow({
   const isSelectable = (isConnected === true || Boolean(dravSessionId)) && !hasWrongKey;
   const isLocked = getLockedCloudHost() !== null;
 
+  const statusLabel = getBackendStatusLabel(t, backend, health);
+  // Some errors begin with what the label says already.
+  const detail = lastError?.replace(`${statusLabel}. `, "");
+
   const Main = isSelectable ? "button" : "div";
   return (
     <li
@@ -106,15 +110,15 @@ export function BackendRow({
               isFailing && "text-status-error",
             )}
           >
-            {getBackendStatusLabel(t, backend, health)}
+            {statusLabel}
           </span>
-          {isFailing && lastError && !hasWrongKey && !isLoggedOut && (
+          {isFailing && detail && !hasWrongKey && !isLoggedOut && (
             <span
               data-testid={`manage-backends-status-detail-${name}`}
-              title={lastError}
+              title={lastError ?? undefined}
               className="text-status-error text-xs wrap-anywhere"
             >
-              {lastError}
+              {detail}
             </span>
           )}
         </span>

@@ -124,7 +124,6 @@ test("whatever the user is doing when they go to another backend, nothing follow
   const runtime = await startAgentServer("runtime-key");
   const cloud = await openCloud(runtime);
   const [first, second] = [await context.newPage(), await context.newPage()];
-  await chooseRehearsal({ host: stack.address, apiKey: stack.sessionApiKey });
   await settleIn(stack, first);
   await register(first, [
     { id: "beta", name: "Beta", host: beta.address, apiKey: "beta-key", kind: "local" },

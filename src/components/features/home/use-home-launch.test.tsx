@@ -2,7 +2,10 @@
 import { QueryClientProvider } from "@tanstack/react-query";
 import { act, cleanup, renderHook } from "@testing-library/react";
 import { expect, onTestFinished, test, vi } from "vitest";
-import { setRegisteredBackends } from "#/api/backend-registry/active-backend-store.ts";
+import {
+  setActiveBackendSelection,
+  setRegisteredBackends,
+} from "#/api/backend-registry/active-backend-store.ts";
 import { openTestCloud } from "#/api/cloud/open-test-cloud.ts";
 import { openTestAgentServer } from "#/api/open-test-agent-server.ts";
 import { ProfilesService } from "#/api/profiles-service.ts";
@@ -108,4 +111,25 @@ test("a cloud's start keeps the message until it has become a conversation", asy
     conversationId: targetId,
     status: "waiting",
   });
+});
+
+test("a start that a switch of the backend stops gives its message back", async () => {
+  const { backend, getRequests, setFaults } = await openTestAgentServer();
+  setRegisteredBackends(() => [backend, { ...backend, id: "other" }]);
+  const { send, getLaunch } = await openHomePage();
+  await setFaults({ method: "GET", path: "/api/*", delay_ms: 50 });
+  void send().catch(() => {});
+  expect(getLaunch()).toBeDefined();
+  await new Promise((resolve) => setTimeout(resolve));
+  act(() => setActiveBackendSelection({ backendId: "other", orgId: null }));
+  onTestFinished(() => setActiveBackendSelection(null));
+  const { messageToSend } = await vi.waitFor(() => {
+    expect(getLaunch()).toBeUndefined();
+    return useConversationStore.getState();
+  });
+  expect(messageToSend).toMatchObject({ text: ` ${content}\n`, target: "home", attachments });
+  const starts = (await getRequests()).filter(
+    ({ method, path }) => method === "POST" && path === "/api/conversations",
+  );
+  expect(starts).toEqual([]);
 });

@@ -52,11 +52,7 @@ export function RailBackendControl() {
 
   return (
     <>
-      <div
-        className="relative ms-auto md:ms-0 md:mt-auto"
-        onPointerEnter={handlePointer}
-        onPointerLeave={handlePointer}
-      >
+      <div className="relative" onPointerEnter={handlePointer} onPointerLeave={handlePointer}>
         <button
           ref={buttonRef}
           type="button"

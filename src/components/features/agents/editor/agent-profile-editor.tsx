@@ -48,7 +48,7 @@ export function AgentProfileEditor(props: AgentProfileEditorProps) {
   );
 }
 
-function useProfileName({ loaded }: OpenedAgentProfile) {
+function useProfileName({ loaded, requestedNames }: OpenedAgentProfile) {
   const { data: list } = useAgentProfiles();
   const [name, setName] = useState(loaded?.name ?? "");
   const [isTouched, setIsTouched] = useState(false);
@@ -56,7 +56,11 @@ function useProfileName({ loaded }: OpenedAgentProfile) {
   const isTaken =
     isValid &&
     name !== loaded?.name &&
-    (list?.profiles.some((profile) => profile.name === name && profile.id !== loaded?.id) ?? false);
+    !requestedNames.has(name) &&
+    (list?.profiles.some(
+      (profile) => profile.name === name && (!loaded || profile.id !== loaded.id),
+    ) ??
+      false);
   return {
     name,
     isTaken,

@@ -30,6 +30,8 @@ export type OpenedAgentProfile = {
   /** The record to which an edit is added, so that it keeps what the editor doesn't show. */
   base: AgentProfileDraft | null;
   override: AgentSettingsOverride | null;
+  /** Under these, the editor has asked for a new profile. They are its own, also if no answer came. */
+  requestedNames: Set<string>;
 };
 
 async function waitForMigration(queryClient: QueryClient, { backend }: ActiveBackend) {
@@ -69,7 +71,13 @@ async function readChosenSkills(environment: ActiveBackend): Promise<AgentSettin
 
 export async function openNewAgentProfile(queryClient: QueryClient): Promise<OpenedAgentProfile> {
   const environment = getActiveBackend();
-  const opened = { environment, loaded: null, base: null, override: null };
+  const opened = {
+    environment,
+    loaded: null,
+    base: null,
+    override: null,
+    requestedNames: new Set<string>(),
+  };
   if (!offers(environment.backend, "profilesOnly")) return opened;
   // Without a model to follow, the form begins with what the backend takes for standard.
   const base = await readDefaultAgent(queryClient, environment).catch(() => null);
@@ -87,7 +95,12 @@ export async function openAgentProfile(
     name,
     "encrypted",
   );
-  const opened = { environment, loaded: profile, base: profile };
+  const opened = {
+    environment,
+    loaded: profile,
+    base: profile,
+    requestedNames: new Set<string>(),
+  };
   const override = profileToAgentSettingsOverride(profile);
   if (profile.agent_kind !== "velquin" || !isLockedDefaultProfile(name, environment)) {
     return { ...opened, override };

@@ -99,6 +99,21 @@ test("a new profile is like the default one, with its real secrets", async () =>
   expect(save?.body).not.toContain("***");
 });
 
+test("a new profile takes the place of no other, but of its own first try", async () => {
+  const { queryClient, read } = await openServers();
+  const fields = { agent_kind: "velquin" as const, llm_profile_ref: "second" };
+  const opened = await openNewAgentProfile(queryClient);
+  const save = (name: string) =>
+    saveOpenedProfile(queryClient, opened, name, fields, noCredentials);
+  await expect(save("mine")).rejects.toThrow("NAME_TAKEN");
+  expect(await read("mine")).toMatchObject({ persona: "mine", llm_profile_ref: "first" });
+
+  // The answer to the first try may get lost.
+  await save("new");
+  await save("new");
+  expect(await read("new")).toMatchObject({ llm_profile_ref: "second" });
+});
+
 test("the default profile changes the settings that it follows", async () => {
   const { queryClient, settings, llmProfiles, read } = await openServers();
   const opened = await openAgentProfile(queryClient, "default");

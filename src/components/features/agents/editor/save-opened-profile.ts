@@ -8,6 +8,8 @@ import { ensureDefaultAgentProfileMigrated } from "#/hooks/agent-profiles/defaul
 import { takeAgentProfileTurn } from "#/hooks/agent-profiles/update-agent-profiles.ts";
 import { saveAgentProfile } from "#/hooks/agent-profiles/use-save-agent-profile.ts";
 import { applyDefaultProfileToSettings } from "#/hooks/llm-profiles/apply-default-profile-to-settings.ts";
+import { I18nKey } from "#/i18n/declaration.ts";
+import { i18n } from "#/i18n/index.ts";
 import { mergeAgentProfileSaveInput } from "#/utils/profiles/merge-agent-profile-save-input.ts";
 import { clearProfileResourceRefs } from "#/utils/profiles/profile-resource-refs.ts";
 import { isLockedDefaultProfile } from "../is-locked-default-profile.ts";
@@ -25,17 +27,29 @@ async function renameProfile(environment: ActiveBackend, loaded: AgentProfile, n
   if (currentName !== newName) await service.renameProfile(currentName, newName);
 }
 
+/** A save would replace the profile that has the name, of which the page's own list may not tell. */
+async function claimName({ environment, requestedNames }: OpenedAgentProfile, name: string) {
+  if (!requestedNames.has(name)) {
+    const { profiles } = await connect(environment, AgentProfilesService).listProfiles();
+    if (profiles.some((profile) => profile.name === name)) {
+      throw new Error(i18n.t(I18nKey.SETTINGS$AGENT_PROFILE_NAME_TAKEN));
+    }
+  }
+  requestedNames.add(name);
+}
+
 /**
  * Does what is left to do, in order, so that the user can simply try again after a failure. False
  * when the credentials could not be saved, which the user has been told.
  */
 export async function saveOpenedProfile(
   queryClient: QueryClient,
-  { environment, loaded, base }: OpenedAgentProfile,
+  opened: OpenedAgentProfile,
   name: string,
   fields: AgentProfileDraft,
   credentials: AgentProfileSaveControl["credentials"],
 ): Promise<boolean> {
+  const { environment, loaded, base } = opened;
   if (offers(environment.backend, "profilesOnly")) {
     await ensureDefaultAgentProfileMigrated(queryClient, environment.backend.id);
   }
@@ -53,6 +67,7 @@ export async function saveOpenedProfile(
   );
   await takeAgentProfileTurn(async () => {
     if (loaded) await renameProfile(environment, loaded, name);
+    else await claimName(opened, name);
     await saveAgentProfile(queryClient, { name, profile }, environment);
   });
   if (followsSettings) await applyDefaultProfileToSettings(queryClient, fields, environment);

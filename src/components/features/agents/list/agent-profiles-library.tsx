@@ -11,7 +11,6 @@ import { Typography } from "#/ui/typography.tsx";
 import { displayErrorToast, displaySuccessToast } from "#/utils/browser/toasts.tsx";
 import { AgentProfileList } from "./agent-profile-list.tsx";
 import { DeleteAgentProfileModal } from "./delete-agent-profile-modal.tsx";
-import { findCopyName } from "./find-copy-name.ts";
 import { useDuplicateAgentProfile } from "./use-duplicate-agent-profile.ts";
 
 export function AgentProfilesLibrary({
@@ -37,15 +36,11 @@ export function AgentProfilesLibrary({
   }
 
   function duplicateProfile({ name }: AgentProfileSummary) {
-    const copyName = findCopyName(name, list?.profiles.map((profile) => profile.name) ?? []);
-    duplicate(
-      { name, copyName },
-      {
-        onSuccess: () =>
-          displaySuccessToast(t(I18nKey.SETTINGS$PROFILE_DUPLICATED, { name: copyName })),
-        onError: () => displayErrorToast(t(I18nKey.ERROR$GENERIC)),
-      },
-    );
+    duplicate(name, {
+      onSuccess: (copyName) =>
+        displaySuccessToast(t(I18nKey.SETTINGS$PROFILE_DUPLICATED, { name: copyName })),
+      onError: () => displayErrorToast(t(I18nKey.ERROR$GENERIC)),
+    });
   }
 
   return (

@@ -18,6 +18,11 @@ export async function createSurroundings(): Promise<Surroundings> {
     address: `http://localhost:${ports.get("ingress")}`,
     sessionApiKey,
     home,
-    environment: { ...environment, LOCAL_BACKEND_API_KEY: sessionApiKey },
+    environment: {
+      ...environment,
+      LOCAL_BACKEND_API_KEY: sessionApiKey,
+      // The agent server then tells what it has received.
+      VQ_STAND_IN_CONTROL: "1",
+    },
   };
 }

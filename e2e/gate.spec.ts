@@ -2,7 +2,7 @@ import { mkdtemp, rm } from "node:fs/promises";
 import type { AddressInfo } from "node:net";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { expect, type Page } from "@playwright/test";
+import { type BrowserContext, expect, type Locator, type Page } from "@playwright/test";
 import { startServer } from "../platform/agent-server/src/start-server.ts";
 import { startCloud } from "../platform/cloud/src/start-cloud.ts";
 import { buildPageWhenStale } from "../scripts/build-page.ts";
@@ -92,12 +92,17 @@ async function skipFirstRun(page: Page) {
 
 const frame = (page: Page) => page.getByTestId("root-layout");
 
-test("a new user answers one question, once", async ({ page, agentServer, servePage }) => {
+test("a new user answers one question and skips the onboarding, once", async ({
+  page,
+  agentServer,
+  servePage,
+}) => {
   await agentServer.start({ isNew: true });
   await page.goto(await servePage(...WITH_KEY));
   await page.getByRole("checkbox", { name: "Send anonymous usage data" }).uncheck();
   await expect(frame(page)).toBeHidden();
   await page.getByRole("button", { name: "Confirm preferences" }).click();
+  await page.getByRole("button", { name: "Skip for now" }).click();
   await expect(frame(page)).toBeVisible();
   await page.reload();
   await expect(frame(page)).toBeVisible();
@@ -110,13 +115,10 @@ test("a server that is missing is named, and the page opens by itself when it is
   servePage,
   pageErrors,
 }) => {
-  pageErrors.expect(/ 502 .*\/server_info/);
+  pageErrors.expect(/ 502 .*\/server_info/, / 502 .*\/api\/settings/);
   await skipFirstRun(page);
   await page.goto(await servePage(...WITH_KEY));
-  const screen = page.getByTestId("agent-server-onboarding-screen");
-  await expect(screen).toContainText("Make sure it is running");
-  await screen.getByRole("button", { name: "Try again" }).click();
-  await expect(screen).toContainText("Make sure it is running");
+  await expect(page.getByTestId("manage-backends-row-Local")).toContainText("Disconnected");
   await agentServer.start();
   await expect(frame(page)).toBeVisible();
 });
@@ -132,7 +134,6 @@ test("a server that is too old is told apart from a missing one", async ({
   await page.goto(await servePage(...WITH_KEY));
   await expect(page.getByText(/requires agent-server .* running 1\.0\.0/)).toBeVisible();
   await agentServer.setVersion("1.99.0");
-  await page.getByRole("button", { name: "Try again" }).click();
   await expect(frame(page)).toBeVisible();
 });
 
@@ -200,6 +201,85 @@ test("a page that a cloud serves signs in there", async ({
     await page.getByRole("button", { name: "Sign in" }).click();
     await expect(frame(page)).toBeVisible();
     await expect(page).toHaveURL(`${address}/conversations?x=1#y`);
+  } finally {
+    pageErrors.stop();
+    await cloud.close();
+  }
+});
+
+const VELQUIN_CLOUD = "https://cloud.velquin.example";
+
+/** Lets this browser find a cloud of the test's own where Velquin Cloud would be. */
+async function answerAsVelquinCloud(context: BrowserContext, address: string) {
+  await context.route(`${VELQUIN_CLOUD}/**`, async (route) => {
+    const request = route.request();
+    if (request.postData()?.includes("/api/automation/")) return route.fallback();
+    const url = request.url().replace(VELQUIN_CLOUD, address);
+    const headers = request.headers();
+    if (headers.origin === VELQUIN_CLOUD) headers.origin = address;
+    await route.fulfill({ response: await route.fetch({ url, headers, maxRedirects: 0 }) });
+  });
+  await context.route("http://*/api/cloud-proxy", (route) =>
+    route.fallback({ postData: route.request().postData()?.replace(VELQUIN_CLOUD, address) }),
+  );
+}
+
+test("a page that is bound to a cloud signs in there in a window of its own", async ({
+  page,
+  context,
+  agentServer,
+  servePage,
+  pageErrors,
+}) => {
+  pageErrors.expect(
+    / 400 .*\/device\/token/,
+    / 400 .*\/device\/verify-authenticated/,
+    / 401 .*\/api\/authenticate/,
+  );
+  await agentServer.start();
+  const address = await servePage(...WITH_KEY, "--lock-to-cloud", VELQUIN_CLOUD);
+  const cloud = await startCloud({
+    port: 0,
+    publicUrl: VELQUIN_CLOUD,
+    keys: new Map(),
+    runtime: { host: agentServer.address, apiKey: SESSION_KEY },
+    webUrl: address,
+    isControlled: true,
+    log: LOG,
+  });
+  try {
+    await answerAsVelquinCloud(context, cloud.address);
+    await page.goto(address);
+    const openBy = async (locator: Locator) => {
+      const opened = context.waitForEvent("page");
+      await locator.click();
+      return opened;
+    };
+
+    // As in a browser that blocks such windows.
+    await page.evaluate(() => {
+      const open = window.open.bind(window);
+      window.open = () => {
+        window.open = open;
+        return null;
+      };
+    });
+    await page.getByRole("button", { name: "Connect to Velquin" }).click();
+    const link = page.getByRole("link", { name: VELQUIN_CLOUD });
+    const byHand = await openBy(link);
+    await byHand.getByRole("button", { name: "Sign in" }).click();
+    const user_code = new URL(await link.innerText()).searchParams.get("user_code");
+    const body = JSON.stringify({ user_code, decision: "deny" });
+    await fetch(`${cloud.address}/__stand-in/device`, { method: "POST", body });
+    await expect(page.getByRole("alert")).toHaveText("The sign-in was refused.");
+    await byHand.getByRole("button", { name: "Authorize Device" }).click();
+    await expect(byHand.getByText("Failed to authorize device.")).toBeVisible();
+
+    const popup = await openBy(page.getByRole("button", { name: "Try again" }));
+    await popup.getByRole("button", { name: "Authorize Device" }).click();
+    expect(await popup.evaluate(() => window.opener)).toBeNull();
+    await expect(popup.getByText("Device authorized successfully!")).toBeVisible();
+    await expect(frame(page)).toBeVisible();
   } finally {
     pageErrors.stop();
     await cloud.close();

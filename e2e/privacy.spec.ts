@@ -39,6 +39,7 @@ async function lookAround(page: Page, { hasKey = true, doNotTrack, consent }: Vi
   }
   await page.goto(LAUNCH_PATH);
   if (consent !== undefined) await answerConsent(page, consent);
+  await page.getByRole("button", { name: "Skip for now" }).click();
   for (const path of ["/settings", LAUNCH_PATH]) {
     await page.goto(path);
     await expect(page.getByTestId("root-layout")).toBeVisible();

@@ -3,6 +3,9 @@ import type { AddressInfo } from "node:net";
 import { buffer } from "node:stream/consumers";
 import { gunzipSync } from "node:zlib";
 
+/** Chromium itself asks there what the fields of a form are for, on every site. */
+const BROWSERS_OWN_HOST = "content-autofill.googleapis.com:443";
+
 export type OutsideRequest = { address: string; body: string };
 
 /** A proxy for a browser, which lets nothing through and keeps what it was asked for. */
@@ -17,7 +20,7 @@ export async function recordOutsideRequests() {
     });
   });
   proxy.on("connect", ({ url }, socket) => {
-    requests.push({ address: `https://${url}`, body: "" });
+    if (url !== BROWSERS_OWN_HOST) requests.push({ address: `https://${url}`, body: "" });
     socket.destroy();
   });
   await new Promise<void>((resolve) => proxy.listen(0, "127.0.0.1", resolve));

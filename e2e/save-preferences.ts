@@ -1,5 +1,6 @@
 import { type AppPreferences, SettingsClient } from "@velquin/agent-server-client";
 import type { Page } from "@playwright/test";
+import { chooseRehearsal } from "../platform/agent-server/src/choose-rehearsal.ts";
 import type { Surroundings } from "./create-surroundings.ts";
 
 /** Journeys of one worker share their stack, so each says what it needs the user to have chosen. */
@@ -11,8 +12,9 @@ export async function savePreferences(
   await settings.updateSettings({ misc_settings_diff: { app_preferences: preferences } });
 }
 
-/** As for a user who has been asked everything. */
+/** As for a user who has been asked everything, and has an agent that needs no key. */
 export async function settleIn(stack: Surroundings, page: Page, language: string | null = null) {
   await savePreferences(stack, { user_consents_to_analytics: false, language });
+  await chooseRehearsal({ host: stack.address, apiKey: stack.sessionApiKey });
   await page.addInitScript(() => localStorage.setItem("velquin-onboarded", "1"));
 }

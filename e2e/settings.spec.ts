@@ -1,5 +1,6 @@
 import { expect } from "@playwright/test";
 import { SettingsClient } from "@velquin/agent-server-client";
+import { chooseRehearsal } from "../platform/agent-server/src/choose-rehearsal.ts";
 import { savePreferences, settleIn } from "./save-preferences.ts";
 import { test } from "./stack.ts";
 
@@ -17,6 +18,8 @@ test("what the user types into the app's settings outlives newer ones, and is al
 
   // These act at once.
   await page.getByLabel("Color Theme").click();
+  await page.keyboard.press("Control+a");
+  await page.keyboard.press("Delete");
   await page.getByRole("option", { name: "Paper" }).click();
   await expect(page.locator('body > [data-color-theme="paper"]')).toBeVisible();
   await expect(save).toBeDisabled();
@@ -33,7 +36,6 @@ test("what the user types into the app's settings outlives newer ones, and is al
   // The whole way by keyboard.
   await page.getByLabel("Language").focus();
   await page.keyboard.type("Deu");
-  await page.keyboard.press("ArrowDown");
   await page.keyboard.press("Enter");
   await name.press("Enter");
   await expect(page.locator("html")).toHaveAttribute("lang", "de");
@@ -58,7 +60,9 @@ test("a backend without settings asks for a language model, and a stored key sta
 }) => {
   pageErrors.expect(/ 404 .*\/api\/settings/, / 400 .*\/api\/settings/);
   await settleIn(stack, page);
-  const settings = new SettingsClient({ host: stack.address, apiKey: stack.sessionApiKey });
+  const options = { host: stack.address, apiKey: stack.sessionApiKey };
+  await chooseRehearsal(options);
+  const settings = new SettingsClient(options);
   await settings.updateSettings({ agent_settings_diff: { llm: { api_key: "stored" } } });
   await page.goto("/");
   await page.getByTestId("chat-input").fill("Hello");

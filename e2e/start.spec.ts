@@ -1,5 +1,6 @@
 import { AgentProfilesClient, ConversationClient } from "@velquin/agent-server-client";
 import { expect } from "@playwright/test";
+import { chooseRehearsal } from "../platform/agent-server/src/choose-rehearsal.ts";
 import { savePreferences } from "./save-preferences.ts";
 import { test } from "./stack.ts";
 
@@ -10,9 +11,11 @@ test("after the start the page answers, and an agent works on a first task", asy
   await savePreferences(stack, { user_consents_to_analytics: null, language: null });
   await page.goto("/");
   await page.getByRole("button", { name: "Confirm preferences" }).click();
+  await page.getByRole("button", { name: "Skip for now" }).click();
   await expect(page.getByRole("heading", { level: 1 })).toBeVisible();
 
   const options = { host: stack.address, apiKey: stack.sessionApiKey };
+  await chooseRehearsal(options);
   const { active_agent_profile_id } = await new AgentProfilesClient(options).listAgentProfiles();
   const conversations = new ConversationClient(options);
   const { id } = await conversations.createConversation({

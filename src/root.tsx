@@ -26,9 +26,18 @@ import { buildAgentTavrelPath } from "#/utils/browser/base-path.ts";
 // Nearly every page needs it: so it comes with this file, not after it.
 import "#/components/features/root-layout/root-layout.tsx";
 
-const OnboardingModal = lazy(async () => {
-  const { OnboardingModal } = await import("#/components/features/onboarding/onboarding-modal.tsx");
-  return { default: OnboardingModal };
+const Onboarding = lazy(async () => {
+  const [{ OnboardingModal }, { OrganizationSelection }] = await Promise.all([
+    import("#/components/features/onboarding/onboarding-modal.tsx"),
+    import("#/components/features/organizations/organization-gate.tsx"),
+  ]);
+  const Onboarding = ({ onClose }: { onClose: () => void }) => (
+    <>
+      <OrganizationSelection />
+      <OnboardingModal onClose={onClose} />
+    </>
+  );
+  return { default: Onboarding };
 });
 
 /** Takes over from the script in the head. Before the paint: afterwards would be a frame too late. */
@@ -101,7 +110,7 @@ export default function App() {
   return isKit ? (
     <Outlet />
   ) : (
-    <BootstrapGate renderOnboarding={(onClose) => <OnboardingModal onClose={onClose} />}>
+    <BootstrapGate renderOnboarding={(onClose) => <Onboarding onClose={onClose} />}>
       <Outlet />
     </BootstrapGate>
   );

@@ -149,6 +149,8 @@ export const HOST_FOLDER_QUERY_KEYS = {
     ["file", "search_subdirs", path, backendId, orgId, revision] as const,
 } as const;
 
+export const AUTOMATIONS_QUERY_KEY = ["automations"] as const;
+
 export const AUTOMATION_WEBHOOKS_QUERY_KEYS = {
   forScope: (backendId: string, orgId: OrgId, revision: number) =>
     ["automation-webhooks", backendId, orgId, revision] as const,

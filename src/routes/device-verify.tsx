@@ -1,1 +1,7 @@
-export { NotBuiltYetScreen as default } from "#/components/shared/not-built-yet-screen.tsx";
+import { useSearchParams } from "react-router";
+import { DeviceVerifyPage } from "#/components/features/device-verify/device-verify-page.tsx";
+
+export default function DeviceVerifyRoute() {
+  const [query] = useSearchParams();
+  return <DeviceVerifyPage userCode={query.get("user_code")} />;
+}

@@ -43,6 +43,7 @@ export async function openTestServer(options: ServerOptions = {}) {
       HOME: directory,
       VQ_SESSION_API_KEYS_0: options.hasKey === false ? "" : KEY,
       VQ_SECRET_KEY: "secret",
+      EXTENSIONS_PATH: join(directory, "extensions"),
       ...(options.control && { VQ_STAND_IN_CONTROL: "1" }),
     },
   });

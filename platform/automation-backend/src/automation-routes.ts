@@ -27,6 +27,13 @@ const services: (Route & { summary: string })[] = [
     handle: () => ({ json: SDK_VERSION }),
   },
   {
+    method: "GET",
+    path: `${API_PREFIX}/v1`,
+    summary: "The automations, the newest first.",
+    // None can be created yet.
+    handle: () => ({ json: { automations: [], total: 0 } }),
+  },
+  {
     method: "POST",
     path: `${API_PREFIX}/v1/telemetry/consent`,
     summary: "Takes the user's choice about analytics.",

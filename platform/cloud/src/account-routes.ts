@@ -1,5 +1,7 @@
+import { z } from "zod";
 import { ApiError, type Route } from "../../agent-server/src/http/route.ts";
 import { jsonRoute } from "../../agent-server/src/http/json-route.ts";
+import { readBody } from "../../agent-server/src/http/read-body.ts";
 import type { Accounts } from "./accounts.ts";
 import { USER_ID, type CloudState } from "./cloud-state.ts";
 import { currentOrganization } from "./organization-memory.ts";
@@ -42,5 +44,25 @@ export function memberRoutes(state: CloudState): Route[] {
       limit_reached_instructions: null,
     })),
     jsonRoute("GET", `${path}/service-accounts`, () => ({ items: [], next_page_id: null })),
+  ];
+}
+
+const SetupChange = z.object({ guide_dismissed: z.boolean() });
+
+export function adminRoutes(state: CloudState): Route[] {
+  const path = "/api/admin/setup-state";
+  function assertSuperAdmin() {
+    const { permissions } = state.me[currentOrganization().id] ?? {};
+    if (!permissions?.includes("manage_super_admins")) throw new ApiError(403, "Forbidden");
+  }
+  return [
+    jsonRoute("GET", path, () => {
+      assertSuperAdmin();
+      return state.setup;
+    }),
+    jsonRoute("PATCH", path, async (request) => {
+      assertSuperAdmin();
+      return Object.assign(state.setup, await readBody(request, SetupChange));
+    }),
   ];
 }

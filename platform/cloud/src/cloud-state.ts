@@ -32,6 +32,12 @@ export type CloudState = {
   conversations: Record<string, Partial<AppConversation>>;
   sandboxes: Record<string, Record<string, unknown>>;
   git_providers: unknown[];
+  /** How far a super admin has come with setting the instance up. */
+  setup: {
+    guide_org_id: string | null;
+    guide_dismissed: boolean;
+    guide_steps: Record<string, boolean> | null;
+  };
 };
 
 export const USER_ID = "org-1";
@@ -79,4 +85,5 @@ export const firstState = (): CloudState => ({
       needs_reconnect: false,
     },
   ],
+  setup: { guide_org_id: null, guide_dismissed: false, guide_steps: null },
 });

@@ -8,7 +8,7 @@ import { serveApi } from "../../agent-server/src/http/serve-api.ts";
 import { openSecretBox } from "../../agent-server/src/settings/secret-box.ts";
 import { forward, ProxyRequest } from "../../agent-server/src/workspace/cloud-proxy.ts";
 import { readBody } from "../../agent-server/src/http/read-body.ts";
-import { memberRoutes, userRoutes } from "./account-routes.ts";
+import { adminRoutes, memberRoutes, userRoutes } from "./account-routes.ts";
 import { openAccounts } from "./accounts.ts";
 import { catalogueRoutes } from "./catalogue-routes.ts";
 import { firstState } from "./cloud-state.ts";
@@ -62,6 +62,7 @@ export async function startCloud(options: Options) {
   ];
   const memberOnlyRoutes = [
     ...memberRoutes(state),
+    ...adminRoutes(state),
     ...settingsRoutes(state, secrets),
     ...catalogueRoutes(state, runtime),
     ...profileRoutes(state, secrets),

@@ -55,7 +55,9 @@ function assertAgentServerVersionIsSupported(info: ServerInfo): void {
     : new AgentServerUnsupportedVersionError(version);
 }
 
-function optionsFor({ host, apiKey }: Backend, timeout: number) {
+type Connection = Pick<Backend, "host" | "apiKey">;
+
+function optionsFor({ host, apiKey }: Connection, timeout: number) {
   // An empty key must not let the active backend's own go to another server.
   return getAgentServerClientOptions({ host, sessionApiKey: apiKey, timeout });
 }
@@ -95,9 +97,15 @@ export async function loadAgentServerInfo(): Promise<ServerInfo | null> {
   return info;
 }
 
+/** The version of any agent server; null when it tells none. */
+export async function fetchAgentServerVersion(backend: Connection): Promise<string | null> {
+  const options = optionsFor(backend, AGENT_SERVER_INFO_TIMEOUT_MS);
+  return getDisplayAgentServerVersion(await new ServerClient(options).getServerInfo());
+}
+
 /** The version of an agent server that accepts its key and is new enough; fails for any other. */
 export async function validateLocalBackend(
-  backend: Backend,
+  backend: Connection,
   timeout: number,
 ): Promise<string | null> {
   const options = optionsFor(backend, timeout);

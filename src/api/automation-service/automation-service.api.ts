@@ -9,10 +9,33 @@ import { getHttpStatus } from "#/utils/errors/transient-error-retry.ts";
 import { requestAutomation } from "./request-automation.ts";
 
 const SHORT_TIMEOUT_SECONDS = 5;
+const TIMEOUT_SECONDS = 30;
 
 export type AutomationVersions = { packageVersion: string | null; sdkVersion: string | null };
 
 export class AutomationService {
+  /** With the status "ok" when the automations can be used. Never fails. */
+  static async checkHealth(active = getActiveBackend()): Promise<{ status: string }> {
+    try {
+      return await requestAutomation(active, {
+        method: "GET",
+        path: "/health",
+        timeoutSeconds: SHORT_TIMEOUT_SECONDS,
+      });
+    } catch {
+      return { status: "error" };
+    }
+  }
+
+  static async countAutomations(active = getActiveBackend()): Promise<number> {
+    const { total } = await requestAutomation<{ total: number }>(active, {
+      method: "GET",
+      path: "/v1?limit=1&offset=0",
+      timeoutSeconds: TIMEOUT_SECONDS,
+    });
+    return total;
+  }
+
   /** Null when the backend does not tell. */
   static async getSdkVersion(active = getActiveBackend()): Promise<string | null> {
     const answer = await requestAutomation(active, {

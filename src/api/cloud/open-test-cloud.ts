@@ -73,6 +73,9 @@ export async function openTestCloud({ orgId = null }: { orgId?: string | null } 
     planAnswer: (method: string, path: string, status: number, body?: unknown) =>
       control("POST", "answers", { method, path, status, body }),
     setStartPlan: (plan: Record<string, unknown>) => control("POST", "start-tasks", plan),
+    /** Answers in the user's place whether a program may sign in. */
+    decideSignIn: (user_code: string, decision: "approve" | "deny" | "expire") =>
+      control("POST", "device", { user_code, decision }),
     /** What has come in. */
     getRequests: async (): Promise<ReceivedRequest[]> => {
       const { requests } = await (await control("GET", "requests")).json();

@@ -1,5 +1,5 @@
 import { Tooltip as BaseTooltip } from "@base-ui/react/tooltip";
-import type { ReactNode } from "react";
+import type { FocusEvent, ReactNode, RefObject } from "react";
 import { useAppearancePortalProps } from "#/components/shared/appearance-portal.tsx";
 import { cn } from "#/utils/cn.ts";
 
@@ -16,6 +16,8 @@ export type TooltipPopupProps = {
   disableAnimation?: boolean;
   className?: string;
   classNames?: { content?: string };
+  /** Where it stands in the page, so that Tab finds the links in it. By default at the very end. */
+  container?: RefObject<HTMLElement | null>;
 };
 
 type AnchoredTooltipPopupProps = TooltipPopupProps & {
@@ -24,6 +26,7 @@ type AnchoredTooltipPopupProps = TooltipPopupProps & {
   isOpen: boolean;
   onPointerEnter: () => void;
   onPointerLeave: () => void;
+  onBlur: (event: FocusEvent) => void;
   onClose: () => void;
 };
 
@@ -33,6 +36,7 @@ export default function TooltipPopup({
   isOpen,
   onPointerEnter,
   onPointerLeave,
+  onBlur,
   onClose,
   content,
   placement = "top",
@@ -42,6 +46,7 @@ export default function TooltipPopup({
   disableAnimation = false,
   className,
   classNames,
+  container,
 }: AnchoredTooltipPopupProps) {
   const portalProps = useAppearancePortalProps();
   const [side, align] = placement.split("-") as [Side, Alignment | undefined];
@@ -56,7 +61,7 @@ export default function TooltipPopup({
         onClose();
       }}
     >
-      <BaseTooltip.Portal {...portalProps}>
+      <BaseTooltip.Portal {...portalProps} container={container}>
         <BaseTooltip.Positioner
           anchor={() => document.querySelector(`[aria-describedby~="${id}"]`)}
           side={side}
@@ -70,6 +75,7 @@ export default function TooltipPopup({
             role="tooltip"
             onPointerEnter={onPointerEnter}
             onPointerLeave={onPointerLeave}
+            onBlur={onBlur}
             className={cn(
               "max-w-(--available-width) wrap-break-word",
               !disableAnimation &&

@@ -1,5 +1,6 @@
 import {
   cloneElement,
+  type FocusEvent,
   type HTMLAttributes,
   isValidElement,
   lazy,
@@ -55,6 +56,11 @@ export function Tooltip({
   const trigger = isValidElement<TriggerProps>(children) ? children : <span>{children}</span>;
   const { props } = trigger;
 
+  /** The focus may move on into the tooltip, which can hold links. */
+  function closeUnlessEntered({ relatedTarget }: FocusEvent) {
+    if (!document.getElementById(id)?.contains(relatedTarget)) plan(false);
+  }
+
   return (
     <>
       {cloneElement<TriggerProps>(trigger, {
@@ -78,7 +84,7 @@ export function Tooltip({
         },
         onBlur(event) {
           props.onBlur?.(event);
-          plan(false);
+          closeUnlessEntered(event);
         },
       })}
       {wasOpen && (
@@ -89,6 +95,7 @@ export function Tooltip({
             isOpen={isOpen}
             onPointerEnter={() => plan(true)}
             onPointerLeave={() => plan(false, closeDelay)}
+            onBlur={closeUnlessEntered}
             onClose={() => plan(false)}
           />
         </Suspense>

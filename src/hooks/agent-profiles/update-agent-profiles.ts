@@ -61,7 +61,8 @@ async function enqueue(
   }
 }
 
-async function readProfile(name: string, profiles: Profiles): Promise<AgentProfile | null> {
+/** As it is stored, so that it can be saved again; null when there is none of that name. */
+export async function readProfile(name: string, profiles: Profiles): Promise<AgentProfile | null> {
   try {
     const { profile } = await profiles.getProfile(name, "encrypted");
     return profile;

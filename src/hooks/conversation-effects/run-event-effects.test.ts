@@ -10,6 +10,7 @@ import { useGoalStore } from "#/stores/goal-store.ts";
 import { useMetricsStore } from "#/stores/metrics-store.ts";
 import { useModelStore } from "#/stores/model-store.ts";
 import { usePendingMessageStore } from "#/stores/pending-message-store.ts";
+import { usePendingSecretRequestStore } from "#/stores/pending-secret-request-store.ts";
 import { resetConversationEffects } from "./reset-conversation-effects.ts";
 import { runHistoryEffects } from "./run-history-effects.ts";
 import { runMainEventEffects } from "./run-main-event-effects.ts";
@@ -181,4 +182,20 @@ test("the planning conversation tells of its plan and its costs, and only of new
   plan(false, failure, update("stats", { usage_to_metrics: {} }));
   expect(useErrorMessageStore.getState().errorMessage).toBe("No credit left");
   expect(useMetricsStore.getState().sourceConversationId).toBe("p1");
+});
+
+test("a secret that was asked for before the page could follow is still asked for, until it is answered", async () => {
+  const store = useEventStore.getState();
+  const requests = () => usePendingSecretRequestStore.getState().requests;
+  const load = (...events: ConversationEvent[]) => {
+    store.clearEventsForConversation("c1");
+    store.addEvents(events);
+    runHistoryEffects("c1", { events, hasMore: false, nextPageId: null, afterSeq: null });
+  };
+  const asked = action("request_secret", { kind: "ClientToolAction", name: "KEY", reason: "why" });
+  load(userMessage("1", "Start"), asked, userMessage("2", "[secret-request] {}"));
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  expect(requests()).toEqual([]);
+  load(userMessage("1", "Start"), asked);
+  await vi.waitFor(() => expect(requests()).toMatchObject([{ conversationId: "c1", name: "KEY" }]));
 });

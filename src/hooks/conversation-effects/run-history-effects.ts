@@ -1,8 +1,13 @@
+import { enqueueSecretRequest } from "#/hooks/client-tools/secret-requests.ts";
 import type { HistoryPage } from "#/hooks/conversations/conversation-history-query.ts";
 import { useEventStore } from "#/stores/event-store.ts";
 import { seedModelSwitchesFromHistory } from "#/stores/model-switches.ts";
 import { usePendingMessageStore } from "#/stores/pending-message-store.ts";
-import { isGoalUpdate } from "#/utils/conversations/event-guards.ts";
+import {
+  isGoalUpdate,
+  isRequestSecretAction,
+  isUserMessageEvent,
+} from "#/utils/conversations/event-guards.ts";
 import { confirmUserMessage, storeGoalStatus } from "./shared-event-effects.ts";
 
 /** What follows from events that were loaded rather than followed, once they are in the store. */
@@ -12,6 +17,12 @@ export function runHistoryEffects(conversationId: string, history: HistoryPage):
   // Not that of the page, which can be older than what the stream has told.
   const goal = events.findLast(isGoalUpdate);
   if (goal) storeGoalStatus(goal, conversationId);
+  // An agent can be quicker than the page that has just started it, and still waits for the answer.
+  for (const event of events.slice(events.findLastIndex(isUserMessageEvent) + 1)) {
+    if (isRequestSecretAction(event)) {
+      void enqueueSecretRequest(event.action, conversationId, event.tool_call_id);
+    }
+  }
   for (const event of history.events) confirmUserMessage(event, conversationId);
   // Their echo may lie in an older page, which nothing is compared with.
   if (history.hasMore) usePendingMessageStore.getState().removeStartTaskMessages(conversationId);

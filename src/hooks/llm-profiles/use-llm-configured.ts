@@ -9,6 +9,7 @@ import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { isSubstituteSettings } from "#/api/settings.ts";
 import { isVelquinProviderModel } from "#/utils/profiles/is-velquin-provider-model.ts";
 import { isSubscriptionLlmConfig } from "#/utils/profiles/llm-auth-type.ts";
+import { isProviderDefaultBaseUrl } from "#/utils/profiles/provider-base-url.ts";
 import { CONFIG_CACHE_OPTIONS, LLM_PROFILES_QUERY_KEYS } from "#/hooks/query-keys.ts";
 import { useActiveAgentProfile } from "#/hooks/agent-profiles/use-active-agent-profile.ts";
 import { configOptions } from "#/hooks/settings/use-config.ts";
@@ -20,7 +21,8 @@ const findByName = (list: LlmProfileList | undefined, name: string | null | unde
 
 /** A model at the user's own address may ask for no key, and a cloud has those of the product's models. */
 const needsNoKey = ({ model, base_url }: LlmProfileSummary, { kind }: Backend): boolean =>
-  Boolean(base_url) || (kind === "cloud" && isVelquinProviderModel(model));
+  (Boolean(base_url) && !isProviderDefaultBaseUrl(model ?? "", base_url ?? "")) ||
+  (kind === "cloud" && isVelquinProviderModel(model));
 
 /** A key may also come from a subscription, of which only the whole profile tells. */
 function useIsSubscriptionProfile(name: string | null) {
@@ -53,15 +55,15 @@ export function useLlmConfigured(): { isConfigured: boolean; isLoading: boolean 
   const followsActive =
     usesProfilesOnly && agent.activeProfile?.name === WELL_KNOWN_DEFAULT_AGENT_PROFILE_NAME;
   const used = followsActive ? (active ?? ofAgent) : (ofAgent ?? active);
-  const hasKey = used !== undefined && (used.api_key_set || needsNoKey(used, backend));
+  const isReady = used !== undefined && (used.api_key_set || needsNoKey(used, backend));
   const subscription = useIsSubscriptionProfile(
-    usesProfilesOnly && used && !hasKey ? used.name : null,
+    usesProfilesOnly && used && !isReady ? used.name : null,
   );
 
   const isConfigured =
     agent.agentKind === "acp" ||
     config?.feature_flags.hide_llm_settings === true ||
-    hasKey ||
+    isReady ||
     (usesProfilesOnly ? subscription.isSubscription : (settings.data?.llm_api_key_set ?? false));
   const isUnsettled = [settings, profiles].some(
     ({ isLoading, isError, data }) => isLoading || (isError && !data),

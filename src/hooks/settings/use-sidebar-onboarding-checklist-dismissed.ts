@@ -22,6 +22,8 @@ export function useSidebarOnboardingChecklistDismissed() {
   const isKeptByServer = backend.kind === "local" && !isNoBackend(backend);
   const isSetInBrowser = useSyncExternalStore(browserFlag.subscribe, browserFlag.read, () => false);
   const { data: settings } = useSettings();
+  // Defaults in place of settings that could not be read would bring the checklist back.
+  const isLoaded = settings !== undefined && settings.is_substitute !== "defaults";
 
   const mutationKey = ["sidebar-onboarding-checklist-dismissed", backend.id, orgId ?? ""];
   const { mutate } = useMutation({
@@ -51,10 +53,10 @@ export function useSidebarOnboardingChecklistDismissed() {
   }
   return {
     isDismissed: settings?.getting_started_checklist_dismissed ?? false,
-    isLoading: !settings,
+    isLoading: !isLoaded,
     isPending,
     setDismissed(isDismissed: boolean) {
-      if (settings && !isPending) mutate(isDismissed);
+      if (isLoaded && !isPending) mutate(isDismissed);
     },
   };
 }

@@ -26,6 +26,11 @@ test.each<[show: () => void, message: string, duration: number]>([
     4000,
   ],
   [
+    () => displayRequestErrorToast(new HttpError(502, "Bad Gateway"), "No"),
+    "ERROR$CORS_OR_NETWORK",
+    4000,
+  ],
+  [
     () => displayRequestErrorToast(new HttpError(502, { detail: "Network error" }), "No"),
     "Network error",
     4000,

@@ -6,6 +6,7 @@ import {
   getRequestErrorMessage,
   hasApiErrorResponse,
 } from "#/utils/errors/api-error-message.ts";
+import { isSdkHttpStatusError } from "#/utils/errors/sdk-http-error.ts";
 import { buildAgentTavrelPath } from "./base-path.ts";
 import {
   isBackendRequestTimeoutMessage,
@@ -36,9 +37,12 @@ export function displayErrorToast(text: string): void {
 }
 
 export function displayRequestErrorToast(error: unknown, fallback: string): void {
+  // The page's own server answers so, without words for the user, when the backend behind it doesn't.
+  const isBackendGone = isSdkHttpStatusError(error, 502);
+  const text = isBackendGone ? i18n.t(I18nKey.ERROR$CORS_OR_NETWORK) : fallback;
   // A server that answered may speak of a network, too: its own words stay.
-  if (hasApiErrorResponse(error)) showErrorToast(getApiErrorMessage(error, fallback));
-  else displayErrorToast(getRequestErrorMessage(error, fallback));
+  if (hasApiErrorResponse(error)) showErrorToast(getApiErrorMessage(error, text));
+  else displayErrorToast(getRequestErrorMessage(error, text));
 }
 
 export function displaySuccessToast(text: string): void {

@@ -3,10 +3,10 @@ import { expect, test } from "vitest";
 import type { FormValues } from "#/utils/settings-schema/field-values.ts";
 import {
   buildProfileLlmConfig,
-  isProviderDefaultBaseUrl,
   LLM_PROVIDER_CONNECTION_KEY,
   profileConfigToFormValues,
 } from "./llm-profile-form.ts";
+import { isProviderDefaultBaseUrl } from "./provider-base-url.ts";
 
 const field = (key: string, changes: Partial<SettingsField> = {}): SettingsField => ({
   key,

@@ -57,6 +57,9 @@ const Chunk = z.object({
     .nullish(),
 });
 
+/** Many an address answers with JSON, but only an endpoint of this form with a choice. */
+const WholeAnswer = z.object({ choices: z.array(z.unknown()).min(1) });
+
 /** Asks any endpoint of the common chat-completions form, patiently as long as it may recover. */
 export async function completeChat(
   access: ModelAccess,
@@ -107,7 +110,9 @@ async function requestAnswer(access: ModelAccess, request: ChatRequest): Promise
   const answer = collectAnswer(request);
   // Some endpoints answer at once although a stream was asked for.
   if (!response.body || !response.headers.get("Content-Type")?.includes("event-stream")) {
-    answer.add(await response.json());
+    const whole: unknown = await response.json();
+    answer.add(whole);
+    WholeAnswer.parse(whole);
     return answer.finish();
   }
   const events = response.body
@@ -216,12 +221,12 @@ function explain({ baseUrl, model, apiKey }: ModelAccess, error: unknown): Endpo
   }
   // The fetch facility hides the reason, such as a refused connection, in the cause.
   const reason = error instanceof Error && error.cause instanceof Error ? error.cause : error;
-  // One that holds the failures of several addresses has a code, but no words.
-  const said =
-    reason instanceof Error && !reason.message && "code" in reason ? reason.code : reason;
+  // One that stands for the failures of several addresses has no words of its own.
+  const [first]: unknown[] = reason instanceof AggregateError ? reason.errors : [reason];
+  const words = first instanceof Error ? first.message : String(first);
   return new EndpointFailure(
     "LLMConnectionError",
-    `The connection to the model's endpoint failed (${endpoint}): ${withoutKey(said instanceof Error ? said.message : String(said), apiKey)}`,
+    `The model's endpoint at ${endpoint} can't be reached, or broke off. Check the base URL in the LLM profile. ${withoutKey(words, apiKey)}`,
     true,
   );
 }

@@ -37,7 +37,7 @@ export function describeSkills(skills: AgentSkill[]): string[] {
   });
   return [
     whole &&
-      `<REPOSITORY_INSTRUCTIONS>\n${whole.slice(0, MAX_INSTRUCTIONS_LENGTH)}\n</REPOSITORY_INSTRUCTIONS>`,
+      `<STANDING_INSTRUCTIONS>\n${whole.slice(0, MAX_INSTRUCTIONS_LENGTH)}\n</STANDING_INSTRUCTIONS>`,
     lines.length > 0
       ? `<SKILLS>\nRead a skill with invoke_skill before you do what it is about.\n${lines.join("\n")}\n</SKILLS>`
       : "",

@@ -1,9 +1,4 @@
-import type {
-  AgentProfileDraft,
-  ConversationEvent,
-  LlmConfig,
-  StartConversationRequest,
-} from "@velquin/agent-server-client";
+import type { AgentProfileDraft, ConversationEvent, LlmConfig } from "@velquin/agent-server-client";
 import {
   AgentProfilesClient,
   MetaProfilesClient,
@@ -42,13 +37,18 @@ async function open(...replies: TestReply[]) {
     async converse(
       text: string,
       profile: AgentProfileDraft = { agent_kind: "velquin", llm_profile_ref: "rehearsal" },
-      request: Partial<StartConversationRequest> = {},
+      /** So many messages come before it. */
+      earlier = 0,
     ) {
       await agents.saveAgentProfile("tested", profile);
       const { profiles } = await agents.listAgentProfiles();
       const agent_profile_id = profiles.find(({ name }) => name === "tested")?.id ?? "";
-      const { id } = await server.start({ agent_profile_id, autotitle: false, ...request });
+      const { id } = await server.start({ agent_profile_id, autotitle: false });
       const { durable } = await server.watch(id);
+      const content = [{ type: "text" as const, text: "Hm." }];
+      for (let count = 0; count < earlier; count += 1) {
+        await server.client.sendEvent(id, { role: "user", content }, { run: false });
+      }
       await server.say(id, text);
       const events = () => durable().map(({ event }) => event);
       await eventually(() => {
@@ -68,6 +68,16 @@ test("an agent has what its profile gives it, and nothing else", async () => {
     streamed([{ content: "I can't." }]),
   );
   await server.saveModel("small", { temperature: 0.2, top_p: 0.9 });
+  for (const path of [
+    "extensions/skills/shipped",
+    "extensions/skills/unwanted",
+    ".agents/skills/own",
+    ".agents/skills/off",
+    "work/.agents/skills/off-here",
+  ]) {
+    await mkdir(join(server.directory, path), { recursive: true });
+    await writeFile(join(server.directory, path, "SKILL.md"), "How to do it");
+  }
   const { events } = await server.converse("Do it.", {
     agent_kind: "velquin",
     llm_profile_ref: "small",
@@ -77,7 +87,8 @@ test("an agent has what its profile gives it, and nothing else", async () => {
     ],
     persona: "You are a librarian.",
     system_message_suffix: "Whisper.",
-    public_skills: [],
+    public_skills: ["shipped"],
+    disabled_skills: ["off", "off-here"],
   });
 
   const [first] = server.requests;
@@ -89,12 +100,14 @@ test("an agent has what its profile gives it, and nothing else", async () => {
     "think",
     "ask_user",
     "finish",
+    "invoke_skill",
   ]);
   const prompt = String(first?.messages[0]?.content);
   expect(prompt).toMatch(
     /^You are a librarian\..*Never print a secret.*Whisper\..*working directory/s,
   );
   expect(prompt).not.toContain("software engineer");
+  expect(prompt.match(/(?<=^- )[\w-]+(?=: $)/gm)).toEqual(["off-here", "own", "shipped"]);
   expect(events).toContainEqual(
     expect.objectContaining({ kind: "AgentErrorEvent", error: 'There is no tool "terminal".' }),
   );
@@ -147,6 +160,47 @@ test.each([
   await server.profiles.renameProfile(next, "renamed");
   await server.say(id, "Again");
   await eventually(() => expect(server.requests.map(({ model }) => model)[3]).toBe(next));
+});
+
+test("tools that may work at once do, and a critic sends poor work back", async () => {
+  const meet = (mine: string, other: string) => ({
+    command: `touch ${mine}; until [ -e ${other} ]; do sleep 0.05; done`,
+    timeout: 5,
+  });
+  const [second] = toolCall("terminal", meet("b", "a")).tool_calls as object[];
+  const server = await open(
+    streamed([toolCall("terminal", meet("a", "b")), { tool_calls: [{ ...second, index: 1 }] }]),
+    streamed([{ content: "Done." }]),
+    streamed([{ content: '{"score": 0.2, "missing": "tests"}' }]),
+    streamed([{ content: "Tested." }]),
+    streamed([{ content: '{"score": 0.9}' }]),
+  );
+  await server.saveModel("small");
+  const { events } = await server.converse("Do it.", {
+    agent_kind: "velquin",
+    llm_profile_ref: "small",
+    tool_concurrency_limit: 2,
+    verification: { critic_enabled: true, enable_iterative_refinement: true },
+  });
+  expect(observations(events)).toMatchObject([{ exit_code: 0 }, { exit_code: 0 }]);
+  const ratings = events.flatMap((event) =>
+    "critic_result" in event ? [event.critic_result?.score] : [],
+  );
+  expect(ratings).toEqual([0.2, 0.9]);
+  expect(JSON.stringify(server.requests[3]?.messages.at(-1))).toContain("Missing: tests.");
+});
+
+test.each([
+  [{ enabled: true, max_size: 30 }, ["condenser", "agent"]],
+  [{ enabled: false, max_size: 30 }, ["agent"]],
+])("a long history is condensed as the profile says: %j", async (condenser, callers) => {
+  const answer = streamed([{ content: "Fine." }]);
+  const server = await open(answer, answer);
+  await server.saveModel("small");
+  const profile = { agent_kind: "velquin", llm_profile_ref: "small", condenser } as const;
+  const { id } = await server.converse("Well?", profile, 30);
+  const { stats } = await server.client.getConversation(id);
+  expect(Object.keys(stats?.usage_to_metrics ?? {}).sort()).toEqual(callers.sort());
 });
 
 test("what an agent notes is known to the next one, but no file from elsewhere", async () => {

@@ -90,7 +90,10 @@ test.each([
     const llm = { model: "m", api_key: "hush", base_url };
     const result = await call("POST /api/profiles/a/validate", { llm });
     expect(result).toMatchObject(verdict);
-    expect(JSON.stringify(result)).not.toContain("hush");
+    const broken = { ...llm, api_key: "hush\nhush" };
+    const refusal = await call("POST /api/profiles/a/validate", { llm: broken });
+    expect(refusal).toMatchObject({ valid: false });
+    expect(JSON.stringify([result, refusal])).not.toContain("hush");
   } finally {
     endpoint.close();
   }

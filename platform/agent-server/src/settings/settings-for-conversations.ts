@@ -28,8 +28,15 @@ export function settingsForConversations(
   let known = { version: "", values: [] as string[] };
 
   function readSecretValues(): string[] {
-    const { agent_settings, llm_profiles, provider_connections } = settings.read();
-    const holders = [savedSecrets.read(), agent_settings.llm, llm_profiles, provider_connections];
+    const { agent_settings, agent_profiles, ...models } = settings.read();
+    const holders = [
+      savedSecrets.read(),
+      agent_settings.llm,
+      agent_settings.verification,
+      agent_profiles,
+      models.llm_profiles,
+      models.provider_connections,
+    ];
     const values: string[] = [];
     replaceSecrets(holders, (ciphertext) => {
       values.push(secrets.open(ciphertext) ?? "");
@@ -84,8 +91,9 @@ export function settingsForConversations(
       const router = name
         ? routers.find((candidate) => candidate.name === name)
         : routers.toSorted((a, b) => a.name.localeCompare(b.name))[0];
-      if (!router) throw gone("model router", name ?? "");
-      return router.config;
+      if (router) return router.config;
+      if (name) throw gone("model router", name);
+      throw new ApiError(422, "There is no model router. Add one in the agent's settings.");
     },
 
     keepsNotes: () =>

@@ -1,46 +1,170 @@
-import { useQueryClient } from "@tanstack/react-query";
+import { Plus } from "lucide-react";
+import { useState } from "react";
 import { useTranslation } from "react-i18next";
-import { resetBackendHealth } from "#/api/backend-health/health-store.ts";
+import type { Backend } from "#/api/backend-registry/backend.ts";
+import { isSameCloudHost } from "#/api/backend-registry/cloud-host.ts";
+import { getLockedCloudHost } from "#/api/backend-registry/page-config.ts";
 import { BrandButton } from "#/components/shared/buttons/brand-button.tsx";
-import { MessageScreen } from "#/components/shared/message-screen.tsx";
-import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
-import { BACKEND_HEALTH_QUERY_KEYS } from "#/hooks/query-keys.ts";
-import { useConfig } from "#/hooks/settings/use-config.ts";
+import { ConfirmationModal } from "#/components/shared/modals/confirmation-modal.tsx";
+import { ModalBackdrop } from "#/components/shared/modals/modal-backdrop.tsx";
+import { MODAL_MAX_WIDTH_VIEWPORT, ModalBody } from "#/components/shared/modals/modal-body.tsx";
+import { ModalCloseButton } from "#/components/shared/modals/modal-close-button.tsx";
+import { useActiveBackendContext } from "#/contexts/active-backend-context.tsx";
+import { useFeaturePolicy } from "#/contexts/feature-policy-context.tsx";
+import { useBackendSwitchRedirect } from "#/hooks/backends/use-backend-switch-redirect.ts";
+import { useBackendsHealth } from "#/hooks/backends/use-backends-health.ts";
+import { useAllCloudOrganizations } from "#/hooks/cloud/use-all-cloud-organizations.ts";
+import { useCloudCurrentUserId } from "#/hooks/cloud/use-cloud-current-user-id.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
-import { SvgServer } from "#/icons/server.tsx";
+import { modalTitleClassName } from "#/utils/classes/modal-classes.ts";
+import { cn } from "#/utils/cn.ts";
+import { BackendFormModal } from "./backend-form-modal.tsx";
+import { BackendRow } from "./backend-row.tsx";
+import { DeviceFlowAuth } from "./device-flow-auth.tsx";
+import { resolveBackendOrgLabel } from "./organization-labels.ts";
+
+const SOURCE = "manage_backends_modal";
 
 type ManageBackendsModalProps = {
   onClose: () => void;
   /** Nothing else is on the page, since its backend can't be used. */
-  recoveryMode: true;
+  recoveryMode?: boolean;
 };
 
-/** Tells why the backend can't be used. It can't be changed here yet. */
-export function ManageBackendsModal({ onClose }: ManageBackendsModalProps) {
-  const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
-  const queryClient = useQueryClient();
-  const { backend } = useActiveBackend();
-  const { error } = useConfig({ enabled: false });
+/** What lies over the list. */
+type OpenDialog =
+  { kind: "add" } | { kind: "edit"; backend: Backend } | { kind: "remove"; backend: Backend };
 
-  function tryAgain() {
+/** All backends: how each is, and what the user can do about it. */
+export function ManageBackendsModal({ onClose, recoveryMode = false }: ManageBackendsModalProps) {
+  const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
+  const { backends, active, setActive, updateBackend, removeBackend } = useActiveBackendContext();
+  const canAdd = useFeaturePolicy().isEnabled("backends.add");
+  const leaveDetailPage = useBackendSwitchRedirect();
+  const health = useBackendsHealth(backends, { probeDisabledOnce: true });
+  const organizations = useAllCloudOrganizations();
+  const currentUsers = useCloudCurrentUserId();
+  const [dialog, setDialog] = useState<OpenDialog | null>(null);
+  const closeDialog = () => setDialog(null);
+
+  const lockedHost = getLockedCloudHost();
+  const canReconnect = lockedHost !== null && active.backend.authMode !== "cookie";
+  const title = t(
+    canReconnect ? I18nKey.BACKEND$RECONNECT_CLOUD_TITLE : I18nKey.BACKEND$MANAGE_TITLE,
+  );
+  const lockedBackend =
+    canReconnect && isSameCloudHost(active.backend.host, lockedHost) ? active.backend : null;
+  const canRemove = canAdd || backends.length > 1;
+
+  function select({ id }: Backend) {
+    if (id !== active.backend.id || active.orgId) {
+      leaveDetailPage();
+      setActive(id);
+    }
     onClose();
-    if (backend.kind !== "cloud") return;
-    resetBackendHealth(backend.id);
-    void queryClient.invalidateQueries({
-      queryKey: BACKEND_HEALTH_QUERY_KEYS.forBackend(backend.id),
-    });
+  }
+
+  /** With the host that gave it: another tab may have changed that since. */
+  function storeKey({ id, host }: Backend, apiKey: string) {
+    updateBackend(id, { host, apiKey });
   }
 
   return (
-    <MessageScreen
-      icon={SvgServer}
-      title={t(I18nKey.BACKEND$HEALTH_FAILED_TITLE)}
-      message={error?.message ?? t(I18nKey.BACKEND$STATUS_DISCONNECTED_CHECK_CLOUD_ACCESS)}
-    >
-      <BrandButton variant="primary" type="button" onClick={tryAgain}>
-        {t(I18nKey.BACKEND$AUTH_RETRY)}
-      </BrandButton>
-    </MessageScreen>
+    <>
+      <ModalBackdrop aria-label={title} onClose={recoveryMode ? undefined : onClose}>
+        <ModalBody
+          testID="manage-backends-modal"
+          width="lg"
+          className={cn(MODAL_MAX_WIDTH_VIEWPORT, "relative max-h-[90dvh] items-stretch gap-4")}
+        >
+          <h2 className={cn(modalTitleClassName, "pe-8")}>{title}</h2>
+          {backends.length === 0 ? (
+            <p className="text-muted text-sm">{t(I18nKey.BACKEND$MANAGE_EMPTY)}</p>
+          ) : (
+            <ul
+              data-testid="manage-backends-list"
+              className="custom-scrollbar flex min-h-0 flex-col gap-1 overflow-y-auto"
+            >
+              {backends.map((backend) => (
+                <BackendRow
+                  key={backend.id}
+                  backend={backend}
+                  isActive={backend.id === active.backend.id}
+                  health={health[backend.id]}
+                  orgLabel={resolveBackendOrgLabel(
+                    backend,
+                    organizations,
+                    currentUsers,
+                    t(I18nKey.BACKEND$PERSONAL_WORKSPACE),
+                  )}
+                  onSelect={() => select(backend)}
+                  onEdit={() => setDialog({ kind: "edit", backend })}
+                  onRemove={canRemove ? () => setDialog({ kind: "remove", backend }) : undefined}
+                  onLogin={
+                    backend.authMode === "cookie"
+                      ? undefined
+                      : (apiKey) => storeKey(backend, apiKey)
+                  }
+                />
+              ))}
+            </ul>
+          )}
+          <div className="flex flex-wrap justify-end gap-2 empty:hidden">
+            {lockedBackend && (
+              <DeviceFlowAuth
+                host={lockedBackend.host}
+                onSuccess={(apiKey) => storeKey(lockedBackend, apiKey)}
+                testIdRoot="manage-backends-reconnect-cloud"
+                idleButtonLabel={t(I18nKey.BACKEND$RECONNECT_CLOUD)}
+                className="sm:w-auto"
+                statusDisplay="modal"
+                analyticsSource={SOURCE}
+              />
+            )}
+            {lockedHost === null && canAdd && (
+              <BrandButton
+                type="button"
+                testId="manage-backends-add"
+                variant={recoveryMode ? "primary" : "secondary"}
+                startContent={<Plus className="size-4" aria-hidden />}
+                onClick={() => setDialog({ kind: "add" })}
+              >
+                {t(I18nKey.BACKEND$ADD)}
+              </BrandButton>
+            )}
+            {!recoveryMode && (
+              <BrandButton
+                type="button"
+                testId="manage-backends-done"
+                variant="primary"
+                onClick={onClose}
+              >
+                {t(I18nKey.HOME$DONE)}
+              </BrandButton>
+            )}
+          </div>
+          {!recoveryMode && (
+            <ModalCloseButton testId="close-manage-backends-modal" onClose={onClose} />
+          )}
+        </ModalBody>
+      </ModalBackdrop>
+      {dialog?.kind === "add" && (
+        <BackendFormModal mode="add" source={SOURCE} onClose={closeDialog} />
+      )}
+      {dialog?.kind === "edit" && (
+        <BackendFormModal mode="edit" backend={dialog.backend} onClose={closeDialog} />
+      )}
+      {dialog?.kind === "remove" && (
+        <ConfirmationModal
+          text={t(I18nKey.BACKEND$REMOVE_CONFIRMATION, { name: dialog.backend.name })}
+          onCancel={closeDialog}
+          onConfirm={() => {
+            removeBackend(dialog.backend.id);
+            closeDialog();
+          }}
+        />
+      )}
+    </>
   );
 }

@@ -1,8 +1,10 @@
 import { useTranslation } from "react-i18next";
+import { getActiveBackend } from "#/api/backend-registry/active-backend-store.ts";
 import { clearLlmProfileChosenBeforeStart } from "#/components/blocks/composer/before-start-llm-profile.ts";
 import { HOME_PROMPT_DRAFT_KEY } from "#/components/blocks/composer/use-composer-draft.ts";
 import { useCreateConversation } from "#/hooks/conversations/use-create-conversation.ts";
 import { flushPendingTaskAttachments } from "#/hooks/sending/flush-pending-task-attachments.ts";
+import { takeBackFirstMessage } from "#/hooks/sending/take-back-first-message.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import {
@@ -11,6 +13,7 @@ import {
   useConversationLaunchStore,
 } from "#/stores/conversation-launch-store.ts";
 import { readBrowserStorage, writeBrowserStorage } from "#/utils/browser/browser-storage.ts";
+import { displayErrorToast } from "#/utils/browser/toasts.tsx";
 import { getRequestErrorMessage } from "#/utils/errors/api-error-message.ts";
 
 /** What the user has chosen and written for the next conversation since then stays. */
@@ -42,7 +45,14 @@ export function useStartLaunch() {
       await isSent;
     } catch (error) {
       const fallback = t(I18nKey.CONVERSATION$ERROR_STARTING_CONVERSATION);
-      update(launchId, { error: getRequestErrorMessage(error, fallback) });
+      const message = getRequestErrorMessage(error, fallback);
+      update(launchId, { error: message });
+      const { backend, orgId } = getActiveBackend();
+      if (backend.id === launch.backendId && orgId === launch.orgId) return;
+      // The user has gone to another backend, where no page tells of this start.
+      displayErrorToast(message);
+      takeBackFirstMessage(launchId);
+      useConversationLaunchStore.getState().remove(launchId);
     }
   };
 }

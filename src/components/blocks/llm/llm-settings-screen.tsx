@@ -6,10 +6,8 @@ import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { useAgentSettingsSchema } from "#/hooks/settings/use-settings-schema.ts";
 import { useSettings } from "#/hooks/settings/use-settings.ts";
 import { useDefaultModel } from "#/stores/free-models-store.ts";
-import {
-  isProviderDefaultBaseUrl,
-  LLM_PROVIDER_CONNECTION_KEY,
-} from "#/utils/profiles/llm-profile-form.ts";
+import { LLM_PROVIDER_CONNECTION_KEY } from "#/utils/profiles/llm-profile-form.ts";
+import { isProviderDefaultBaseUrl } from "#/utils/profiles/provider-base-url.ts";
 import type { MaybeSchema, SettingsView } from "#/utils/settings-schema/settings-fields.ts";
 import {
   inferInitialView,

@@ -5,7 +5,7 @@ import { formControlTransitionClassName } from "#/utils/classes/form-control-cla
 
 /** Also for rows that lead out of the app. Fingers need more height than a mouse. */
 export const sidebarRowClassName = cn(
-  "flex min-h-9 w-full min-w-0 items-center gap-2.5 rounded-lg px-3 py-1.5 text-sm text-muted pointer-coarse:min-h-11",
+  "flex min-h-9 w-full min-w-0 items-center gap-2.5 rounded-lg px-3 py-1.5 text-sm text-text-secondary pointer-coarse:min-h-11",
   "hover:bg-interactive-hover-low hover:text-contrast focus-visible:outline-2 focus-visible:-outline-offset-2 focus-visible:outline-focus",
   formControlTransitionClassName,
 );
@@ -14,17 +14,14 @@ type SidebarNavLinkProps = {
   to: string;
   label: string;
   icon: ReactNode;
-  /** Active on exactly this path, not on those below it. */
-  end?: boolean;
   testId?: string;
 };
 
 /** A row of a column of links. */
-export function SidebarNavLink({ to, label, icon, end, testId }: SidebarNavLinkProps) {
+export function SidebarNavLink({ to, label, icon, testId }: SidebarNavLinkProps) {
   return (
     <NavigationLink
       to={to}
-      end={end}
       data-testid={testId}
       className={({ isActive }) =>
         cn(sidebarRowClassName, isActive && "bg-surface-raised text-contrast")

@@ -6,7 +6,7 @@ import { AGENT_PROFILES_QUERY_KEYS } from "#/hooks/query-keys.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { Typography } from "#/ui/typography.tsx";
-import { displayErrorToast } from "#/utils/browser/toasts.tsx";
+import { displayRequestErrorToast } from "#/utils/browser/toasts.tsx";
 import { AgentProfileEditor } from "./editor/agent-profile-editor.tsx";
 import {
   openAgentProfile,
@@ -49,13 +49,13 @@ export function AgentProfilesView() {
     rootRef.current?.scrollIntoView();
   }
 
-  const { mutate: open } = useMutation({
+  const { mutate: open, isPending: isOpening } = useMutation({
     /** Takes a profile's name, or null for a new one. */
     mutationFn: (name: string | null) =>
       name === null ? openNewAgentProfile(queryClient) : openAgentProfile(queryClient, name),
     onError(error) {
       console.error("Failed to fetch agent profile:", error);
-      displayErrorToast(t(I18nKey.ERROR$GENERIC));
+      displayRequestErrorToast(error, t(I18nKey.ERROR$GENERIC));
     },
     meta: { disableToast: true },
   });
@@ -87,6 +87,7 @@ export function AgentProfilesView() {
           <FirstLlmProfile />
           <MovedNote />
           <AgentProfilesLibrary
+            isOpening={isOpening}
             onAddProfile={() => openEditor(null)}
             onEditProfile={({ name }) => openEditor(name)}
           />

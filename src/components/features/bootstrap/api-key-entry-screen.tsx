@@ -1,9 +1,11 @@
 import { SettingsClient } from "@velquin/agent-server-client";
-import { type FormEvent, useState } from "react";
+import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import { getAgentServerClientOptions } from "#/api/agent-server-config.ts";
+import type { BackendFormPayload } from "#/api/backend-health/test-backend-connection.ts";
+import { BackendForm } from "#/components/blocks/backends/backend-form.tsx";
+import { BackendStatusDot } from "#/components/blocks/backends/backend-status-dot.tsx";
 import { BrandButton } from "#/components/shared/buttons/brand-button.tsx";
-import { SettingsInput } from "#/components/shared/inputs/settings-input.tsx";
 import { MODAL_MAX_WIDTH_VIEWPORT, ModalBody } from "#/components/shared/modals/modal-body.tsx";
 import { useActiveBackendContext } from "#/contexts/active-backend-context.tsx";
 import { I18nKey } from "#/i18n/declaration.ts";
@@ -12,7 +14,6 @@ import { isRecord } from "#/utils/data/is-record.ts";
 import { modalTitleClassName } from "#/utils/classes/modal-classes.ts";
 import { isSdkHttpStatusError } from "#/utils/errors/sdk-http-error.ts";
 import { cn } from "#/utils/cn.ts";
-import { BackendStatusDot } from "#/components/blocks/backends/backend-status-dot.tsx";
 import { storeHostingBackend } from "./store-hosting-backend.ts";
 
 const CHECK_TIMEOUT_MS = 5000;
@@ -25,23 +26,13 @@ async function checkSessionKey(host: string, sessionApiKey: string): Promise<voi
   if (!isRecord(settings)) throw new Error("No agent server answers at this address.");
 }
 
-type Check =
-  | { status: "idle" | "checking" }
-  | { status: "connected" | "failed"; /** For the user. */ message: string };
+type CheckResult = { isConnected: boolean; /** For the user. */ message: string };
 
 /** The server that serves this page wants a session key, and has none from us or a wrong one. */
 export default function ApiKeyEntryScreen() {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const operations = useActiveBackendContext();
-  const [name, setName] = useState("");
-  const [isNameTouched, setIsNameTouched] = useState(false);
-  const [apiKey, setApiKey] = useState("");
-  const [check, setCheck] = useState<Check>({ status: "idle" });
-  const host = window.location.origin;
-  const fields = { name: name.trim(), host, apiKey: apiKey.trim(), kind: "local" } as const;
-  const isConnected = check.status === "connected";
-  // Once connected, the page is about to load anew.
-  const isBusy = isConnected || check.status === "checking";
+  const [result, setResult] = useState<CheckResult | null>(null);
 
   function describeFailure(error: unknown): string {
     if (isSdkHttpStatusError(error, 401)) return t(I18nKey.AUTH$INVALID_KEY);
@@ -49,17 +40,17 @@ export default function ApiKeyEntryScreen() {
     return [t(I18nKey.AUTH$CONNECTION_FAILED), reason].filter(Boolean).join(": ");
   }
 
-  async function connect(event: FormEvent) {
-    event.preventDefault();
-    setCheck({ status: "checking" });
+  async function connect(backend: BackendFormPayload, signal: AbortSignal) {
+    setResult(null);
     try {
-      await checkSessionKey(host, fields.apiKey);
+      await checkSessionKey(backend.host, backend.apiKey);
     } catch (error) {
-      setCheck({ status: "failed", message: describeFailure(error) });
+      if (!signal.aborted) setResult({ isConnected: false, message: describeFailure(error) });
       return;
     }
-    setCheck({ status: "connected", message: t(I18nKey.ONBOARDING$BACKEND_STATUS_CONNECTED) });
-    storeHostingBackend(fields, operations);
+    if (signal.aborted) return;
+    setResult({ isConnected: true, message: t(I18nKey.ONBOARDING$BACKEND_STATUS_CONNECTED) });
+    storeHostingBackend({ ...backend, kind: "local" }, operations);
     window.location.reload();
   }
 
@@ -70,62 +61,48 @@ export default function ApiKeyEntryScreen() {
     >
       <ModalBody width="md" className={cn(MODAL_MAX_WIDTH_VIEWPORT, "items-stretch")}>
         <h1 className={modalTitleClassName}>{t(I18nKey.BACKEND$ADD_TITLE)}</h1>
-        <form
-          data-testid="api-key-entry-form"
-          className="flex flex-col gap-6"
-          onSubmit={(event) => void connect(event)}
-        >
-          <SettingsInput
-            testId="api-key-entry-name"
-            name="api-key-entry-name"
-            label={t(I18nKey.BACKEND$NAME_LABEL)}
-            placeholder="Production"
-            showRequiredTag
-            value={name}
-            onChange={setName}
-            onBlur={() => setIsNameTouched(true)}
-            error={isNameTouched && !fields.name && t(I18nKey.BACKEND$NAME_REQUIRED)}
-          />
-          <SettingsInput
-            testId="api-key-entry-host"
-            name="api-key-entry-host"
-            label={t(I18nKey.BACKEND$HOST_LABEL)}
-            showRequiredTag
-            value={host}
-            isDisabled
-          />
-          <SettingsInput
-            testId="api-key-entry-api-key"
-            name="api-key-entry-api-key"
-            label={t(I18nKey.BACKEND$KEY_LABEL)}
-            type="password"
-            value={apiKey}
-            onChange={setApiKey}
-          />
-          {"message" in check && (
-            <p data-testid="api-key-entry-status" className="flex items-baseline gap-2 text-sm">
-              <BackendStatusDot isConnected={isConnected} />
-              <span
-                role="alert"
-                className={cn(
-                  "min-w-0 wrap-break-word",
-                  isConnected ? "text-status-success" : "text-status-error",
+        <BackendForm
+          mode="add"
+          backend={{ host: window.location.origin }}
+          testIdRoot="api-key-entry"
+          hostReadOnly
+          requireApiKey
+          onSubmitOverride={connect}
+          renderActions={({ canSubmit, isSubmitting, testIdRoot }) => {
+            // Once connected, the page is about to load anew.
+            const isBusy = isSubmitting || result?.isConnected;
+            return (
+              <div className="flex flex-col gap-6">
+                {result && (
+                  <p
+                    data-testid={`${testIdRoot}-status`}
+                    className="flex items-baseline gap-2 text-sm"
+                  >
+                    <BackendStatusDot isConnected={result.isConnected} />
+                    <span
+                      role="alert"
+                      className={cn(
+                        "min-w-0 wrap-break-word",
+                        result.isConnected ? "text-status-success" : "text-status-error",
+                      )}
+                    >
+                      {result.message}
+                    </span>
+                  </p>
                 )}
-              >
-                {check.message}
-              </span>
-            </p>
-          )}
-          <BrandButton
-            testId="api-key-entry-submit"
-            variant="secondary"
-            type="submit"
-            className="w-full"
-            isDisabled={!fields.name || !fields.apiKey || isBusy}
-          >
-            {t(isBusy ? I18nKey.ONBOARDING$BACKEND_STATUS_CHECKING : I18nKey.BACKEND$CONNECT)}
-          </BrandButton>
-        </form>
+                <BrandButton
+                  testId={`${testIdRoot}-submit`}
+                  variant="secondary"
+                  type="submit"
+                  className="w-full"
+                  isDisabled={!canSubmit || isBusy}
+                >
+                  {t(isBusy ? I18nKey.ONBOARDING$BACKEND_STATUS_CHECKING : I18nKey.BACKEND$CONNECT)}
+                </BrandButton>
+              </div>
+            );
+          }}
+        />
       </ModalBody>
     </main>
   );

@@ -46,8 +46,10 @@ function LocalOnboarding({ backend, ...onboarding }: OnboardingProps & { backend
   const health = useBackendsHealth([backend], { probeDisabledOnce: !isLoading })[backend.id];
 
   // The onboarding helps with the connection. A server that keeps no answer is not asked for one.
-  const isReachable = health?.isConnected !== false;
-  if (isReachable && (isLoading || (isQuestionOpen && !hasAnswered))) {
+  const isConnected = health?.isConnected ?? null;
+  const isQuestionDue = isLoading || (isQuestionOpen && !hasAnswered);
+  // Before the first word of the server, the onboarding would show a step that is gone at once.
+  if (isConnected === null || (isConnected && isQuestionDue)) {
     return (
       <>
         <BootstrapLoading />

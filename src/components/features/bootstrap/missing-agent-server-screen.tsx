@@ -1,10 +1,13 @@
 import { useQuery, useQueryClient } from "@tanstack/react-query";
 import { lazy, Suspense } from "react";
 import { clearCachedAgentServerInfo } from "#/api/agent-server-compatibility/agent-server-info.ts";
+import { isCloudBackendApiKeyOrNetworkHealthError } from "#/api/backend-health/health-errors.ts";
+import { getBackendHealthEntry } from "#/api/backend-health/health-store.ts";
 import { getEffectiveLocalBackend } from "#/api/backend-registry/active-backend-store.ts";
 import { OptionService } from "#/api/option-service.ts";
+import { NavigationContextProvider } from "#/context/navigation-context-provider.tsx";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
-import { QUERY_KEYS } from "#/hooks/query-keys.ts";
+import { BACKEND_HEALTH_QUERY_KEYS, QUERY_KEYS } from "#/hooks/query-keys.ts";
 
 const ManageBackendsModal = lazy(async () => {
   const { ManageBackendsModal } =
@@ -13,11 +16,25 @@ const ManageBackendsModal = lazy(async () => {
 });
 
 const LOOK_AGAIN_AFTER_MS = 2000;
+const LOOK_AGAIN_AT_CLOUD_AFTER_MS = 15_000;
 
 /** A server that was only restarted should not need the user. */
 function useReturnToServer(): void {
   const queryClient = useQueryClient();
   const { backend } = useActiveBackend();
+  const { lastError } = getBackendHealthEntry(backend.id) ?? {};
+  useQuery({
+    queryKey: ["cloud-return", backend.id, backend.connectionRevision ?? 0],
+    queryFn: async () => {
+      const queryKey = BACKEND_HEALTH_QUERY_KEYS.forBackend(backend.id);
+      await queryClient.refetchQueries({ queryKey });
+      return true;
+    },
+    // It is no longer asked by itself. One that wants a key will go on wanting it.
+    enabled: isCloudBackendApiKeyOrNetworkHealthError(lastError),
+    refetchInterval: LOOK_AGAIN_AT_CLOUD_AFTER_MS,
+    gcTime: 0,
+  });
   useQuery({
     queryKey: ["agent-server-return", backend.id, backend.connectionRevision ?? 0],
     queryFn: async () => {
@@ -46,7 +63,10 @@ export function MissingAgentServerScreen() {
   return (
     <main data-testid="agent-server-onboarding-screen" className="h-full">
       <Suspense>
-        <ManageBackendsModal recoveryMode onClose={lookAgain} />
+        {/* The page of a conversation is left together with its backend. */}
+        <NavigationContextProvider>
+          <ManageBackendsModal recoveryMode onClose={lookAgain} />
+        </NavigationContextProvider>
       </Suspense>
     </main>
   );

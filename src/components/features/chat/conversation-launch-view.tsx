@@ -16,7 +16,7 @@ import {
 } from "#/stores/conversation-launch-store.ts";
 import { encodePathSegment } from "#/utils/data/encode-path-segment.ts";
 import { PendingMessages } from "./pending-messages.tsx";
-import { takeBackFirstMessage } from "./take-back-first-message.ts";
+import { takeBackFirstMessage } from "#/hooks/sending/take-back-first-message.ts";
 
 /** The start as this tab knows it, if it belongs to where the user is now. */
 function useLaunch(launchId: string): ConversationLaunch | undefined {

@@ -11,7 +11,7 @@ import { useConversationLaunchStore } from "#/stores/conversation-launch-store.t
 import { getApiErrorMessage } from "#/utils/errors/api-error-message.ts";
 import { ConversationStartupProgress } from "./list/conversation-startup-progress.tsx";
 import { joinTextParts } from "./steps/tool-record.ts";
-import { takeBackFirstMessage } from "./take-back-first-message.ts";
+import { takeBackFirstMessage } from "#/hooks/sending/take-back-first-message.ts";
 
 /** Takes a start that failed apart and gives the home page what the user had written for it. */
 function takeBackStart(taskId: string, initialMessage: UserMessage | null | undefined): void {

@@ -10,22 +10,34 @@ import { findOrganizationToSelect, getOrganizationGateState } from "./organizati
 import { OrganizationSuspendedScreen } from "./organization-suspended-screen.tsx";
 import { OrganizationsUnavailableScreen } from "./organizations-unavailable-screen.tsx";
 
+/** Sees to it that the user of a cloud works in one of its organisations. */
+function useOrganizationSelection() {
+  const { active, setActive } = useActiveBackendContext();
+  const { backend } = active;
+  const entry = useAllCloudOrganizations()[backend.id];
+  const idToSelect = findOrganizationToSelect(active, entry);
+  useEffect(() => {
+    if (idToSelect !== undefined) setActive(backend.id, idToSelect);
+  }, [backend.id, idToSelect, setActive]);
+  return { active, entry };
+}
+
+/** For screens that can't wait for it, since they help with the connection. */
+export function OrganizationSelection() {
+  useOrganizationSelection();
+  return null;
+}
+
 /** Lets screens show once the active cloud has an organisation to show them for. */
 export function OrganizationGate({ children }: { children: ReactNode }) {
-  const { active, setActive } = useActiveBackendContext();
+  const { active, entry } = useOrganizationSelection();
   const { backend, orgId } = active;
-  const entry = useAllCloudOrganizations()[backend.id];
   const getSuspension = () => getOrganizationSuspension(backend.id, orgId);
   const suspension = useSyncExternalStore(
     subscribeOrganizationSuspensions,
     getSuspension,
     getSuspension,
   );
-
-  const idToSelect = findOrganizationToSelect(active, entry);
-  useEffect(() => {
-    if (idToSelect !== undefined) setActive(backend.id, idToSelect);
-  }, [backend.id, idToSelect, setActive]);
 
   const state = getOrganizationGateState(active, entry, suspension);
   if (state === "open") return children;

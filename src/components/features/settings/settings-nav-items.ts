@@ -1,20 +1,11 @@
-import {
-  AppWindow,
-  Brain,
-  Container,
-  FlaskConical,
-  Gauge,
-  type LucideIcon,
-  Route,
-  Shield,
-} from "lucide-react";
+import { AppWindow, Brain, Container, FlaskConical, Gauge, Route, Shield } from "lucide-react";
 import type { ComponentType, SVGProps } from "react";
 import type { BackendKind } from "#/api/backend-registry/backend.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { SvgCondenser } from "#/icons/condenser.tsx";
 
 export type SettingsNavItem = {
-  icon: LucideIcon | ComponentType<SVGProps<SVGSVGElement>>;
+  icon: ComponentType<SVGProps<SVGSVGElement>>;
   to: string;
   text: I18nKey;
   /** Stands below the page's title. */

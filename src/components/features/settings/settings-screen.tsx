@@ -29,7 +29,7 @@ function SettingsHeader() {
   );
 }
 
-/** A backend without settings is no failure to the pages, which start from defaults. */
+/** The pages themselves start from defaults where a backend has no settings, and don't tell so. */
 function MissingSettingsNotice() {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const readAgain = useReadSettingsAgain();

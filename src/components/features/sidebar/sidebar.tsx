@@ -1,6 +1,7 @@
 import { Bot, ChevronLeft, House, Settings } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import { SvgVelquinLogo } from "#/assets/branding/velquin-logo.tsx";
+import { createLaterComponent } from "#/components/shared/later-component.tsx";
 import { NavigationLink } from "#/components/shared/navigation-link.tsx";
 import { useNavigation } from "#/context/navigation-context.ts";
 import { useUnifiedAgentProfilesAvailable } from "#/hooks/agent-profiles/use-agent-profiles-available.ts";
@@ -8,6 +9,7 @@ import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { getMobileHeaderMode } from "#/utils/browser/mobile-header-mode.ts";
 import { cn } from "#/utils/cn.ts";
+import { RailBackendControl } from "./rail-backend-control.tsx";
 
 /** The ways to the pages that exist. */
 const LINKS = [
@@ -15,6 +17,10 @@ const LINKS = [
   { to: "/agents", labelKey: I18nKey.SIDEBAR$AGENTS, Icon: Bot },
   { to: "/settings", labelKey: I18nKey.SIDEBAR$SETTINGS, Icon: Settings },
 ];
+
+const ChecklistButton = createLaterComponent(
+  async () => (await import("./checklist/checklist-button.tsx")).ChecklistButton,
+);
 
 /** The way through the app: a rail beside the page, or a bar above it where the window is narrow. */
 export function Sidebar() {
@@ -61,6 +67,10 @@ export function Sidebar() {
           <Icon className="size-4.5" aria-hidden />
         </NavigationLink>
       ))}
+      <div className="ms-auto flex items-center gap-2 md:ms-0 md:mt-auto md:flex-col">
+        <ChecklistButton />
+        <RailBackendControl />
+      </div>
     </nav>
   );
 }

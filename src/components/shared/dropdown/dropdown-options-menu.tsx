@@ -44,11 +44,13 @@ export function DropdownOptionsMenu({
       // The focus stays in the input, and with it the menu open, until a press is complete.
       onMouseDown={(event) => event.preventDefault()}
       className={cn(
-        "bg-tertiary text-contrast context-menu-box-shadow absolute left-0 z-50 min-w-full overflow-y-auto rounded-md p-1",
+        "bg-tertiary text-contrast context-menu-box-shadow absolute left-0 z-50 flex min-w-full flex-col rounded-md p-1",
         className,
       )}
     >
-      <Combobox.List className={dropdownListClassName}>
+      <Combobox.List
+        className={cn(dropdownListClassName, "custom-scrollbar min-h-0 overflow-y-auto")}
+      >
         {options.map((option, index) => (
           <Fragment key={option.value}>
             {option.group && option.group !== options[index - 1]?.group && (

@@ -177,6 +177,8 @@ export function SettingsDropdownInput({
         inputValue={inputValue ?? (allowsCustomValue ? ownText : undefined)}
         onInputValueChange={handleInputValueChange}
         filter={hasTyped ? undefined : showAll}
+        // Enter would else send the form around the field, and drop what the user has typed.
+        autoHighlight={!allowsCustomValue}
         open={isOpen}
         onOpenChange={changeOpen}
         actionsRef={actionsRef}

@@ -67,7 +67,7 @@ export function useModalFocus({ elevated }: { elevated: boolean }): {
     if (isTopmostModal(root) && !root.contains(document.activeElement)) focusFirstTabbable(root);
 
     const pullFocusBack = (event: Event) => {
-      const isOwn = ownFocusEvents.has(event);
+      const isOwn = ownFocusEvents.has(event) || root.contains(event.target as Node);
       const isNew = event.target instanceof Element && isInNewModal(event.target);
       if (isTopmostModal(root) && !isOwn && !isNew) focusFirstTabbable(root);
     };

@@ -1,6 +1,6 @@
 import { constants } from "node:fs";
 import { mkdir, readdir, readFile, stat, writeFile } from "node:fs/promises";
-import { dirname, resolve, sep } from "node:path";
+import { dirname, relative, resolve, sep } from "node:path";
 import { z } from "zod";
 import { HIDDEN_SECRET } from "../secret-mask.ts";
 import { findInside, findPlaceInside, walkInside } from "../../workspace/inside-folder.ts";
@@ -33,14 +33,17 @@ export const fileEditor = defineTool({
     "Shows a file with line numbers or lists a folder (view), writes a whole file (create), replaces a text that occurs exactly once (str_replace), or inserts lines (insert).",
   runsAlone: true,
   input,
-  async run(edit, { workingDirectory }) {
+  async run(edit, { workingDirectory, notedProject }) {
     const file = resolve(workingDirectory, edit.path);
-    if (!file.startsWith(resolve(workingDirectory) + sep)) return applyEdit(edit, file);
+    const root = [workingDirectory, notedProject ?? workingDirectory].find((folder) =>
+      file.startsWith(resolve(folder) + sep),
+    );
+    if (!root) return applyEdit(edit, file);
     // The user allows what the path says, so a link must not lead on to a file somewhere else.
     const create = edit.command === "create";
-    const way = await (create ? findPlaceInside : findInside)(workingDirectory, edit.path);
+    const way = await (create ? findPlaceInside : findInside)(root, relative(root, file));
     const apply = (place: string) => applyEdit(edit, place, O_NOFOLLOW);
-    return walkInside(workingDirectory, way, apply, { create });
+    return walkInside(root, way, apply, { create });
   },
 });
 

@@ -78,6 +78,14 @@ test("an edit reaches no file outside that its path doesn't tell of", async () =
   await expect(create("outer/c.md")).rejects.toThrow(/outside of the workspace/);
   await create(`${outside}/d.md`);
   expect(await readdir(outside)).toEqual(["d.md"]);
+  // Nor behind a link of the project for which the agent keeps its notes.
+  await symlink(join(folder, "src"), join(outside, "notes"));
+  const note = fileEditor.prepare({
+    command: "create",
+    path: `${outside}/notes/e.md`,
+    file_text: "",
+  });
+  await expect(note.run({ ...session, notedProject: outside })).rejects.toThrow(/outside/);
   for (const path of [outside, join(folder, "src/deep"), join(folder, "inner")]) {
     await rm(path, { recursive: true });
   }

@@ -48,7 +48,7 @@ export function AgentProfileEditor(props: AgentProfileEditorProps) {
   );
 }
 
-function useProfileName({ loaded, requestedNames }: OpenedAgentProfile) {
+function useProfileName({ loaded }: OpenedAgentProfile) {
   const { data: list } = useAgentProfiles();
   const [name, setName] = useState(loaded?.name ?? "");
   const [isTouched, setIsTouched] = useState(false);
@@ -56,11 +56,7 @@ function useProfileName({ loaded, requestedNames }: OpenedAgentProfile) {
   const isTaken =
     isValid &&
     name !== loaded?.name &&
-    !requestedNames.has(name) &&
-    (list?.profiles.some(
-      (profile) => profile.name === name && (!loaded || profile.id !== loaded.id),
-    ) ??
-      false);
+    (list?.profiles.some((profile) => profile.name === name && profile.id !== loaded?.id) ?? false);
   return {
     name,
     isTaken,

@@ -30,8 +30,6 @@ export type OpenedAgentProfile = {
   /** The record to which an edit is added, so that it keeps what the editor doesn't show. */
   base: AgentProfileDraft | null;
   override: AgentSettingsOverride | null;
-  /** Under these, the editor has asked for a new profile. They are its own, also if no answer came. */
-  requestedNames: Set<string>;
 };
 
 async function waitForMigration(queryClient: QueryClient, { backend }: ActiveBackend) {
@@ -71,13 +69,7 @@ async function readChosenSkills(environment: ActiveBackend): Promise<AgentSettin
 
 export async function openNewAgentProfile(queryClient: QueryClient): Promise<OpenedAgentProfile> {
   const environment = getActiveBackend();
-  const opened = {
-    environment,
-    loaded: null,
-    base: null,
-    override: null,
-    requestedNames: new Set<string>(),
-  };
+  const opened = { environment, loaded: null, base: null, override: null };
   if (!offers(environment.backend, "profilesOnly")) return opened;
   // Without a model to follow, the form begins with what the backend takes for standard.
   const base = await readDefaultAgent(queryClient, environment).catch(() => null);
@@ -95,12 +87,7 @@ export async function openAgentProfile(
     name,
     "encrypted",
   );
-  const opened = {
-    environment,
-    loaded: profile,
-    base: profile,
-    requestedNames: new Set<string>(),
-  };
+  const opened = { environment, loaded: profile, base: profile };
   const override = profileToAgentSettingsOverride(profile);
   if (profile.agent_kind !== "velquin" || !isLockedDefaultProfile(name, environment)) {
     return { ...opened, override };

@@ -17,25 +17,20 @@ import type { AgentProfileSaveControl } from "../settings-form/use-agent-setting
 import type { OpenedAgentProfile } from "./open-agent-profile.ts";
 
 /**
- * Goes by the profile's id: an earlier try may have renamed it and failed later, and perhaps its
- * answer never arrived.
+ * Sees to it that a save under the name meets this profile and no other. It goes by the profile's id:
+ * an earlier try may have renamed it and failed later, and perhaps its answer never arrived.
  */
-async function renameProfile(environment: ActiveBackend, loaded: AgentProfile, newName: string) {
+async function claimName(environment: ActiveBackend, loaded: AgentProfile | null, name: string) {
   const service = connect(environment, AgentProfilesService);
   const { profiles } = await service.listProfiles();
-  const currentName = profiles.find(({ id }) => id && id === loaded.id)?.name ?? loaded.name;
-  if (currentName !== newName) await service.renameProfile(currentName, newName);
-}
-
-/** A save would replace the profile that has the name, of which the page's own list may not tell. */
-async function claimName({ environment, requestedNames }: OpenedAgentProfile, name: string) {
-  if (!requestedNames.has(name)) {
-    const { profiles } = await connect(environment, AgentProfilesService).listProfiles();
-    if (profiles.some((profile) => profile.name === name)) {
-      throw new Error(i18n.t(I18nKey.SETTINGS$AGENT_PROFILE_NAME_TAKEN));
-    }
+  const known = loaded && profiles.find(({ id }) => id && id === loaded.id);
+  const currentName = known?.name ?? loaded?.name;
+  if (currentName === name) return;
+  // The list on the page may be older.
+  if (profiles.some((profile) => profile.name === name)) {
+    throw new Error(i18n.t(I18nKey.SETTINGS$AGENT_PROFILE_NAME_TAKEN));
   }
-  requestedNames.add(name);
+  if (currentName !== undefined) await service.renameProfile(currentName, name);
 }
 
 /**
@@ -44,12 +39,11 @@ async function claimName({ environment, requestedNames }: OpenedAgentProfile, na
  */
 export async function saveOpenedProfile(
   queryClient: QueryClient,
-  opened: OpenedAgentProfile,
+  { environment, loaded, base }: OpenedAgentProfile,
   name: string,
   fields: AgentProfileDraft,
   credentials: AgentProfileSaveControl["credentials"],
 ): Promise<boolean> {
-  const { environment, loaded, base } = opened;
   if (offers(environment.backend, "profilesOnly")) {
     await ensureDefaultAgentProfileMigrated(queryClient, environment.backend.id);
   }
@@ -66,8 +60,7 @@ export async function saveOpenedProfile(
     followsSettings ? clearProfileResourceRefs(fields) : fields,
   );
   await takeAgentProfileTurn(async () => {
-    if (loaded) await renameProfile(environment, loaded, name);
-    else await claimName(opened, name);
+    await claimName(environment, loaded, name);
     await saveAgentProfile(queryClient, { name, profile }, environment);
   });
   if (followsSettings) await applyDefaultProfileToSettings(queryClient, fields, environment);

@@ -1,4 +1,5 @@
 import { Menu } from "@base-ui/react/menu";
+import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import { useAppearancePortalProps } from "#/components/shared/appearance-portal.tsx";
 import { I18nKey } from "#/i18n/declaration.ts";
@@ -84,8 +85,9 @@ export function AgentProfileActionsMenu({
 }: AgentProfileActionsMenuProps) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const portalProps = useAppearancePortalProps();
+  const [isOpen, setIsOpen] = useState(false);
   return (
-    <Menu.Root modal={false}>
+    <Menu.Root modal={false} open={isOpen} onOpenChange={setIsOpen}>
       <Menu.Trigger
         data-testid="agent-profile-menu-button"
         aria-label={t(I18nKey.SETTINGS$PROFILE_MENU)}
@@ -97,6 +99,13 @@ export function AgentProfileActionsMenu({
         <Menu.Positioner sideOffset={8} align="end" className="z-50">
           <Menu.Popup
             data-testid="agent-profile-menu"
+            onKeyDown={(event) => {
+              if (event.key !== "Tab") return;
+              // Closed so, the menu gives the focus back to its button.
+              event.preventDefault();
+              event.preventBaseUIHandler();
+              setIsOpen(false);
+            }}
             className={cn(
               dropdownListClassName,
               "border-border-subtle bg-tertiary w-56 rounded-md border p-1 shadow-lg outline-none",

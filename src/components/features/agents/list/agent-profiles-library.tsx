@@ -2,6 +2,7 @@ import type { AgentProfileSummary } from "@velquin/agent-server-client";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import { BrandButton } from "#/components/shared/buttons/brand-button.tsx";
+import { LoadingSpinner } from "#/components/shared/loading-spinner.tsx";
 import { useActivateAgentProfile } from "#/hooks/agent-profiles/use-activate-agent-profile.ts";
 import { useAgentProfiles } from "#/hooks/agent-profiles/use-agent-profiles.ts";
 import { useCanManageOrgProfiles } from "#/hooks/cloud/use-can-manage-org-profiles.ts";
@@ -16,9 +17,12 @@ import { useDuplicateAgentProfile } from "./use-duplicate-agent-profile.ts";
 export function AgentProfilesLibrary({
   onAddProfile,
   onEditProfile,
+  isOpening,
 }: {
   onAddProfile: () => void;
   onEditProfile: (profile: AgentProfileSummary) => void;
+  /** The editor comes as soon as the backend has answered. */
+  isOpening: boolean;
 }) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const canManage = useCanManageOrgProfiles();
@@ -45,8 +49,15 @@ export function AgentProfilesLibrary({
 
   return (
     <section className="flex flex-col gap-4">
-      <div className="flex flex-wrap items-center justify-between gap-2">
-        <Typography.H3>{t(I18nKey.SETTINGS$AVAILABLE_PROFILES)}</Typography.H3>
+      <div className="flex flex-wrap items-center gap-2">
+        <Typography.H3 className="me-auto">{t(I18nKey.SETTINGS$AVAILABLE_PROFILES)}</Typography.H3>
+        {isOpening && (
+          // Most backends answer before it is seen.
+          <LoadingSpinner
+            size="small"
+            className="transition-opacity delay-300 starting:opacity-0"
+          />
+        )}
         {canManage && (
           <BrandButton
             testId="add-agent-profile"

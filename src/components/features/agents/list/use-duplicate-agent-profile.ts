@@ -6,22 +6,21 @@ import { connect } from "#/api/connect.ts";
 import { saveAgentProfile } from "#/hooks/agent-profiles/use-save-agent-profile.ts";
 import { findCopyName } from "./find-copy-name.ts";
 
-/** Takes a profile's name, and gives that of its copy. */
+/** Takes an agent profile's name, and gives that of the copy. */
 export function useDuplicateAgentProfile() {
   const queryClient = useQueryClient();
   return useMutation({
-    async mutationFn(name: string): Promise<string> {
+    async mutationFn(name: string) {
       const environment = getActiveBackend();
       const profiles = connect(environment, AgentProfilesService);
+      const { profiles: listed } = await profiles.listProfiles();
+      const copyName = findCopyName(
+        name,
+        listed.map((other) => other.name),
+      );
       const { profile } = await profiles.getProfile(name, "encrypted");
       const { id: _id, name: _name, revision: _revision, schema_version: _, ...fields } = profile;
       const copy = fields as AgentProfileDraft;
-      // Read anew: saving would replace a profile of the same name.
-      const { profiles: others } = await profiles.listProfiles();
-      const copyName = findCopyName(
-        name,
-        others.map((other) => other.name),
-      );
       await saveAgentProfile(queryClient, { name: copyName, profile: copy }, environment);
       return copyName;
     },

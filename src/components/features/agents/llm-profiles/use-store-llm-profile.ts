@@ -2,11 +2,8 @@ import { useQueryClient } from "@tanstack/react-query";
 import type { LlmConfig } from "@velquin/agent-server-client";
 import { useState } from "react";
 import type { ActiveBackend } from "#/api/backend-registry/backend.ts";
-import { connect } from "#/api/connect.ts";
-import { ProfilesService } from "#/api/profiles-service.ts";
+import { assertLlmAnswers } from "#/hooks/llm-profiles/assert-llm-answers.ts";
 import { refreshAfterLlmProfileChange } from "#/hooks/llm-profiles/refresh-after-llm-profile-change.ts";
-import { I18nKey } from "#/i18n/declaration.ts";
-import { i18n } from "#/i18n/index.ts";
 import { isSaved, storeLlmProfile, type StoredLlmProfile } from "./store-llm-profile.ts";
 
 /** Saves the profile of an editor. After a failure, the next try goes on where this one has stopped. */
@@ -24,17 +21,11 @@ export function useStoreLlmProfile(
     isActive: false,
   });
 
-  /** Tries the model out. Fails with the server's words when it doesn't answer. */
   async function validate(name: string, llm: LlmConfig) {
     if (isSaved({ stored, llm })) return;
     setPhase("validating");
     try {
-      const request = { llm, include_secrets: true };
-      const verdict = await connect(environment, ProfilesService).validateProfile(name, request);
-      if (verdict?.valid !== false) return;
-      const refusal = new Error(verdict.error.message || i18n.t(I18nKey.ERROR$GENERIC));
-      // As an answer: else a provider that speaks of its network would pass for a lost backend.
-      throw Object.assign(refusal, { response: verdict.error });
+      await assertLlmAnswers(environment, name, llm);
     } finally {
       setPhase("idle");
     }

@@ -5,9 +5,10 @@ import {
   supportsProfileSkills,
   usesProfileScopedRouters,
 } from "#/api/backend-registry/profile-capabilities.ts";
-import { isSubstituteSettings } from "#/api/settings.ts";
+import { SettingsLoading } from "#/components/blocks/settings-form/settings-loading.tsx";
+import { SettingsNotice } from "#/components/blocks/settings-form/settings-notice.tsx";
 import { SegmentedToggle } from "#/components/shared/inputs/segmented-toggle.tsx";
-import { LoadingSpinner } from "#/components/shared/loading-spinner.tsx";
+import { useReadSettingsAgain } from "#/hooks/settings/use-read-settings-again.ts";
 import { useAgentSettingsSchema } from "#/hooks/settings/use-settings-schema.ts";
 import { useSettings } from "#/hooks/settings/use-settings.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
@@ -17,7 +18,6 @@ import type { AgentSettingsOverride } from "../profile-to-agent-settings-overrid
 import { BehaviorSection } from "./sections/behavior-section.tsx";
 import { McpSection } from "./sections/mcp-section.tsx";
 import { RouterSection } from "./sections/router-section.tsx";
-import { LoadFailure } from "./sections/section-notes.tsx";
 import { SecretsSection } from "./sections/secrets-section.tsx";
 import { SkillsSection } from "./sections/skills-section.tsx";
 import {
@@ -41,23 +41,24 @@ type AgentSettingsScreenProps = {
 /** Everything that an agent profile says of its agent. Saves nothing itself. */
 export function AgentSettingsScreen(props: AgentSettingsScreenProps) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
-  const { data: settings, refetch } = useSettings();
+  const { data: settings } = useSettings();
+  const readAgain = useReadSettingsAgain();
   const { data: schema, isLoading } = useAgentSettingsSchema(settings?.agent_settings_schema);
-  const isReadable = settings !== undefined && !isSubstituteSettings(settings);
+  const isUnreadable = settings?.is_substitute === "defaults";
   /** What the user has begun outlives a later failure. */
-  const [wasReadable, setWasReadable] = useState(isReadable);
-  if (isReadable && !wasReadable) setWasReadable(true);
-  if (settings && !isReadable && !wasReadable) {
-    return (
-      <LoadFailure
-        testId="agent-settings-failure"
-        message={t(I18nKey.SETTINGS$FETCH_ERROR)}
-        onRetry={() => void refetch()}
-      />
-    );
-  }
-  if (!settings || isLoading) return <LoadingSpinner size="large" className="mx-auto my-6" />;
-  return <AgentSettingsForm {...props} settings={settings} schema={schema} />;
+  const [isOpen, setIsOpen] = useState(false);
+  if (!isOpen && settings && !isUnreadable && !isLoading) setIsOpen(true);
+
+  if (settings && isOpen)
+    return <AgentSettingsForm {...props} settings={settings} schema={schema} />;
+  if (!isUnreadable) return <SettingsLoading onRetry={readAgain} />;
+  return (
+    <SettingsNotice
+      testId="agent-settings-failure"
+      text={t(I18nKey.SETTINGS$FETCH_ERROR)}
+      onRetry={readAgain}
+    />
+  );
 }
 
 function AgentSettingsForm({

@@ -82,7 +82,8 @@ export function AppSettingsForm({ settings, edits, setEdits }: AppSettingsFormPr
           isClearable={false}
           // Until the user chooses one, the page speaks the browser's.
           selectedKey={shown.language ?? i18n.resolvedLanguage}
-          onSelectionChange={(language) => edit({ language })}
+          // Null while the field is empty, which it doesn't stay.
+          onSelectionChange={(language) => language && edit({ language })}
         />
         <SettingsDropdownInput
           testId="color-theme-input"
@@ -90,7 +91,7 @@ export function AppSettingsForm({ settings, edits, setEdits }: AppSettingsFormPr
           items={COLOR_THEME_OPTIONS}
           isClearable={false}
           selectedKey={colorTheme}
-          onSelectionChange={(key) => selectColorTheme(key as ColorThemeKey)}
+          onSelectionChange={(key) => key && selectColorTheme(key as ColorThemeKey)}
         />
         <SettingsSwitch
           testId="enable-analytics-switch"

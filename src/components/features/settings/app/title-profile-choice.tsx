@@ -55,7 +55,7 @@ export function TitleProfileChoice({
         isLoading={isLoading}
         isClearable={false}
         selectedKey={chosen ?? TITLE_PROFILE_AUTOMATIC}
-        onSelectionChange={(key) => onChange(key === TITLE_PROFILE_AUTOMATIC ? null : key)}
+        onSelectionChange={(key) => key && onChange(key === TITLE_PROFILE_AUTOMATIC ? null : key)}
       />
       {getLockedCloudHost() === null && (
         <NavigationLink to="/agents" className="w-fit text-sm underline underline-offset-2">

@@ -1,0 +1,77 @@
+import { expect } from "@playwright/test";
+import { startCloud } from "../platform/cloud/src/start-cloud.ts";
+import { settleIn } from "./save-preferences.ts";
+import { test } from "./stack.ts";
+
+test("a super admin is guided through setting up a cloud, until they hide the guide", async ({
+  page,
+  stack,
+  pageErrors,
+}) => {
+  // Clouds without automations.
+  pageErrors.expect(/ 404 .*\/api\/cloud-proxy/);
+  const cloud = await startCloud({
+    port: 0,
+    publicUrl: "https://cloud.example",
+    keys: new Map([["cloud key", "org-1"]]),
+    runtime: { host: stack.address, apiKey: stack.sessionApiKey },
+    webUrl: null,
+    isControlled: true,
+    log: { info() {}, warn() {}, error: console.error },
+  });
+  const setSteps = (guide_steps: Record<string, boolean>) =>
+    fetch(`${cloud.address}/__stand-in/state`, {
+      method: "PATCH",
+      body: JSON.stringify({ setup: { guide_org_id: "org-1", guide_steps } }),
+    });
+  try {
+    await setSteps({ org_llm: true });
+    await settleIn(stack, page);
+    await page.addInitScript((host) => {
+      const backend = { id: "cloud", name: "Cloud", host, apiKey: "cloud key", kind: "cloud" };
+      localStorage.setItem("velquin-backends", JSON.stringify([backend]));
+      const selection = { backendId: backend.id, orgId: "org-1" };
+      localStorage.setItem("velquin-active-backend", JSON.stringify(selection));
+    }, cloud.address);
+
+    // The cloud sends its super admins here, with the step whose tour is to start.
+    await page.goto("/?setup_tour=connect-git&x=1#y");
+    await expect(page).toHaveURL("/mcp");
+    const toggle = page.getByTestId("super-admin-setup-guide-toggle");
+    await expect(toggle).toHaveAttribute("aria-expanded", "false");
+    await toggle.click();
+    const panel = page.getByTestId("super-admin-setup-guide-panel");
+    await expect(panel.getByRole("progressbar")).toHaveAttribute("aria-valuenow", "20");
+    await expect(panel.getByTestId("super-admin-setup-guide-next")).toHaveText("Next: Connect Git");
+    await expect(panel.getByRole("link", { name: "Add an LLM" })).toHaveAttribute(
+      "href",
+      `${cloud.address}/settings/org-defaults?org=org-1`,
+    );
+
+    // Done in this app: the next step is the cloud's.
+    await setSteps({ org_llm: true, git_provider: true, automation: true, mcp_server: true });
+    await toggle.click();
+    await page.evaluate(() =>
+      dispatchEvent(
+        new CustomEvent("vq-super-admin-setup-step", { detail: { id: "connect-git" } }),
+      ),
+    );
+    await expect(panel.getByTestId("super-admin-setup-guide-start")).toHaveAttribute(
+      "href",
+      `${cloud.address}/settings/org-members?org=org-1&setup_tour=invite-users`,
+    );
+
+    const checklist = page.getByTestId("sidebar-onboarding-checklist-button");
+    await expect(checklist).toHaveCount(0);
+    await panel.getByRole("button", { name: "Close" }).click();
+    await page.getByRole("dialog").getByRole("button", { name: "Confirm" }).click();
+    await expect(toggle).toHaveCount(0);
+    await expect(checklist).toBeVisible();
+    await page.reload();
+    await expect(checklist).toBeVisible();
+    await expect(toggle).toHaveCount(0);
+  } finally {
+    pageErrors.stop();
+    await cloud.close();
+  }
+});

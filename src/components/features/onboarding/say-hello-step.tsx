@@ -1,0 +1,121 @@
+import { type FormEvent, useRef, useState } from "react";
+import { useTranslation } from "react-i18next";
+import { ChatSendButton } from "#/components/blocks/composer/chat-send-button.tsx";
+import { BrandButton } from "#/components/shared/buttons/brand-button.tsx";
+import { ErrorAlert } from "#/components/shared/error-alert.tsx";
+import { useNavigation } from "#/context/navigation-context.ts";
+import { useCreateConversation } from "#/hooks/conversations/use-create-conversation.ts";
+import { useIsCreatingConversation } from "#/hooks/use-is-creating-conversation.ts";
+import { I18nKey } from "#/i18n/declaration.ts";
+import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
+import { formControlSettingsFieldClassName } from "#/utils/classes/form-control-classes.ts";
+import { OnboardingStep } from "./onboarding-step.tsx";
+
+type SayHelloStepProps = {
+  onBack: () => void;
+  onClose: () => void;
+  /** The conversation exists, and the page shows it. */
+  onLaunched: () => void;
+};
+
+/** Where the first conversation begins. */
+export function SayHelloStep({ onBack, onClose, onLaunched }: SayHelloStepProps) {
+  const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
+  const { navigate } = useNavigation();
+  const create = useCreateConversation();
+  const isPending = useIsCreatingConversation();
+  const [message, setMessage] = useState(() => t(I18nKey.ONBOARDING$HELLO_DEFAULT_MESSAGE));
+  /** Known before the next rendering: a second key press may come sooner. */
+  const isInFlight = useRef(false);
+  const isLaunching = isPending || create.isSuccess;
+  const canSubmit = message.trim() !== "" && !isLaunching;
+
+  async function launch(): Promise<void> {
+    if (!canSubmit || isInFlight.current) return;
+    isInFlight.current = true;
+    try {
+      const { conversation_id } = await create.mutateAsync({
+        query: message.trim(),
+        entryPoint: "onboarding_say_hello",
+      });
+      await navigate(`/conversations/${conversation_id}`);
+      onLaunched();
+    } catch {
+      // The mutation has told the user.
+      isInFlight.current = false;
+    }
+  }
+
+  function handleSubmit(event: FormEvent) {
+    event.preventDefault();
+    void launch();
+  }
+
+  return (
+    <OnboardingStep
+      testId="onboarding-step-say-hello"
+      title={t(I18nKey.ONBOARDING$HELLO_TITLE)}
+      subtitle={t(I18nKey.ONBOARDING$HELLO_SUBTITLE)}
+      actions={
+        <>
+          <BrandButton
+            testId="onboarding-hello-back"
+            type="button"
+            variant="secondary"
+            isDisabled={isLaunching}
+            onClick={onBack}
+          >
+            {t(I18nKey.ONBOARDING$BACK)}
+          </BrandButton>
+          <BrandButton
+            testId="onboarding-hello-close"
+            type="button"
+            variant="secondary"
+            isDisabled={isLaunching}
+            onClick={onClose}
+          >
+            {t(I18nKey.BUTTON$CLOSE)}
+          </BrandButton>
+        </>
+      }
+    >
+      <form
+        data-testid="onboarding-hello-input-form"
+        onSubmit={handleSubmit}
+        className="flex items-center gap-2"
+      >
+        <input
+          data-testid="onboarding-hello-input"
+          type="text"
+          aria-label={t(I18nKey.ONBOARDING$HELLO_TITLE)}
+          placeholder={t(I18nKey.ONBOARDING$HELLO_DEFAULT_MESSAGE)}
+          value={message}
+          onChange={(event) => setMessage(event.target.value)}
+          disabled={isLaunching}
+          className={formControlSettingsFieldClassName}
+          onKeyDown={(event) => {
+            if (event.key === "Enter" && event.shiftKey) event.preventDefault();
+          }}
+        />
+        <ChatSendButton
+          handleSubmit={() => void launch()}
+          disabled={!canSubmit}
+          isPending={isPending}
+        />
+      </form>
+      {isPending && (
+        <p role="status" className="text-muted text-sm">
+          {t(I18nKey.ONBOARDING$HELLO_LAUNCHING)}
+        </p>
+      )}
+      {create.isError && (
+        <ErrorAlert>
+          {t(I18nKey.ERROR$GENERIC)}{" "}
+          <button type="button" className="cursor-pointer underline" onClick={() => void launch()}>
+            {t(I18nKey.LAUNCH$TRY_AGAIN)}
+          </button>
+        </ErrorAlert>
+      )}
+    </OnboardingStep>
+  );
+}

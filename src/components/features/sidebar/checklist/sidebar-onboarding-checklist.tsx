@@ -1,0 +1,88 @@
+import { ChevronDown, X } from "lucide-react";
+import { useTranslation } from "react-i18next";
+import { I18nKey } from "#/i18n/declaration.ts";
+import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
+import { cn } from "#/utils/cn.ts";
+import { type ChecklistItem, isExternalDestination } from "./checklist-items.ts";
+import { SidebarOnboardingChecklistItem } from "./sidebar-onboarding-checklist-item.tsx";
+import { markSlackInviteOpened } from "./use-checklist-completion.ts";
+import type { SidebarOnboardingChecklistState } from "./use-sidebar-onboarding-checklist.ts";
+
+type SidebarOnboardingChecklistProps = {
+  checklist: SidebarOnboardingChecklistState;
+  /** The user goes to another page of the app. */
+  onLeave?: () => void;
+};
+
+/** What a new user should try, with what is done already. */
+export function SidebarOnboardingChecklist({
+  checklist,
+  onLeave,
+}: SidebarOnboardingChecklistProps) {
+  const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
+  const { items, completedCount, isMinimized, setMinimized, isDismissedPending, dismiss } =
+    checklist;
+
+  function handleActivation(item: ChecklistItem) {
+    if (item.id === "join-slack") markSlackInviteOpened();
+    if (!isExternalDestination(item)) onLeave?.();
+  }
+
+  return (
+    <section
+      data-testid="sidebar-onboarding-checklist"
+      data-minimized={isMinimized}
+      className="p-2"
+    >
+      {/* The whole row is the button, but for the one that lies on it. */}
+      <header className="relative flex items-center gap-2 rounded-md px-2 py-1.5 text-sm">
+        <button
+          type="button"
+          aria-expanded={!isMinimized}
+          aria-label={t(
+            isMinimized
+              ? I18nKey.SIDEBAR$ONBOARDING_CHECKLIST_EXPAND
+              : I18nKey.SIDEBAR$ONBOARDING_CHECKLIST_COLLAPSE,
+          )}
+          onClick={() => setMinimized(!isMinimized)}
+          className="hover:bg-interactive-hover absolute inset-0 cursor-pointer rounded-md"
+        />
+        <h2 className="text-contrast pointer-events-none relative font-medium">
+          {t(I18nKey.SIDEBAR$ONBOARDING_CHECKLIST_TITLE)}
+        </h2>
+        <span className="text-muted pointer-events-none relative text-xs">
+          {t(I18nKey.SIDEBAR$ONBOARDING_CHECKLIST_PROGRESS, { completed: completedCount })}
+        </span>
+        <ChevronDown
+          aria-hidden
+          className={cn(
+            "text-muted pointer-events-none relative ms-auto size-4 transition-transform motion-reduce:transition-none",
+            isMinimized && "-rotate-90 rtl:rotate-90",
+          )}
+        />
+        <button
+          type="button"
+          aria-label={t(I18nKey.SIDEBAR$ONBOARDING_CHECKLIST_DISMISS)}
+          title={t(I18nKey.SIDEBAR$ONBOARDING_CHECKLIST_DISMISS)}
+          disabled={isDismissedPending}
+          onClick={dismiss}
+          className="text-muted hover:bg-interactive-hover hover:text-contrast relative cursor-pointer rounded-md p-1 disabled:cursor-not-allowed disabled:opacity-50"
+        >
+          <X className="size-4" aria-hidden />
+        </button>
+      </header>
+      {!isMinimized && (
+        <ul className="mt-1 flex flex-col gap-0.5">
+          {items.map(({ isComplete, ...item }) => (
+            <SidebarOnboardingChecklistItem
+              key={item.id}
+              item={item}
+              isComplete={isComplete}
+              onActivate={handleActivation}
+            />
+          ))}
+        </ul>
+      )}
+    </section>
+  );
+}

@@ -1,0 +1,86 @@
+import { useEffect, useSyncExternalStore } from "react";
+import { AutomationService } from "#/api/automation-service/automation-service.api.ts";
+import { offers } from "#/api/backend-registry/backend-offers.ts";
+import { connect } from "#/api/connect.ts";
+import { AgentServerConversationService } from "#/api/conversation-service/agent-server-conversation-service.ts";
+import { useNavigation } from "#/context/navigation-context.ts";
+import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
+import { useBackendList } from "#/hooks/backends/use-backend-list.ts";
+import { useLlmConfigured } from "#/hooks/llm-profiles/use-llm-configured.ts";
+import { useLlmProfiles } from "#/hooks/llm-profiles/use-llm-profiles.ts";
+import { AUTOMATIONS_QUERY_KEY, CONVERSATION_QUERY_KEYS } from "#/hooks/query-keys.ts";
+import { useSearchSecrets } from "#/hooks/settings/use-search-secrets.ts";
+import { useSettings } from "#/hooks/settings/use-settings.ts";
+import { isAcpSubscriptionCredential } from "#/utils/acp/credentials.ts";
+import { createBrowserFlag } from "#/utils/browser/browser-flag.ts";
+import { isSubscriptionLlmConfig } from "#/utils/profiles/llm-auth-type.ts";
+import { type ChecklistItemId, isCustomizeAgentPath } from "./checklist-items.ts";
+
+const customizeVisited = createBrowserFlag("velquin-checklist-customize-visited");
+const slackInviteOpened = createBrowserFlag("velquin-checklist-slack-invite-opened");
+
+export const markSlackInviteOpened = () => slackInviteOpened.write(true);
+
+function useHasLlm(): boolean {
+  const { backend } = useActiveBackend();
+  const { data: settings } = useSettings();
+  const { data: llmProfiles } = useLlmProfiles();
+  const { isConfigured } = useLlmConfigured();
+  const llm = settings?.agent_settings.llm;
+  return (
+    isConfigured ||
+    (llmProfiles?.profiles.some(({ api_key_set }) => api_key_set) ?? false) ||
+    // The model in the settings answers nobody where conversations start from profiles alone.
+    (!offers(backend, "profilesOnly") &&
+      Boolean(llm?.model) &&
+      (settings?.llm_api_key_set === true || isSubscriptionLlmConfig(llm)))
+  );
+}
+
+/** A start or a deletion has the lists of conversations read anew, and with them this. */
+function useHasConversation(): boolean {
+  const { data } = useBackendList(
+    [...CONVERSATION_QUERY_KEYS.lists, "latest"],
+    (environment) => connect(environment, AgentServerConversationService).searchConversations(1),
+    { retry: false },
+  );
+  return (data?.items.length ?? 0) > 0;
+}
+
+function useHasAutomation(): boolean {
+  const { data: count = 0 } = useBackendList(
+    [...AUTOMATIONS_QUERY_KEY, "count"],
+    async (environment) => {
+      const { status } = await AutomationService.checkHealth(environment);
+      return status === "ok" ? AutomationService.countAutomations(environment) : 0;
+    },
+    { retry: false },
+  );
+  return count > 0;
+}
+
+/** Remembers the first visit to the pages that change agents. */
+function useHasVisitedCustomize(): boolean {
+  const { currentPath } = useNavigation();
+  const hasVisited = useSyncExternalStore(customizeVisited.subscribe, customizeVisited.read);
+  const isVisiting = isCustomizeAgentPath(currentPath);
+  useEffect(() => {
+    if (isVisiting && !hasVisited) customizeVisited.write(true);
+  }, [isVisiting, hasVisited]);
+  return hasVisited;
+}
+
+/** What the user has done already. What isn't known yet counts as open. */
+export function useChecklistCompletion(): Record<ChecklistItemId, boolean> {
+  const { data: secrets } = useSearchSecrets();
+  const { data: settings } = useSettings();
+  return {
+    "configure-llm": useHasLlm(),
+    "configure-subscription-agent": secrets.some(({ name }) => isAcpSubscriptionCredential(name)),
+    "connect-mcp": Object.keys(settings?.mcp_config ?? {}).length > 0,
+    "start-conversation": useHasConversation(),
+    "schedule-task": useHasAutomation(),
+    "customize-agent": useHasVisitedCustomize(),
+    "join-slack": useSyncExternalStore(slackInviteOpened.subscribe, slackInviteOpened.read),
+  };
+}

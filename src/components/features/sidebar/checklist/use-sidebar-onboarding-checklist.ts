@@ -1,0 +1,24 @@
+import { useSyncExternalStore } from "react";
+import { useSidebarOnboardingChecklistDismissed } from "#/hooks/settings/use-sidebar-onboarding-checklist-dismissed.ts";
+import { createBrowserFlag } from "#/utils/browser/browser-flag.ts";
+import { CHECKLIST_ITEMS } from "./checklist-items.ts";
+import { useChecklistCompletion } from "./use-checklist-completion.ts";
+
+const minimized = createBrowserFlag("velquin-checklist-minimized");
+
+export type SidebarOnboardingChecklistState = ReturnType<typeof useSidebarOnboardingChecklist>;
+
+export function useSidebarOnboardingChecklist() {
+  const completion = useChecklistCompletion();
+  const { isPending, setDismissed } = useSidebarOnboardingChecklistDismissed();
+  const items = CHECKLIST_ITEMS.map((item) => ({ ...item, isComplete: completion[item.id] }));
+  return {
+    items,
+    completedCount: items.filter(({ isComplete }) => isComplete).length,
+    totalCount: items.length,
+    isMinimized: useSyncExternalStore(minimized.subscribe, minimized.read),
+    setMinimized: minimized.write,
+    isDismissedPending: isPending,
+    dismiss: () => setDismissed(true),
+  };
+}

@@ -24,6 +24,13 @@ const ROUTE = /[\\/]src[\\/]routes[\\/][\w-]+\.tsx(?:\?|$)/;
 /** The user goes back and forth between them, and all have the composer. */
 const WRITING_ROUTE = /[\\/](?:home|index-home|conversation|conversation-panel)\.tsx(?:\?|$)/;
 
+/**
+ * Reached through a list of everything that its package has, so that whoever uses one of them seems to
+ * need all. Only the bundler knows better.
+ */
+const FROM_A_LIST =
+  /[\\/](?:lucide-react[\\/]dist[\\/]esm[\\/]icons|agent-server-client[\\/]src[\\/](?:clients|cloud))[\\/]/;
+
 /** All that can't begin without the module, itself included. */
 function findImporters(id: string, modules: Rolldown.ChunkingContext): string[] {
   const importers = new Set([id]);
@@ -34,16 +41,22 @@ function findImporters(id: string, modules: Rolldown.ChunkingContext): string[] 
   return [...importers];
 }
 
-function isOnEveryPage(id: string, modules: Rolldown.ChunkingContext): boolean {
-  return findImporters(id, modules).some((importer) => ALWAYS_LOADED.test(importer));
-}
-
-function isForWriting(id: string, modules: Rolldown.ChunkingContext): boolean {
-  const routes = findImporters(id, modules).filter((importer) => ROUTE.test(importer));
-  return (
-    ["home", "conversation"].every((name) => routes.some((route) => route.includes(name))) &&
-    routes.every((route) => WRITING_ROUTE.test(route))
+/** The piece for a module without which several pages can't begin. The others are shared as they come. */
+function findPiece(id: string, modules: Rolldown.ChunkingContext): string | null {
+  if (FROM_A_LIST.test(id)) return null;
+  const importers = findImporters(id, modules);
+  if (importers.some((importer) => ALWAYS_LOADED.test(importer))) return "page";
+  const routes = importers.filter((importer) => ROUTE.test(importer));
+  const [isForHome, isForConversation] = ["home", "conversation"].map((name) =>
+    routes.some((route) => route.includes(`/${name}.tsx`)),
   );
+  // Beside what only the other pages have, it would bring all of that along.
+  if (routes.some((route) => !WRITING_ROUTE.test(route))) {
+    if (isForHome) return "common";
+    return isForConversation ? "forms" : null;
+  }
+  if (isForHome && isForConversation) return "composer";
+  return isForConversation ? "conversation" : null;
 }
 
 /**
@@ -56,14 +69,17 @@ const pieces: Rolldown.OutputOptions = {
   codeSplitting: {
     groups: [
       // What a piece builds on comes with it, unless it belongs to one with a higher priority.
-      { name: (id, modules) => (isOnEveryPage(id, modules) ? "page" : null), priority: 2 },
-      { name: (id, modules) => (isForWriting(id, modules) ? "composer" : null), priority: 1 },
+      ...["page", "common", "composer", "forms", "conversation"].map((piece, index) => ({
+        name: (id: string, modules: Rolldown.ChunkingContext) =>
+          findPiece(id, modules) === piece ? piece : null,
+        priority: 5 - index,
+      })),
       {
         name: "shared",
         minShareCount: 2,
         entriesAware: true,
         // With much more, a small change of a module can make every page load the largest pieces.
-        entriesAwareMergeThreshold: 20_000,
+        entriesAwareMergeThreshold: 2_000,
       },
     ],
   },

@@ -1,6 +1,18 @@
 import { type ReactNode, useEffect, useRef } from "react";
-import { focusFirstTabbable } from "#/components/shared/modals/tabbable-elements.ts";
+import {
+  focusFirstTabbable,
+  getTabbableElements,
+} from "#/components/shared/modals/tabbable-elements.ts";
 import { cn } from "#/utils/cn.ts";
+
+/** Where something is left to type, such as a key from the clipboard, or else at the beginning. */
+function focusOpenField(step: HTMLElement): void {
+  const field = getTabbableElements(step).find(
+    (element) => element instanceof HTMLInputElement && element.value === "",
+  );
+  if (field) field.focus({ preventScroll: true });
+  else focusFirstTabbable(step);
+}
 
 /**
  * One step on the rail of all steps. It stays there while another one is shown, with what the user has
@@ -21,7 +33,7 @@ export function Slide({
 
   useEffect(() => {
     // The button that led here is on a hidden slide now, and the keyboard with it.
-    if (isActive && !wasActive.current && ref.current) focusFirstTabbable(ref.current);
+    if (isActive && !wasActive.current && ref.current) focusOpenField(ref.current);
     wasActive.current = isActive;
   }, [isActive]);
 

@@ -1,17 +1,12 @@
 import { type ReactNode, useEffect, useRef } from "react";
-import {
-  focusFirstTabbable,
-  getTabbableElements,
-} from "#/components/shared/modals/tabbable-elements.ts";
+import { getTabbableElements } from "#/components/shared/modals/tabbable-elements.ts";
 import { cn } from "#/utils/cn.ts";
 
-/** Where something is left to type, such as a key from the clipboard, or else at the beginning. */
+/** Where something is left to type, such as a key from the clipboard. Never on the way back. */
 function focusOpenField(step: HTMLElement): void {
-  const field = getTabbableElements(step).find(
-    (element) => element instanceof HTMLInputElement && element.value === "",
-  );
-  if (field) field.focus({ preventScroll: true });
-  else focusFirstTabbable(step);
+  const fields = getTabbableElements(step).filter((element) => element instanceof HTMLInputElement);
+  const field = fields.find(({ value }) => value === "") ?? fields[0];
+  (field ?? step).focus({ preventScroll: true });
 }
 
 /**
@@ -44,9 +39,10 @@ export function Slide({
       data-active={isActive}
       inert={!isActive}
       aria-hidden={!isActive}
+      tabIndex={-1}
       style={{ transform: isActive ? "none" : `translateX(${(index - currentIndex) * 100}%)` }}
       className={cn(
-        "transition-transform duration-300 ease-out motion-reduce:transition-none",
+        "transition-transform duration-300 ease-out outline-none motion-reduce:transition-none",
         // Only the shown step gives the dialog its height.
         isActive ? "relative" : "pointer-events-none absolute inset-0 overflow-hidden",
       )}

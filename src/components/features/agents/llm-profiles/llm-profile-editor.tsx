@@ -172,7 +172,8 @@ function ProfileForm({
         testId="llm-profile-name"
         value={name}
         onChange={setName}
-        isRequired
+        // Until the model is there, nobody has left it out.
+        isRequired={control !== null}
         error={isTaken && t(I18nKey.SETTINGS$LLM_PROFILE_NAME_TAKEN)}
       />
       {isLoading || (!profile && !isDefaultModelReady) ? (

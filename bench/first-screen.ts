@@ -11,6 +11,7 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { gzipSync } from "node:zlib";
 import { type Browser, chromium, type Response } from "@playwright/test";
+import { chooseRehearsal } from "../platform/agent-server/src/choose-rehearsal.ts";
 import { startServer } from "../platform/agent-server/src/start-server.ts";
 import { buildPageWhenStale } from "../scripts/build-page.ts";
 import { findChromium } from "../scripts/find-chromium.ts";
@@ -52,7 +53,10 @@ async function load(browser: Browser, address: string) {
   const page = await context.newPage();
   const responses: Response[] = [];
   page.on("response", (response) => responses.push(response));
-  await page.goto(address, { waitUntil: "networkidle" });
+  await page.goto(address);
+  // On a busy machine the scripts take longer than a network may be idle.
+  await page.locator("h1, h2, main").first().waitFor();
+  await page.waitForLoadState("networkidle");
 
   const seen = await page.evaluate(() => {
     const { frameShownAt, composerShownAt, __reactRouterManifest } =
@@ -136,6 +140,8 @@ const agentServer = await startServer({
   environment: { HOME: home, VQ_SECRET_KEY: "secret", VQ_SESSION_API_KEYS_0: "key" },
   log: { info() {}, warn() {}, error: console.error },
 });
+// Without a language model, some pages show only the way to one.
+await chooseRehearsal({ host: agentServer.address, apiKey: "key" });
 const site = await startStaticServer(
   parseArgs(["--dir", directory, "--port", "0", "--session-api-key", "key"]),
 );

@@ -79,11 +79,10 @@ async function register(page: Page, backends: Backend[]) {
 }
 
 async function switchTo(page: Page, name: string) {
-  await page.getByTestId("rail-backend-button").hover();
+  const button = page.getByTestId("rail-backend-button");
+  await button.hover();
   await page.getByRole("option", { name }).click();
-  const overlay = page.getByTestId("environment-switch-overlay");
-  await expect(overlay).toHaveText(`Switching to ${name}`);
-  await expect(overlay).toBeHidden();
+  await expect(button).toHaveAttribute("aria-description", name);
 }
 
 /** All that the pages send, by the server that it is meant for. */

@@ -2,6 +2,7 @@ import { type MouseEvent, type PointerEvent, useEffect, useRef, useState } from 
 import { useTranslation } from "react-i18next";
 import { isNoBackend } from "#/api/backend-registry/backend.ts";
 import { BackendStatusDot } from "#/components/blocks/backends/backend-status-dot.tsx";
+import { createLaterComponent } from "#/components/shared/later-component.tsx";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { useBackendsHealth } from "#/hooks/backends/use-backends-health.ts";
 import { useBreakpoint } from "#/hooks/use-breakpoint.ts";
@@ -10,9 +11,15 @@ import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { SvgServer } from "#/icons/server.tsx";
 import { BackendDialog, type BackendDialogName } from "./backend-dialog.tsx";
-import { BackendSelector } from "./backend-selector.tsx";
 
 const HOVER_CLOSE_DELAY_MS = 150;
+/** Its list is large, and every page has this control. */
+const BackendSelector = createLaterComponent(
+  async () => (await import("./backend-selector.tsx")).BackendSelector,
+);
+/** Long after the page can be used, and before somebody moves the pointer here. */
+const LOAD_AFTER_MS = 2000;
+
 /** Below this width the rail is a bar above the page. */
 const WIDEST_BAR = 767;
 
@@ -29,6 +36,10 @@ export function RailBackendControl() {
   const popoverRef = useRef<HTMLDivElement>(null);
   const closeTimerRef = useRef<ReturnType<typeof setTimeout>>(undefined);
   useEffect(() => () => clearTimeout(closeTimerRef.current), []);
+  useEffect(() => {
+    const timer = setTimeout(() => void BackendSelector.load(), LOAD_AFTER_MS);
+    return () => clearTimeout(timer);
+  }, []);
 
   function close() {
     if (popoverRef.current?.contains(document.activeElement)) buttonRef.current?.focus();
@@ -44,7 +55,8 @@ export function RailBackendControl() {
     else closeTimerRef.current = setTimeout(close, HOVER_CLOSE_DELAY_MS);
   }
 
-  function handleClick({ detail }: MouseEvent) {
+  async function handleClick({ detail }: MouseEvent) {
+    await BackendSelector.load();
     setIsOpen(true);
     // By keyboard: the arrows then lead through the menu.
     if (detail === 0) setTimeout(() => popoverRef.current?.querySelector("input")?.focus());
@@ -61,7 +73,7 @@ export function RailBackendControl() {
           aria-description={backend.name}
           aria-haspopup="listbox"
           aria-expanded={isOpen}
-          onClick={handleClick}
+          onClick={(event) => void handleClick(event)}
           className="transition-control-shell text-muted hover:bg-interactive-hover-low hover:text-contrast aria-expanded:bg-surface-raised relative flex size-9 items-center justify-center rounded-lg duration-75 motion-reduce:transition-none"
         >
           <SvgServer className="size-4.5" aria-hidden />

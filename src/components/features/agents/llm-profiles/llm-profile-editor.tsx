@@ -58,6 +58,7 @@ export function LlmProfileEditor({ initialProfile, ...callbacks }: LlmProfileEdi
 type FormProps = Omit<LlmProfileEditorProps, "initialProfile"> & { environment: ActiveBackend };
 
 function StoredProfileForm({ name, ...props }: FormProps & { name: string }) {
+  const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const { environment } = props;
   const { data: profile } = useQuery({
     // Apart from all that is refreshed: the form begins with it once.
@@ -68,7 +69,16 @@ function StoredProfileForm({ name, ...props }: FormProps & { name: string }) {
     // It holds secrets, if only as ciphertext.
     gcTime: 0,
   });
-  return profile ? <ProfileForm profile={profile} {...props} /> : <LlmSettingsInputsSkeleton />;
+  if (profile) return <ProfileForm profile={profile} {...props} />;
+  return (
+    <div className="flex flex-col gap-6">
+      <LlmSettingsInputsSkeleton />
+      {/* The profile may never come, and who has no keyboard finds no other way out of the dialog. */}
+      <BrandButton type="button" variant="secondary" onClick={props.onCancel} className="self-end">
+        {t(I18nKey.BUTTON$CANCEL)}
+      </BrandButton>
+    </div>
+  );
 }
 
 function ProfileForm({

@@ -43,12 +43,7 @@ function findStop(radio: HTMLInputElement, reachable: HTMLElement[]): HTMLInputE
   return group.find((other) => other.checked) ?? group[0];
 }
 
-/**
- * A long dialog still opens at its beginning, although its first control may stand at its end. A link
- * in its text only leads away from it.
- */
+/** A long dialog still opens at its beginning, although its first control may stand at its end. */
 export function focusFirstTabbable(root: HTMLElement): void {
-  const elements = getTabbableElements(root);
-  const control = elements.find((element) => !element.matches("a[href]")) ?? elements[0];
-  (control ?? root).focus({ preventScroll: true });
+  (getTabbableElements(root)[0] ?? root).focus({ preventScroll: true });
 }

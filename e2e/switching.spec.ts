@@ -190,6 +190,10 @@ test("a backend that fails is named with what is wrong, and the others go on wor
   await composer.press("Enter");
   await expect(page.getByTestId("agent-message")).toBeVisible();
 
+  await switchTo(page, "Changed");
+  await expect(page.getByRole("alert")).toHaveText("Changed: Disconnected (check API key)");
+
+  await switchTo(page, "Beta");
   await beta.close();
   await page.reload();
   const screen = page.getByTestId("manage-backends-modal");

@@ -107,6 +107,7 @@ export function DeviceFlowAuth({
               {...button}
               data-testid={buttonTestId}
               aria-label={ariaLabel}
+              title={ariaLabel}
               disabled={isDisabled}
             />
           ) : (

@@ -1,6 +1,13 @@
 import { type ReactNode, useEffect, useRef } from "react";
-import { focusFirstTabbable } from "#/components/shared/modals/tabbable-elements.ts";
+import { getTabbableElements } from "#/components/shared/modals/tabbable-elements.ts";
 import { cn } from "#/utils/cn.ts";
+
+/** Where something is left to type, such as a key from the clipboard. Never on the way back. */
+function focusOpenField(step: HTMLElement): void {
+  const fields = getTabbableElements(step).filter((element) => element instanceof HTMLInputElement);
+  const field = fields.find(({ value }) => value === "") ?? fields[0];
+  (field ?? step).focus({ preventScroll: true });
+}
 
 /**
  * One step on the rail of all steps. It stays there while another one is shown, with what the user has
@@ -21,7 +28,7 @@ export function Slide({
 
   useEffect(() => {
     // The button that led here is on a hidden slide now, and the keyboard with it.
-    if (isActive && !wasActive.current && ref.current) focusFirstTabbable(ref.current);
+    if (isActive && !wasActive.current && ref.current) focusOpenField(ref.current);
     wasActive.current = isActive;
   }, [isActive]);
 
@@ -32,9 +39,10 @@ export function Slide({
       data-active={isActive}
       inert={!isActive}
       aria-hidden={!isActive}
+      tabIndex={-1}
       style={{ transform: isActive ? "none" : `translateX(${(index - currentIndex) * 100}%)` }}
       className={cn(
-        "transition-transform duration-300 ease-out motion-reduce:transition-none",
+        "transition-transform duration-300 ease-out outline-none motion-reduce:transition-none",
         // Only the shown step gives the dialog its height.
         isActive ? "relative" : "pointer-events-none absolute inset-0 overflow-hidden",
       )}

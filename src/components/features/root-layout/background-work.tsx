@@ -3,15 +3,18 @@ import { useTranslation } from "react-i18next";
 import { useCloudTelemetryConsentSync } from "./use-cloud-telemetry-consent-sync.ts";
 import { useCloudTelemetryIdentity } from "./use-cloud-telemetry-identity.ts";
 import { useLocalAutomationTelemetryConsentSync } from "./use-local-automation-telemetry-consent-sync.ts";
+import { isNoBackend } from "#/api/backend-registry/backend.ts";
+import { getBackendStatusLabel } from "#/components/blocks/backends/get-backend-status-label.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { useMigrateDefaultAgentProfile } from "#/hooks/agent-profiles/use-migrate-default-agent-profile.ts";
+import { useBackendsHealth } from "#/hooks/backends/use-backends-health.ts";
 import { useSettings } from "#/hooks/settings/use-settings.ts";
 import { useAutoActivateLlmProfile } from "#/hooks/llm-profiles/use-auto-activate-llm-profile.ts";
 import { useSyncFreeModelFlags } from "#/hooks/llm-profiles/use-sync-free-model-flags.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
-import { i18n } from "#/i18n/index.ts";
+import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { isSubstituteSettings } from "#/api/settings.ts";
-import { displayErrorToast } from "#/utils/browser/toasts.tsx";
+import { showErrorToast } from "#/utils/browser/toasts.tsx";
 
 /** The page speaks the language that the user has chosen on the backend. */
 function useSettingsLanguage() {
@@ -24,13 +27,21 @@ function useSettingsLanguage() {
   }, [i18n, language]);
 }
 
-/** Screens go on with a substitute, which looks like lost settings to whoever has not been told. */
-function useSettingsFailureNotice() {
+/** Screens go on without what the backend doesn't tell, which looks like lost work to whoever has not been told. */
+function useBackendFailureNotice() {
+  const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const { backend } = useActiveBackend();
-  const hasFailed = isSubstituteSettings(useSettings().data);
+  const health = useBackendsHealth(isNoBackend(backend) ? [] : [backend])[backend.id];
+  const hasSettingsFailed = isSubstituteSettings(useSettings().data);
+  let notice: string | null = null;
+  if (health?.isConnected === false) {
+    notice = `${backend.name}: ${getBackendStatusLabel(t, backend, health)}`;
+  } else if (health?.isConnected && hasSettingsFailed) {
+    notice = t(I18nKey.SETTINGS$FETCH_ERROR);
+  }
   useEffect(() => {
-    if (hasFailed) displayErrorToast(i18n.t(I18nKey.SETTINGS$FETCH_ERROR));
-  }, [backend.id, hasFailed]);
+    if (notice) showErrorToast(notice);
+  }, [backend.id, notice]);
 }
 
 /** What the page does by itself, whatever it shows. Apart from the frame, which need not follow it. */
@@ -42,6 +53,6 @@ export function BackgroundWork() {
   useSyncFreeModelFlags();
   useMigrateDefaultAgentProfile();
   useSettingsLanguage();
-  useSettingsFailureNotice();
+  useBackendFailureNotice();
   return null;
 }

@@ -1,6 +1,6 @@
 import { useQuery } from "@tanstack/react-query";
 import type { LlmProfile, LlmProfileSummary } from "@velquin/agent-server-client";
-import { useEffect, useMemo, useRef, useState } from "react";
+import { type FormEvent, useEffect, useMemo, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 import type { ActiveBackend } from "#/api/backend-registry/backend.ts";
 import { connect } from "#/api/connect.ts";
@@ -166,18 +166,24 @@ function ProfileForm({
     if (isOpen.current) onCancel();
   }
 
+  function handleSubmit(event: FormEvent) {
+    event.preventDefault();
+    if (canSave) void save(control);
+  }
+
   const saveLabel = {
     idle: I18nKey.BUTTON$SAVE,
     validating: I18nKey.STATUS$VALIDATING,
     saving: I18nKey.STATUS$SAVING,
   }[phase];
   return (
-    <div className="flex flex-col gap-6">
+    <form noValidate onSubmit={handleSubmit} className="flex flex-col gap-6">
       <ProfileNameInput
         testId="llm-profile-name"
         value={name}
         onChange={setName}
-        isRequired
+        // Until the model is there, nobody has left it out.
+        isRequired={control !== null}
         error={isTaken && t(I18nKey.SETTINGS$LLM_PROFILE_NAME_TAKEN)}
       />
       {isLoading || (!profile && !isDefaultModelReady) ? (
@@ -199,14 +205,13 @@ function ProfileForm({
         </BrandButton>
         <BrandButton
           testId="save-llm-profile"
-          type="button"
+          type="submit"
           variant="primary"
           isDisabled={!canSave}
-          onClick={() => control && void save(control)}
         >
           {t(saveLabel)}
         </BrandButton>
       </div>
-    </div>
+    </form>
   );
 }

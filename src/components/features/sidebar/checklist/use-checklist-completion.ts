@@ -14,6 +14,8 @@ import { useSettings } from "#/hooks/settings/use-settings.ts";
 import { isAcpSubscriptionCredential } from "#/utils/acp/credentials.ts";
 import { createBrowserFlag } from "#/utils/browser/browser-flag.ts";
 import { isSubscriptionLlmConfig } from "#/utils/profiles/llm-auth-type.ts";
+import { extractModelAndProvider } from "#/utils/profiles/model-id.ts";
+import { REHEARSAL_PROVIDER } from "#/utils/profiles/providers.ts";
 import { type ChecklistItemId, isCustomizeAgentPath } from "./checklist-items.ts";
 
 const customizeVisited = createBrowserFlag("velquin-checklist-customize-visited");
@@ -27,6 +29,12 @@ function useHasLlm(): boolean {
   const { data: llmProfiles } = useLlmProfiles();
   const { isConfigured } = useLlmConfigured();
   const llm = settings?.agent_settings.llm;
+  // Who only tries things out still has the key ahead of them.
+  const models =
+    llmProfiles?.profiles.map(({ model }) => extractModelAndProvider(model ?? "")) ?? [];
+  if (models.length > 0 && models.every(({ provider }) => provider === REHEARSAL_PROVIDER)) {
+    return false;
+  }
   return (
     isConfigured ||
     (llmProfiles?.profiles.some(({ api_key_set }) => api_key_set) ?? false) ||

@@ -5,6 +5,7 @@ import { expect, test, vi } from "vitest";
 import { setRegisteredBackends } from "#/api/backend-registry/active-backend-store.ts";
 import { openTestConversation } from "#/api/conversation-service/open-test-conversation.ts";
 import { openTestAgentServer } from "#/api/open-test-agent-server.ts";
+import { ProfilesService } from "#/api/profiles-service.ts";
 import { SecretsService } from "#/api/secrets-service.ts";
 import { SettingsService } from "#/api/settings-service.ts";
 import { renderTestHook } from "#/contexts/render-test-hook.tsx";
@@ -45,4 +46,8 @@ test("what the user does ticks the items off, on the backend where it was done",
 
   await act(() => openTestConversation());
   await shows("configure-llm", "start-conversation", "join-slack");
+  // For trying things out, without a key.
+  const llm = { model: "rehearsal/rehearsal" };
+  await ProfilesService.saveProfile("default", { llm, include_secrets: true });
+  await shows("start-conversation", "join-slack");
 });

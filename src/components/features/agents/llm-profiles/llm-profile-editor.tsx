@@ -162,7 +162,14 @@ function ProfileForm({
     saving: I18nKey.STATUS$SAVING,
   }[phase];
   return (
-    <div className="flex flex-col gap-6">
+    <form
+      noValidate
+      onSubmit={(event) => {
+        event.preventDefault();
+        if (canSave) void save(control);
+      }}
+      className="flex flex-col gap-6"
+    >
       <ProfileNameInput
         testId="llm-profile-name"
         value={name}
@@ -189,14 +196,13 @@ function ProfileForm({
         </BrandButton>
         <BrandButton
           testId="save-llm-profile"
-          type="button"
+          type="submit"
           variant="primary"
           isDisabled={!canSave}
-          onClick={() => control && void save(control)}
         >
           {t(saveLabel)}
         </BrandButton>
       </div>
-    </div>
+    </form>
   );
 }

@@ -267,3 +267,13 @@ test("a new installation says that it has no language model", async () => {
   await server.say(id, "Hello again");
   await reaches("finished");
 });
+
+test("an agent commits in the name that the user has chosen", async () => {
+  const server = await open();
+  const app_preferences = { git_user_name: "Ada", git_user_email: "ada@example.com" };
+  await server.settings.updateSettings({ misc_settings_diff: { app_preferences } });
+  const { events } = await server.converse(
+    "run: git var GIT_AUTHOR_IDENT; git var GIT_COMMITTER_IDENT",
+  );
+  expect(JSON.stringify(observations(events)).match(/Ada <ada@example.com>/g)).toHaveLength(2);
+});

@@ -42,7 +42,11 @@ export function openSession(
       feed.show(transientState("stats", total));
     },
     model: async () => modelOf(conversation, profile, context),
-    environment: async () => readValues(conversation.record.secrets, context),
+    secrets: async () => readValues(conversation.record.secrets, context),
+    environment: async () => ({
+      ...context.settings.gitIdentity(),
+      ...readValues(conversation.record.secrets, context),
+    }),
     mask: () => conversation.mask(),
     ...own,
   };

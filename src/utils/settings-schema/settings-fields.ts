@@ -16,6 +16,10 @@ const VIEW_PROMINENCES: Record<SettingsView, SettingsField["prominence"][]> = {
 type FieldConstraints = { min?: number; max?: number; step?: number };
 
 const FIELD_METADATA = new Map<string, FieldConstraints>([
+  // With none, no conversation would start.
+  ["max_iterations", { min: 1, step: 1 }],
+  // A budget of 0 would be taken for no limit at all.
+  ["max_budget_per_run", { min: 0.01, step: 0.01 }],
   ["tool_concurrency_limit", { min: 1, step: 1 }],
   ["container_cpus", { min: 0.01, step: 0.01 }],
   ["llm.top_p", { min: 0, max: 1, step: 0.01 }],

@@ -45,8 +45,9 @@ export function keepProgram(conversation: RecordKeeper, context: ConversationCon
       if (value) secrets[credential] ??= value;
     }
 
-    const startedWith = JSON.stringify([command, secrets]);
-    // New secrets and commands hold from the next turn on: a question aside must not end this one.
+    const variables = { ...context.settings.gitIdentity(), ...secrets };
+    const startedWith = JSON.stringify([command, variables]);
+    // New variables and commands hold from the next turn on: a question aside must not end this one.
     const isFit = running?.agent.isRunning() && (!isTurn || running.startedWith === startedWith);
     if (!running || !isFit) {
       await running?.agent.end();
@@ -54,7 +55,7 @@ export function keepProgram(conversation: RecordKeeper, context: ConversationCon
         name,
         command,
         cwd: conversation.record.info.workspace.working_dir,
-        environment: environmentFor(known, secrets, { folder: conversation.folder, asks }),
+        environment: environmentFor(known, variables, { folder: conversation.folder, asks }),
         mask: conversation.mask(),
       };
       running = { agent: await connectAgent(options, signal), startedWith };

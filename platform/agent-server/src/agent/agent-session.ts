@@ -75,7 +75,8 @@ export type AgentSession = {
    * words when none can be asked.
    */
   model(): Promise<ModelAccess | null>;
-  /** The conversation's secrets, as environment variables for its commands. */
+  secrets(): Promise<Record<string, string>>;
+  /** For the commands of the conversation: its secrets among the rest. */
   environment(): Promise<Record<string, string>>;
   /** Hides every secret that is known now. Needed only before a cut: what is stored or sent gets it anyway. */
   mask: () => SecretMask;

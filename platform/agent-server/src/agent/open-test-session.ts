@@ -67,6 +67,7 @@ export async function openTestSession(
     recordUsage: (id, metrics) => Promise.resolve(void usage.push([id, metrics])),
     waitForConfirmation: () => Promise.resolve(options.accepts ?? true),
     model: () => Promise.resolve(options.model ?? null),
+    secrets: () => Promise.resolve(options.environment ?? {}),
     environment: () => Promise.resolve(options.environment ?? {}),
     mask: () => openSecretMask(Object.values(options.environment ?? {})),
   };

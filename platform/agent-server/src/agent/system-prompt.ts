@@ -63,7 +63,7 @@ export async function systemPromptEvent(session: AgentSession): Promise<NewEvent
 
 async function describeMachine(session: AgentSession): Promise<string> {
   const place = `The working directory is ${session.workingDirectory} on ${process.platform}. Today is ${new Date().toDateString()}.`;
-  const secrets = Object.keys(await session.environment());
+  const secrets = Object.keys(await session.secrets());
   if (secrets.length === 0) return place;
   const lines = secrets.map((name) => `${name}: <secret-hidden>`);
   return `${place}\n\nThe terminal has these secrets as environment variables:\n<CUSTOM_SECRETS>\n${lines.join("\n")}\n</CUSTOM_SECRETS>`;

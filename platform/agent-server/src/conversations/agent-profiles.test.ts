@@ -1,9 +1,15 @@
-import type { AgentProfileDraft, ConversationEvent, LlmConfig } from "@velquin/agent-server-client";
+import type {
+  AgentProfileDraft,
+  ConversationEvent,
+  LlmConfig,
+  StartConversationRequest,
+} from "@velquin/agent-server-client";
 import {
   AgentProfilesClient,
   MetaProfilesClient,
   SettingsClient,
 } from "@velquin/agent-server-client";
+import { randomUUID } from "node:crypto";
 import { mkdir, symlink, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { expect, onTestFinished, test } from "vitest";
@@ -37,13 +43,13 @@ async function open(...replies: TestReply[]) {
     async converse(
       text: string,
       profile: AgentProfileDraft = { agent_kind: "velquin", llm_profile_ref: "rehearsal" },
-      /** So many messages come before it. */
-      earlier = 0,
+      /** Before it come so many messages. */
+      { earlier = 0, request = {} as Partial<StartConversationRequest> } = {},
     ) {
       await agents.saveAgentProfile("tested", profile);
       const { profiles } = await agents.listAgentProfiles();
       const agent_profile_id = profiles.find(({ name }) => name === "tested")?.id ?? "";
-      const { id } = await server.start({ agent_profile_id, autotitle: false });
+      const { id } = await server.start({ agent_profile_id, autotitle: false, ...request });
       const { durable } = await server.watch(id);
       const content = [{ type: "text" as const, text: "Hm." }];
       for (let count = 0; count < earlier; count += 1) {
@@ -198,15 +204,16 @@ test.each([
   const server = await open(answer, answer);
   await server.saveModel("small");
   const profile = { agent_kind: "velquin", llm_profile_ref: "small", condenser } as const;
-  const { id } = await server.converse("Well?", profile, 30);
+  const { id } = await server.converse("Well?", profile, { earlier: 30 });
   const { stats } = await server.client.getConversation(id);
   expect(Object.keys(stats?.usage_to_metrics ?? {}).sort()).toEqual(callers.sort());
 });
 
 test("what an agent notes is known to the next one, but no file from elsewhere", async () => {
   const server = await open();
-  const prompt = async () => {
-    const { events } = await server.converse("write: .velquin/memory/MEMORY.md\nTests: npm run t");
+  const prompt = async (request: Partial<StartConversationRequest> = {}) => {
+    const text = "write: .velquin/memory/MEMORY.md\nTests: npm run t";
+    const { events } = await server.converse(text, undefined, { request });
     const [first] = events;
     return first?.kind === "SystemPromptEvent" ? (first.dynamic_context?.text ?? "") : "";
   };
@@ -224,6 +231,11 @@ test("what an agent notes is known to the next one, but no file from elsewhere",
   const known = await prompt();
   expect(known).toContain("## MEMORY.md\nTests: npm run t");
   expect(known).not.toContain("a private key");
+
+  const conversation_id = randomUUID();
+  const working_dir = `work/${conversation_id.replaceAll("-", "")}`;
+  const ownFolder = { kind: "LocalWorkspace", working_dir } as const;
+  expect(await prompt({ conversation_id, workspace: ownFolder })).toContain("Tests: npm run t");
 });
 
 test("a profile that a subscription pays for works once the user has signed in", async () => {
@@ -266,4 +278,14 @@ test("a new installation says that it has no language model", async () => {
   await server.profiles.activateProfile("mine");
   await server.say(id, "Hello again");
   await reaches("finished");
+});
+
+test("an agent commits in the name that the user has chosen", async () => {
+  const server = await open();
+  const app_preferences = { git_user_name: "Ada", git_user_email: "ada@example.com" };
+  await server.settings.updateSettings({ misc_settings_diff: { app_preferences } });
+  const { events } = await server.converse(
+    "run: git var GIT_AUTHOR_IDENT; git var GIT_COMMITTER_IDENT",
+  );
+  expect(JSON.stringify(observations(events)).match(/Ada <ada@example.com>/g)).toHaveLength(2);
 });

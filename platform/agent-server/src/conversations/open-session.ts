@@ -1,3 +1,4 @@
+import { basename, dirname } from "node:path";
 import type { ConversationEvent, ExecutionStatus } from "@velquin/agent-server-client";
 import type { AgentSession, NewEvent } from "../agent/agent-session.ts";
 import { locatePath } from "../workspace/locate-path.ts";
@@ -17,7 +18,7 @@ export function openSession(
   context: ConversationContext,
   own: Pick<AgentSession, "signal" | "waitForConfirmation"> & Partial<AgentSession>,
 ): AgentSession {
-  const { info, request, worktree } = conversation.record;
+  const { info, request } = conversation.record;
   const profile = profileOf(conversation, context);
   const session: Omit<AgentSession, "skills"> = {
     conversationId: info.id,
@@ -25,12 +26,7 @@ export function openSession(
     request,
     profile,
     llmProfiles: openLlmProfiles(conversation, profile, context),
-    // What is noted in a worktree would be gone with it.
-    notedProject: !context.settings.keepsNotes()
-      ? null
-      : worktree
-        ? locatePath(context.home, request.workspace.working_dir)
-        : info.workspace.working_dir,
+    notedProject: context.settings.keepsNotes() ? findProject(conversation, context) : null,
     history: () => feed.events,
     append: async (event: NewEvent): Promise<ConversationEvent> => feed.append(event),
     send: (frame) => feed.show(frame),
@@ -42,11 +38,25 @@ export function openSession(
       feed.show(transientState("stats", total));
     },
     model: async () => modelOf(conversation, profile, context),
-    environment: async () => readValues(conversation.record.secrets, context),
+    secrets: async () => readValues(conversation.record.secrets, context),
+    environment: async () => ({
+      ...context.settings.gitIdentity(),
+      ...readValues(conversation.record.secrets, context),
+    }),
     mask: () => conversation.mask(),
     ...own,
   };
   return { ...session, skills: () => loadAgentSkills(session, context) };
+}
+
+/** The folder that later conversations share, unlike a worktree or one that was made for this one. */
+function findProject(
+  { record: { info, request, worktree } }: RecordKeeper,
+  { home }: ConversationContext,
+): string {
+  const { working_dir } = info.workspace;
+  const folder = worktree ? locatePath(home, request.workspace.working_dir) : working_dir;
+  return basename(folder) === info.id.replaceAll("-", "") ? dirname(folder) : folder;
 }
 
 /** Conversations of older installations don't hold it themselves. */

@@ -114,10 +114,10 @@ export function agentProfileRoutes(
   function deleteProfile(request: ApiRequest) {
     const { name = "" } = request.params;
     settings.update((state) => {
-      if (findByName(state, name)?.id === state.active_agent_profile_id) {
-        state.active_agent_profile_id = null;
-      }
+      const isActive = findByName(state, name)?.id === state.active_agent_profile_id;
       removeItem(state.agent_profiles, "name", name);
+      // Without an active agent, no conversation would start.
+      if (isActive) state.active_agent_profile_id = findByName(state, "default")?.id ?? null;
     });
     return { name, message: "Agent profile deleted." };
   }

@@ -135,7 +135,7 @@ test("agent profiles: life cycle", async () => {
   await call(`POST /api/agent-profiles/${id}/activate`);
   expect((await list()).active_agent_profile_id).toBe(id);
   await call("DELETE /api/agent-profiles/codex-2");
-  expect((await list()).active_agent_profile_id).toBeNull();
+  expect((await list()).active_agent_profile_id).toBe(first?.id);
 });
 
 test("agent profiles: the first list saves a model that was set up without profiles", async () => {

@@ -99,6 +99,14 @@ export function settingsForConversations(
     keepsNotes: () =>
       AgentBehaviour.parse(settings.read().agent_settings).agent_context?.load_memory ?? false,
 
+    gitIdentity() {
+      const { git_user_name: name, git_user_email: email } = settings.read().app_preferences;
+      return {
+        ...(name && { GIT_AUTHOR_NAME: name, GIT_COMMITTER_NAME: name }),
+        ...(email && { GIT_AUTHOR_EMAIL: email, GIT_COMMITTER_EMAIL: email }),
+      };
+    },
+
     ownAgentProfile(id) {
       const state = settings.read();
       const profile = findProfile(state, id);

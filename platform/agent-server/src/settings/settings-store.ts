@@ -26,6 +26,8 @@ export type SettingsForConversations = {
   modelRouter(name: string | null): MetaProfileConfig;
   /** Whether agents keep notes for later conversations. */
   keepsNotes(): boolean;
+  /** What tells git whom the user wants named in the agents' commits. */
+  gitIdentity(): Record<string, string>;
   /**
    * An agent profile of this server's own kind, or null. What it leaves open is filled in from the
    * settings.

@@ -93,7 +93,8 @@ export function MetaProfileEditor({
 }: MetaProfileEditorProps) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const isNew = mode === "create";
-  const [name, setName] = useState(initial.name);
+  const [editedName, setName] = useState<string | null>(null);
+  const name = editedName ?? initial.name;
   const [config, setConfig] = useState(() => normalizeMetaProfileConfig(initial.config));
   const change = (changed: Partial<typeof config>) => setConfig({ ...config, ...changed });
 
@@ -146,7 +147,8 @@ export function MetaProfileEditor({
         value={name}
         onChange={setName}
         isDisabled={!isNew || isSaving}
-        isRequired
+        // Nobody is told of an error before he has had a chance to make one.
+        isRequired={editedName !== null}
         error={isTaken && t(I18nKey.SETTINGS$META_PROFILE_NAME_TAKEN)}
         onKeyDown={(event) => {
           if (event.key === "Enter") event.preventDefault();

@@ -204,8 +204,11 @@ export function SettingsDropdownInput({
               onFocus={({ currentTarget }) => {
                 changeOpen(true);
                 // A choice is replaced, a text of one's own edited. The press that gives the focus sets
-                // the cursor afterwards.
-                if (!allowsCustomValue) requestAnimationFrame(() => currentTarget.select());
+                // the cursor afterwards. Who types before that must not lose what he has typed.
+                const { value } = currentTarget;
+                requestAnimationFrame(() => {
+                  if (!allowsCustomValue && currentTarget.value === value) currentTarget.select();
+                });
               }}
               onBlur={() => changeOpen(false)}
               onKeyDown={(event) => {

@@ -147,6 +147,38 @@ test("a dialog's own choice of focus holds, also over another dialog", async () 
   expect(document.activeElement).toBe(screen.getByText("Cancel"));
 });
 
+test("the focus stays in the list from which a dialog has deleted its opener", async () => {
+  function List() {
+    const [names, setNames] = useState(["a", "b"]);
+    const [doomed, setDoomed] = useState<string | null>(null);
+    const deleteIt = () => {
+      setNames(names.filter((name) => name !== doomed));
+      setDoomed(null);
+    };
+    return (
+      <>
+        <button>Elsewhere</button>
+        <ul>
+          {names.map((name) => (
+            <li key={name}>
+              <button onClick={() => setDoomed(name)}>{`Delete ${name}`}</button>
+            </li>
+          ))}
+        </ul>
+        {doomed && (
+          <ModalBackdrop aria-label="deletion" onClose={() => setDoomed(null)}>
+            <button onClick={deleteIt}>Yes</button>
+          </ModalBackdrop>
+        )}
+      </>
+    );
+  }
+  render(<List />);
+  await userEvent.click(screen.getByText("Delete b"));
+  await userEvent.click(screen.getByText("Yes"));
+  expect(document.activeElement).toBe(screen.getByText("Delete a"));
+});
+
 test("a click beside the dialog closes it, unless that is switched off", async () => {
   const clickBeside = (name: string) =>
     userEvent.click(screen.getByLabelText(name).firstElementChild ?? document.body);

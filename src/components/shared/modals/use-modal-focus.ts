@@ -29,16 +29,27 @@ function isInNewModal(element: Element): boolean {
   return modal !== null && !openModals.some(({ root }) => root === modal);
 }
 
-function returnFocus(root: HTMLElement, opener: Element | null) {
+/** An element and all that it stands in, within the page's content. */
+function listPlaces(element: Element | null): HTMLElement[] {
+  const places: HTMLElement[] = [];
+  for (let place = element; place && !place.matches("main, body"); place = place.parentElement) {
+    if (place instanceof HTMLElement) places.push(place);
+  }
+  return places;
+}
+
+function returnFocus(root: HTMLElement, openerPlaces: HTMLElement[]) {
   const focused = document.activeElement;
   const hasMovedOn = focused !== null && focused !== document.body && !root.contains(focused);
   if (root.isConnected || hasMovedOn) return;
-  if (opener instanceof HTMLElement && opener !== document.body && opener.isConnected) {
+  const [opener] = openerPlaces;
+  if (opener?.isConnected) {
     opener.focus();
     return;
   }
-  const nextRoot = topmostModalRoot();
-  if (nextRoot?.isConnected) focusFirstTabbable(nextRoot);
+  // What the dialog has deleted took its button along, but not the list in which that stood.
+  const place = topmostModalRoot() ?? openerPlaces.find(({ isConnected }) => isConnected);
+  if (place?.isConnected) focusFirstTabbable(place);
 }
 
 /**
@@ -52,8 +63,8 @@ export function useModalFocus({ elevated }: { elevated: boolean }): {
 } {
   const rootRef = useRef<HTMLDivElement>(null);
   // Taken while rendering: later the dialog's content may have the focus already.
-  const [opener] = useState(() =>
-    typeof document === "undefined" ? null : document.activeElement,
+  const [openerPlaces] = useState(() =>
+    typeof document === "undefined" ? [] : listPlaces(document.activeElement),
   );
   /** Events that passed through the dialog's components, so also those of popovers that it opened. */
   const [ownFocusEvents] = useState(() => new WeakSet<Event>());
@@ -75,9 +86,9 @@ export function useModalFocus({ elevated }: { elevated: boolean }): {
     return () => {
       window.removeEventListener("focusin", pullFocusBack);
       openModals.splice(openModals.indexOf(modal), 1);
-      returnFocus(root, opener);
+      returnFocus(root, openerPlaces);
     };
-  }, [opener, ownFocusEvents]);
+  }, [openerPlaces, ownFocusEvents]);
 
   function onKeyDown(event: KeyboardEvent) {
     const root = rootRef.current;

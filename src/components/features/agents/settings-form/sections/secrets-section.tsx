@@ -1,5 +1,6 @@
 import type { SecretSummary } from "@velquin/agent-server-client";
-import { useState } from "react";
+import { useRef, useState } from "react";
+import { flushSync } from "react-dom";
 import { useTranslation } from "react-i18next";
 import { SecretForm } from "#/components/blocks/secrets/secret-form.tsx";
 import { BrandButton } from "#/components/shared/buttons/brand-button.tsx";
@@ -41,6 +42,7 @@ export function SecretsSection({
   const [nameToDelete, setNameToDelete] = useState<string | null>(null);
   const [deletedNames, setDeletedNames] = useState<string[]>([]);
   const [isAdding, setIsAdding] = useState(false);
+  const additionRef = useRef<HTMLDivElement>(null);
 
   const existing = secrets.filter(({ name }) => !deletedNames.includes(name));
   const existingNames = existing.map(({ name }) => name);
@@ -51,6 +53,13 @@ export function SecretsSection({
       .filter((name) => !existingNames.includes(name) && !deletedNames.includes(name))
       .map((name) => ({ name })),
   ];
+
+  /** Button and form take each other's place, and what has the focus goes with them. */
+  function showForm(isOpen: boolean) {
+    flushSync(() => setIsAdding(isOpen));
+    if (document.activeElement !== document.body) return;
+    additionRef.current?.querySelector<HTMLElement>("input, button")?.focus();
+  }
 
   function confirmDeletion(name: string) {
     deleteSecret(name, {
@@ -108,25 +117,27 @@ export function SecretsSection({
           <SectionHint>{t(hint)}</SectionHint>
         </>
       )}
-      {isAdding ? (
-        <SecretForm
-          mode="add"
-          selectedSecret={null}
-          keepOpenOnError
-          onSaved={noteCreated}
-          onCancel={() => setIsAdding(false)}
-        />
-      ) : (
-        <BrandButton
-          testId="agent-secrets-add"
-          type="button"
-          variant="secondary"
-          isDisabled={isDisabled}
-          onClick={() => setIsAdding(true)}
-        >
-          {t(I18nKey.SECRETS$ADD_A_SECRET)}
-        </BrandButton>
-      )}
+      <div ref={additionRef}>
+        {isAdding ? (
+          <SecretForm
+            mode="add"
+            selectedSecret={null}
+            keepOpenOnError
+            onSaved={noteCreated}
+            onCancel={() => showForm(false)}
+          />
+        ) : (
+          <BrandButton
+            testId="agent-secrets-add"
+            type="button"
+            variant="secondary"
+            isDisabled={isDisabled}
+            onClick={() => showForm(true)}
+          >
+            {t(I18nKey.SECRETS$ADD_A_SECRET)}
+          </BrandButton>
+        )}
+      </div>
       {nameToDelete !== null && (
         <ConfirmationModal
           text={`${t(I18nKey.SECRETS$CONFIRM_DELETE_KEY)} ${t(I18nKey.SETTINGS$SHARED_RESOURCE_DELETE_WARNING)}`}

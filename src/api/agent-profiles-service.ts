@@ -16,6 +16,7 @@ import {
   renameCloudAgentProfile,
   saveCloudAgentProfile,
 } from "./cloud/agent-profiles-service.api.ts";
+import { readProfileList } from "./read-profile-list.ts";
 
 /** The profile that every backend makes by itself when it has none. */
 export const WELL_KNOWN_DEFAULT_AGENT_PROFILE_NAME = "default";
@@ -25,7 +26,8 @@ const openClient = () => new AgentProfilesClient(getAgentServerClientOptions());
 /** What conversations start from: an agent with its model, skills, servers and secrets. */
 export const AgentProfilesService = {
   async listProfiles(): Promise<AgentProfileList> {
-    return isCloudActive() ? listCloudAgentProfiles() : openClient().listAgentProfiles();
+    if (isCloudActive()) return listCloudAgentProfiles();
+    return readProfileList(await openClient().listAgentProfiles(), "profiles");
   },
 
   /**

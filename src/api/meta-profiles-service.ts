@@ -14,13 +14,15 @@ import {
   fetchCloudMetaProfiles,
   saveCloudMetaProfile,
 } from "./cloud/meta-profiles-service.api.ts";
+import { readProfileList } from "./read-profile-list.ts";
 
 const openClient = () => new MetaProfilesClient(getAgentServerClientOptions());
 
 /** How a model router picks the LLM profile for a task. */
 export const MetaProfilesService = {
   async listMetaProfiles(): Promise<MetaProfileList> {
-    return isCloudActive() ? fetchCloudMetaProfiles() : openClient().listMetaProfiles();
+    if (isCloudActive()) return fetchCloudMetaProfiles();
+    return readProfileList(await openClient().listMetaProfiles(), "meta_profiles");
   },
 
   async getMetaProfile(name: string): Promise<MetaProfile> {

@@ -18,6 +18,7 @@ import {
   renameCloudProfile,
   saveCloudProfile,
 } from "./cloud/profiles-service.api.ts";
+import { readProfileList } from "./read-profile-list.ts";
 
 const VALIDATION_TIMEOUT_MS = 30_000;
 
@@ -39,7 +40,8 @@ function leavesProfileUnjudged(error: unknown): boolean {
 /** The named LLM configurations of the active backend. */
 export const ProfilesService = {
   async listProfiles(): Promise<LlmProfileList> {
-    return isCloudActive() ? fetchCloudProfiles() : openClient().listProfiles();
+    if (isCloudActive()) return fetchCloudProfiles();
+    return readProfileList(await openClient().listProfiles(), "profiles");
   },
 
   /**

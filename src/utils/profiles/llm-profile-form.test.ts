@@ -80,7 +80,19 @@ test.each<[what: string, changed: Record<string, unknown>, form: Form, saved: Ll
   ["nothing", {}, {}, {}],
   ["a key", { api_key: " typed " }, {}, { api_key: "typed" }],
   ["a blank key", { api_key: " " }, {}, {}],
-  ["the model", { model: "b" }, {}, { model: "b", base_url: undefined }],
+  ["the model", { model: "b" }, {}, { model: "b", ...withoutKey }],
+  [
+    "the model of a provider",
+    { model: "openai/b" },
+    { baseConfig: { ...stored, base_url: null } },
+    { model: "openai/b", base_url: undefined },
+  ],
+  [
+    "the provider",
+    { model: "anthropic/b" },
+    { baseConfig: { ...stored, base_url: null }, view: "advanced" },
+    { model: "anthropic/b", base_url: null, api_key: undefined },
+  ],
   ["the model in detail", { model: "b" }, { view: "advanced" }, { model: "b" }],
   [
     "the authentication",

@@ -17,6 +17,8 @@ import {
   type MaybeSchema,
   type SettingsView,
 } from "#/utils/settings-schema/settings-fields.ts";
+import { extractModelAndProvider } from "./model-id.ts";
+import { isProviderDefaultBaseUrl, normalizeBaseUrl } from "./provider-base-url.ts";
 import { isVelquinProviderModel } from "./is-velquin-provider-model.ts";
 import {
   isSubscriptionLlmConfig,
@@ -63,6 +65,30 @@ export function profileConfigToFormValues(schema: MaybeSchema, config: LlmConfig
     ...Object.fromEntries(values),
     [LLM_PROVIDER_CONNECTION_KEY]: ofType("string", config.provider_connection_id) ?? "",
   };
+}
+
+type Target = { model: string; base_url?: string | null | undefined };
+
+function getTarget({ model, base_url }: Target): string {
+  const isOwnAddress = isFilledText(base_url) && !isProviderDefaultBaseUrl(model, base_url);
+  return isOwnAddress ? normalizeBaseUrl(base_url) : extractModelAndProvider(model).provider;
+}
+
+/**
+ * Whether a key that was entered for one model may serve another one: never where that would hand it
+ * to a provider whom nobody has given it. An address in the form was seen by the user.
+ */
+const isKeyFor = (stored: LlmConfig, next: Target): boolean =>
+  isFilledText(next.base_url) ||
+  getTarget({ ...stored, model: stored.model ?? "" }) === getTarget(next);
+
+/** Whether a save of the form goes on with the stored key when no other one is typed. */
+export function keepsStoredKey(stored: LlmConfig, values: FormValues, view: SettingsView): boolean {
+  if (!isFilledText(stored.api_key)) return false;
+  const model = String(values["llm.model"] ?? "").trim();
+  const address = ofType("string", values["llm.base_url"]);
+  const isHidden = view === "basic" && model !== stored.model;
+  return isKeyFor(stored, { model, base_url: isHidden ? null : address });
 }
 
 type LlmProfileForm = {
@@ -112,7 +138,11 @@ export function buildProfileLlmConfig(form: LlmProfileForm): {
   // The basic view hides the address, which belongs to the model that was there before.
   const isNewModel = view === "basic" && "model" in dirtyLlm && dirtyLlm.model !== baseConfig.model;
   if (base_url !== undefined && !isNewModel) llmConfig.base_url = base_url;
-  const key = [ofType("string", api_key)?.trim(), baseConfig.api_key].find(isFilledText);
+  const storedKey = isKeyFor(baseConfig, { model, base_url: llmConfig.base_url })
+    ? baseConfig.api_key
+    : null;
+  const typedKey = "api_key" in dirtyLlm ? ofType("string", api_key)?.trim() : null;
+  const key = [typedKey, storedKey].find(isFilledText);
   if (key) llmConfig.api_key = key;
   return { llmConfig, connectionId };
 }

@@ -18,12 +18,15 @@ import { startProgram, type ProgramOptions } from "./start-program.ts";
 
 /** The first start may have to download the program. */
 const HANDSHAKE_MS = 180_000;
+/** So many of an agent's updates may wait to be recorded. Then its next words wait in its own pipe. */
+const MAX_WAITING_UPDATES = 100;
 /** The protocol's code for an agent that wants a sign-in first. */
 const AUTHENTICATION_REQUIRED = -32000;
 
 /** Who follows a session of the agent. */
 type SessionListener = {
-  update(update: SessionUpdate): void;
+  /** May settle later, but never fails. */
+  update(update: SessionUpdate): Promise<void> | void;
   askPermission(request: RequestPermissionRequest): Promise<RequestPermissionResponse>;
 };
 
@@ -58,10 +61,20 @@ export async function connectAgent(
   const { name } = options;
   const program = await startProgram(options);
   const listeners = new Map<string, SessionListener>();
+  const waiting = new Set<Promise<void>>();
+  const paced = new TransformStream<Uint8Array, Uint8Array>({
+    async transform(chunk, controller) {
+      if (waiting.size > MAX_WAITING_UPDATES) await Promise.all(waiting);
+      controller.enqueue(chunk);
+    },
+  });
   const connection = client({ name: "agent-tavrel" })
-    .onNotification(methods.client.session.update, ({ params }) =>
-      listeners.get(params.sessionId)?.update(params.update),
-    )
+    .onNotification(methods.client.session.update, ({ params }) => {
+      const taken = listeners.get(params.sessionId)?.update(params.update);
+      if (!taken) return;
+      waiting.add(taken);
+      void taken.then(() => waiting.delete(taken));
+    })
     .onRequest(
       methods.client.session.requestPermission,
       ({ params }) =>
@@ -69,7 +82,7 @@ export async function connectAgent(
           outcome: { outcome: "cancelled" },
         },
     )
-    .connect(ndJsonStream(program.input, program.output));
+    .connect(ndJsonStream(program.input, program.output.pipeThrough(paced)));
 
   const request: ConnectedAgent["request"] = async (method, params, limits) => {
     const { code, withinMs } = limits;

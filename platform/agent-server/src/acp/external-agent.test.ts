@@ -245,6 +245,19 @@ test("an agent gets the model, the effort and the MCP servers of its profile", a
   });
 });
 
+test("an agent that never stops talking is stopped, and one that dies leaves nothing behind", async () => {
+  const server = await openTestServer();
+  const { say, events } = await startAgent(server, rehearsal);
+  expect(await say("play: chatter")).toBe("error");
+  expect(events().at(-2)).toMatchObject({ detail: expect.stringMatching(/more than an answer/) });
+  expect(answers(events())).toEqual([]);
+
+  const daemon = "(setsid sh -c 'echo $$ > daemon; exec sleep 600' > /dev/null 2>&1 &)";
+  expect(await say(`run: ${daemon}; sleep 0.3\nplay: die`)).toBe("error");
+  const pid = await readFile(join(server.directory, "work/daemon"), "utf8");
+  await eventually(() => expect(isAlive(pid)).toBe(false));
+});
+
 test("the user is told why an agent doesn't work, and the next message tries again", async () => {
   const server = await openTestServer();
   const missing = await startAgent(server, ["no-such-agent", "--acp"]);

@@ -1,11 +1,15 @@
 import { execFile } from "node:child_process";
+import { readdir, readFile } from "node:fs/promises";
 import { promisify } from "node:util";
+
+/** A variable that a program hands on to all that it starts. */
+export const PROGRAM_MARK = "VELQUIN_AGENT_PROGRAM";
 
 /**
  * The process groups of a program and of all that it has started. Agents give each command a group of
- * its own, which would go on without them.
+ * its own, which would go on without them. Those whose parent has ended are told by their mark.
  */
-export async function findGroups(pid: number): Promise<number[]> {
+export async function findGroups(pid: number, mark: string): Promise<number[]> {
   if (process.platform === "win32") return [pid];
   const list = ["-A", "-o", "pid=,ppid=,pgid="];
   // A system without this program still lets go of the first group.
@@ -21,5 +25,19 @@ export async function findGroups(pid: number): Promise<number[]> {
       if (group === child) groups.add(child);
     }
   }
+  const marked = await findMarked(mark);
+  for (const [member = 0, , group] of processes) {
+    if (group && marked.includes(member)) groups.add(group);
+  }
   return [...groups];
+}
+
+/** Only Linux shows what a process was started with. Elsewhere none is found. */
+async function findMarked(mark: string): Promise<number[]> {
+  const entries = await readdir("/proc").catch(() => []);
+  const found = entries.filter(Number).map(async (entry) => {
+    const environment = await readFile(`/proc/${entry}/environ`, "latin1").catch(() => "");
+    return environment.includes(`${PROGRAM_MARK}=${mark}`) ? [Number(entry)] : [];
+  });
+  return (await Promise.all(found)).flat();
 }

@@ -1,7 +1,7 @@
 import { methods, type StopReason, type UsageUpdate } from "@agentclientprotocol/sdk";
 import type { ConversationEvent, ExecutionStatus } from "@velquin/agent-server-client";
 import type { AgentSession, ModelAccess } from "../agent/agent-session.ts";
-import { AgentFailure } from "../agent/chat-model.ts";
+import { AgentFailure, MAX_ANSWER_LENGTH } from "../agent/chat-model.ts";
 import { isStop } from "../agent/leaves-work.ts";
 import { runHooks } from "../agent/run-hooks.ts";
 import { tell } from "../agent/speak.ts";
@@ -180,7 +180,8 @@ export function openExternalAgent(conversation: RecordKeeper, context: Conversat
     const stopListening = agent.listen(id, {
       update(update) {
         if (update.sessionUpdate !== "agent_message_chunk") return;
-        if (update.content.type === "text") answer += update.content.text;
+        if (update.content.type !== "text" || answer.length > MAX_ANSWER_LENGTH) return;
+        answer += update.content.text;
       },
       // It is asked for words, not for deeds.
       askPermission: async () => ({ outcome: { outcome: "cancelled" } }),

@@ -6,11 +6,14 @@ import type {
   SessionUpdate,
   UsageUpdate,
 } from "@agentclientprotocol/sdk";
+import type { SecurityRisk } from "@velquin/agent-server-client";
 import type { AgentSession } from "../agent/agent-session.ts";
+import { AgentFailure, MAX_ANSWER_LENGTH } from "../agent/chat-model.ts";
 import { openAnswerStream } from "../agent/open-answer-stream.ts";
 import { performAction, untilAborted } from "../agent/perform-action.ts";
-import { assessRisk, needsConfirmation } from "../agent/security-risk.ts";
+import { assessRisk, isOutside, needsConfirmation } from "../agent/security-risk.ts";
 import { taskTracker } from "../agent/tools/task-tracker.ts";
+import { isRecord } from "../settings/is-record.ts";
 import { shorten, type ToolCalls } from "./tool-calls.ts";
 
 type TurnOptions = {
@@ -20,11 +23,18 @@ type TurnOptions = {
   onEnd: () => void;
 };
 
+/** What an agent does in such a call is known without its command. */
+const TELLING_KINDS = new Set(["read", "edit", "search", "think", "fetch"]);
+
 const TASK_STATUS = { pending: "todo", in_progress: "in_progress", completed: "done" } as const;
 
 /** Writes down what an agent does in one turn, in its order. */
 export function recordTurn(session: AgentSession, { calls, onUsage, onEnd }: TurnOptions) {
-  let answer: { stream: ReturnType<typeof openAnswerStream>; messageId: unknown } | null = null;
+  let answer: {
+    stream: ReturnType<typeof openAnswerStream>;
+    messageId: unknown;
+    length: number;
+  } | null = null;
   let plan = "";
   let isRefused = false;
   let failure: unknown = null;
@@ -48,8 +58,16 @@ export function recordTurn(session: AgentSession, { calls, onUsage, onEnd }: Tur
 
   async function write(kind: "text" | "reasoning", content: ContentBlock, messageId: unknown) {
     if (answer && answer.messageId !== messageId) await endAnswer();
-    answer ??= { stream: openAnswerStream(session), messageId };
-    if (content.type === "text" && content.text) answer.stream.add(kind, content.text);
+    answer ??= { stream: openAnswerStream(session), messageId, length: 0 };
+    if (content.type !== "text" || !content.text) return;
+    answer.length += content.text.length;
+    if (answer.length > MAX_ANSWER_LENGTH) {
+      throw new AgentFailure(
+        "ACPPromptError",
+        "The agent has said far more than an answer, and was stopped.",
+      );
+    }
+    answer.stream.add(kind, content.text);
   }
 
   async function showPlan(entries: PlanEntry[]): Promise<void> {
@@ -69,6 +87,7 @@ export function recordTurn(session: AgentSession, { calls, onUsage, onEnd }: Tur
   }
 
   async function take(update: SessionUpdate): Promise<void> {
+    if (failure) return;
     switch (update.sessionUpdate) {
       case "agent_message_chunk":
         return write("text", update.content, update.messageId);
@@ -76,7 +95,7 @@ export function recordTurn(session: AgentSession, { calls, onUsage, onEnd }: Tur
         return write("reasoning", update.content, update.messageId);
       case "tool_call":
       case "tool_call_update": {
-        const event = calls.take(update);
+        const event = calls.take(update, { begins: update.sessionUpdate === "tool_call" });
         if (!event) return;
         await endAnswer();
         await session.append(shorten(event, session.mask()));
@@ -87,6 +106,15 @@ export function recordTurn(session: AgentSession, { calls, onUsage, onEnd }: Tur
       case "usage_update":
         return onUsage(update);
     }
+  }
+
+  function riskOf(call: ReturnType<ToolCalls["ask"]>, locations: unknown[]): SecurityRisk {
+    const isFar = (place: unknown) =>
+      isRecord(place) && typeof place.path === "string" && isOutside(session, place.path);
+    if ([...locations, ...call.content].some(isFar)) return "HIGH";
+    const command = commandOf(call.raw_input);
+    if (command === null && !TELLING_KINDS.has(call.tool_kind)) return "UNKNOWN";
+    return assessRisk(session, { kind: call.kind, command: command ?? "" }, undefined);
   }
 
   async function decide({
@@ -103,11 +131,7 @@ export function recordTurn(session: AgentSession, { calls, onUsage, onEnd }: Tur
     };
     if (session.signal.aborted || isRefused) return { outcome: { outcome: "cancelled" } };
     const call = calls.ask(toolCall);
-    const command = call.tool_kind === "execute" ? commandOf(call.raw_input) : "";
-    const risk =
-      command === null
-        ? "UNKNOWN"
-        : assessRisk(session.request, { kind: call.kind, command }, undefined);
+    const risk = riskOf(call, toolCall.locations ?? []);
     if (!needsConfirmation(session.request, risk)) return answerWith("allow_once");
 
     await endAnswer();
@@ -126,13 +150,13 @@ export function recordTurn(session: AgentSession, { calls, onUsage, onEnd }: Tur
   }
 
   return {
-    update: (update: SessionUpdate): void => void inTurn(() => take(update)).catch(() => {}),
+    update: (update: SessionUpdate): Promise<void> => inTurn(() => take(update)).catch(() => {}),
     askPermission: (request: RequestPermissionRequest): Promise<RequestPermissionResponse> =>
       inTurn(() => decide(request)).catch(() => ({ outcome: { outcome: "cancelled" } })),
     /** Call it when the turn is over. Throws what has kept it from being recorded. */
     async close(): Promise<"done" | "refused"> {
       await queue;
-      if (session.signal.aborted) await answer?.stream.breakOff().catch(() => {});
+      if (session.signal.aborted || failure) await answer?.stream.breakOff().catch(() => {});
       else await endAnswer();
       // A conversation that is being deleted takes no more events, and needs none.
       for (const event of calls.close()) await session.append(event).catch(() => {});

@@ -199,6 +199,9 @@ function openTurn(client: AgentContext, session: Session) {
         spawn("sh", ["-c", command], { cwd: session.cwd, detached: true, stdio: "ignore" });
         return sleep(600_000);
       }
+      case "chatter":
+        // As one word, so that it comes without a pause.
+        for (;;) await type("and-so-on-".repeat(10_000), "agent_message_chunk", 0);
       case "die":
         console.error("Something broke in me.");
         return process.exit(3);

@@ -1,4 +1,5 @@
 import { spawn } from "node:child_process";
+import { randomUUID } from "node:crypto";
 import { once } from "node:events";
 import { existsSync } from "node:fs";
 import { Readable, Writable } from "node:stream";
@@ -7,7 +8,7 @@ import { AgentFailure } from "../agent/chat-model.ts";
 import { endWithServer } from "../agent/end-with-server.ts";
 import { endGroup, forgetWhenGone } from "../agent/run-command.ts";
 import type { SecretMask } from "../agent/secret-mask.ts";
-import { findGroups } from "./find-groups.ts";
+import { findGroups, PROGRAM_MARK } from "./find-groups.ts";
 
 export type ProgramOptions = {
   /** What the user knows the program by. */
@@ -26,9 +27,10 @@ export async function startProgram({ name, command, cwd, environment, mask }: Pr
   const failure = (reason: string) =>
     new AgentFailure("ACPSpawnError", `${name} could not be started. ${reason}`);
   if (!file) throw failure("It has no command line. Write one in the agent's settings.");
+  const mark = randomUUID();
   const child = spawn(file, args, {
     cwd,
-    env: environment,
+    env: { ...environment, [PROGRAM_MARK]: mark },
     detached: process.platform !== "win32",
   });
   const { pid } = child;
@@ -45,7 +47,7 @@ export async function startProgram({ name, command, cwd, environment, mask }: Pr
   const letGo = endWithServer(pid);
   let ending: Promise<void> | undefined;
   const endAll = async () => {
-    await Promise.all((await findGroups(pid)).map(endGroup));
+    await Promise.all((await findGroups(pid, mark)).map(endGroup));
   };
   const end = () => (ending ??= endAll());
   let exit: string | null = null;

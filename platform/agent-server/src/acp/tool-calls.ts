@@ -18,11 +18,13 @@ const isOpen = ({ status }: Pick<AcpToolCallEvent, "status">) =>
 
 /** The tool calls of an agent, as they go on. */
 export function openToolCalls() {
-  // Agents number their calls anew in each session, but a conversation may have several.
+  // Agents number their calls anew in each session, but a conversation may have several: a number
+  // whose call has ended may begin another one.
   const calls = new Map<string, Call>();
 
-  function apply(change: ToolCallUpdate): Call {
-    const known = calls.get(change.toolCallId);
+  function apply(change: ToolCallUpdate, begins: boolean): Call {
+    const last = calls.get(change.toolCallId);
+    const known = begins && last && !isOpen(last.state) ? undefined : last;
     const state: CallState = known?.state ?? {
       kind: "ACPToolCallEvent",
       source: "agent",
@@ -55,8 +57,8 @@ export function openToolCalls() {
 
   return {
     /** Gives what is to be stored. Output that only grows is left for the next status. */
-    take(change: ToolCallUpdate): NewEvent | null {
-      const call = apply(change);
+    take(change: ToolCallUpdate, { begins = false } = {}): NewEvent | null {
+      const call = apply(change, begins);
       const { status, title, raw_input } = call.state;
       const news = JSON.stringify([status, title, raw_input]);
       if (news === call.stored) return null;
@@ -65,7 +67,7 @@ export function openToolCalls() {
     },
     /** The whole call as it waits for somebody to decide about it. */
     ask(change: ToolCallUpdate): CallState {
-      const call = apply({ ...change, status: "pending" });
+      const call = apply({ ...change, status: "pending" }, true);
       call.stored = "";
       return call.state;
     },

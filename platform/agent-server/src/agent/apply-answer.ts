@@ -76,7 +76,7 @@ function groupCalls(calls: PlannedCall[], limit: number): PlannedCall[][] {
   return groups;
 }
 
-function planCall({ request }: AgentSession, tools: readonly Tool[], call: ToolCall): PlannedCall {
+function planCall(session: AgentSession, tools: readonly Tool[], call: ToolCall): PlannedCall {
   const { name } = call.function;
   try {
     const tool = tools.find((candidate) => candidate.name === name);
@@ -85,13 +85,13 @@ function planCall({ request }: AgentSession, tools: readonly Tool[], call: ToolC
       JSON.parse(call.function.arguments || "{}"),
     );
     const prepared = tool.prepare(input);
-    const risk = assessRisk(request, prepared.action, security_risk);
+    const risk = assessRisk(session, prepared.action, security_risk);
     return {
       ...prepared,
       toolName: name,
       runsAlone: tool.runsAlone,
       risk,
-      needsConfirmation: !tool.harmless && needsConfirmation(request, risk),
+      needsConfirmation: !tool.harmless && needsConfirmation(session.request, risk),
       ...(summary && { event: { summary } }),
     };
   } catch (error) {

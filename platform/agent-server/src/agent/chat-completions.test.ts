@@ -83,6 +83,33 @@ test("names an address at which nothing or something else answers", async () => 
   );
 });
 
+const endlessly =
+  (type: string, beginning: string, piece: string): TestReply =>
+  (response) => {
+    response.writeHead(200, { "Content-Type": type });
+    response.write(beginning);
+    const go = () => {
+      while (!response.destroyed && response.write(piece));
+    };
+    response.on("drain", go);
+    go();
+  };
+const long = "x".repeat(500_000);
+
+test.each([
+  [
+    "words",
+    endlessly("text/event-stream", "", `data: {"choices":[{"delta":{"content":"${long}"}}]}\n\n`),
+  ],
+  ["a line", endlessly("text/event-stream", "data: ", long)],
+  ["a page", endlessly("text/html", "", long)],
+])("cuts off an endpoint that sends %s without an end", async (_what, reply) => {
+  const endpoint = await open(reply);
+  const request = { ...question, signal: new AbortController().signal };
+  await expect(completeChat(endpoint.access, request, 1)).rejects.toThrow(/was cut off/);
+  expect(endpoint.requests).toHaveLength(1);
+});
+
 test("ends at once on abort, also between two attempts", async () => {
   for (const reply of [() => {}, refused(503, "Busy")]) {
     const endpoint = await open(reply);

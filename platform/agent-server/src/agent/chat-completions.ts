@@ -3,7 +3,12 @@ import { EventSourceParserStream } from "eventsource-parser/stream";
 import { z } from "zod";
 import type { ToolCall } from "@velquin/agent-server-client";
 import type { ModelAccess } from "./agent-session.ts";
-import { AgentFailure, type ChatAnswer, type ChatRequest } from "./chat-model.ts";
+import {
+  AgentFailure,
+  type ChatAnswer,
+  type ChatRequest,
+  MAX_ANSWER_LENGTH,
+} from "./chat-model.ts";
 
 /** Where a provider answers when no other address is configured. */
 const PROVIDER_ADDRESSES: Record<string, string> = {
@@ -16,6 +21,9 @@ const PROVIDERS = new Set([...Object.keys(PROVIDER_ADDRESSES), "velquin"]);
 
 const FIRST_PAUSE_MS = 1000;
 const ATTEMPTS = 5;
+
+/** More than any answer takes, also one that comes letter by letter. */
+const MAX_ANSWER_BYTES = 100_000_000;
 
 const Fragment = z.object({
   content: z.string().nullish(),
@@ -89,7 +97,7 @@ async function requestAnswer(access: ModelAccess, request: ChatRequest): Promise
       "The API key has characters that no key has, such as a line break. Copy it anew into the LLM profile.",
     );
   }
-  const response = await fetch(`${baseUrl}/chat/completions`, {
+  const answered = await fetch(`${baseUrl}/chat/completions`, {
     method: "POST",
     headers: {
       "Content-Type": "application/json",
@@ -105,6 +113,7 @@ async function requestAnswer(access: ModelAccess, request: ChatRequest): Promise
     }),
     signal: request.signal,
   });
+  const response = withLimit(answered);
   if (!response.ok) throw await refusal(access, response);
 
   const answer = collectAnswer(request);
@@ -124,6 +133,26 @@ async function requestAnswer(access: ModelAccess, request: ChatRequest): Promise
   }
   if (!answer.isComplete()) throw new Error("The answer broke off.");
   return answer.finish();
+}
+
+const endless = () =>
+  new EndpointFailure(
+    "LLMBadAnswerError",
+    "The model's endpoint has sent far more than an answer, and was cut off. Try another model, or check the base URL.",
+  );
+
+/** An endpoint that never stops would fill the memory that all conversations share. */
+function withLimit(response: Response): Response {
+  if (!response.body) return response;
+  let size = 0;
+  const limited = new TransformStream<Uint8Array, Uint8Array>({
+    transform(chunk, controller) {
+      size += chunk.length;
+      if (size > MAX_ANSWER_BYTES) throw endless();
+      controller.enqueue(chunk);
+    },
+  });
+  return new Response(response.body.pipeThrough(limited), response);
 }
 
 function locate({ baseUrl, model }: ModelAccess): { baseUrl: string; model: string } {
@@ -155,6 +184,12 @@ function collectAnswer(request: ChatRequest) {
   };
   const callsByIndex = new Map<number, ToolCall>();
   let complete = false;
+  let length = 0;
+
+  function count(...pieces: (string | null | undefined)[]): void {
+    for (const piece of pieces) length += piece?.length ?? 0;
+    if (length > MAX_ANSWER_LENGTH) throw endless();
+  }
 
   return {
     add(data: unknown): void {
@@ -175,6 +210,7 @@ function collectAnswer(request: ChatRequest) {
       if (!fragment) return;
 
       const reasoning = fragment.reasoning_content ?? fragment.reasoning;
+      count(reasoning, fragment.content);
       if (reasoning) {
         answer.reasoning += reasoning;
         request.onDelta?.("reasoning", reasoning);
@@ -184,6 +220,7 @@ function collectAnswer(request: ChatRequest) {
         request.onDelta?.("text", fragment.content);
       }
       for (const part of fragment.tool_calls ?? []) {
+        count(part.function.name, part.function.arguments);
         // Without an index, a name begins a new call.
         const index = part.index ?? callsByIndex.size - (part.function.name ? 0 : 1);
         let call = callsByIndex.get(index);

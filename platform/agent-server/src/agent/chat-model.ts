@@ -33,6 +33,9 @@ export type ChatRequest = {
   onRetry?: () => void;
 };
 
+/** In characters, with all thoughts and calls. No model writes that much, and no page could show it. */
+export const MAX_ANSWER_LENGTH = 2_000_000;
+
 /** An end of the run that its user has to know about. */
 export class AgentFailure extends Error {
   readonly code: string;

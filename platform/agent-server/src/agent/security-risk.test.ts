@@ -1,5 +1,6 @@
+import type { StartConversationRequest } from "@velquin/agent-server-client";
 import { expect, test } from "vitest";
-import { riskByPattern } from "./security-risk.ts";
+import { assessRisk, riskByPattern } from "./security-risk.ts";
 
 test.each([
   ["rm -rf build", "HIGH"],
@@ -12,6 +13,20 @@ test.each([
   ["npm test", "LOW"],
 ])("%j has a risk that is %s", (command, risk) => {
   expect(riskByPattern({ command })).toBe(risk);
+});
+
+test.each([
+  [{ command: "rm -rf ~" }, "HIGH"],
+  [{ command: "create", path: "../other/.bashrc" }, "HIGH"],
+  [{ command: "create", path: "/project/../home/.bashrc" }, "HIGH"],
+  [{ command: "view", path: "/etc/hosts" }, "LOW"],
+  [{ command: "create", path: "/project/.bashrc" }, "LOW"],
+])("a model that calls %j harmless is believed as far as one can see", (action, risk) => {
+  const request = {
+    security_analyzer: { kind: "LLMSecurityAnalyzer" },
+  } as StartConversationRequest;
+  const session = { request, workingDirectory: "/project", notedProject: null };
+  expect(assessRisk(session, { kind: "Action", ...action }, "LOW")).toBe(risk);
 });
 
 test("a long command is looked through in no time", () => {

@@ -1,3 +1,4 @@
+import { resolve, sep } from "node:path";
 import type { SecurityRisk, ToolRecord } from "@velquin/agent-server-client";
 import type { AgentSession } from "./agent-session.ts";
 
@@ -30,15 +31,32 @@ function isDangerous(command: string): boolean {
   );
 }
 
-/** The risk of an action as the analyzer of the conversation sees it. */
+type Place = Pick<AgentSession, "workingDirectory" | "notedProject">;
+
+export const isOutside = ({ workingDirectory, notedProject }: Place, path: string): boolean =>
+  ![workingDirectory, notedProject ?? workingDirectory].some((folder) =>
+    (resolve(workingDirectory, path) + sep).startsWith(resolve(folder) + sep),
+  );
+
+const changesOutside = (place: Place, { command, path }: Record<string, unknown>) =>
+  typeof path === "string" && command !== "view" && isOutside(place, path);
+
+/**
+ * The risk of an action as the analyzer of the conversation sees it. A model may have been talked into
+ * harm by what it has read, so its word counts only where nothing else speaks of danger.
+ */
 export function assessRisk(
-  request: AgentSession["request"],
+  session: Place & Pick<AgentSession, "request">,
   action: ToolRecord,
   statedByModel: SecurityRisk | undefined,
 ): SecurityRisk {
+  const { request } = session;
   const analyzer = "agent" in request ? undefined : request.security_analyzer?.kind;
   if (!analyzer) return "UNKNOWN";
-  return analyzer === "LLMSecurityAnalyzer" ? (statedByModel ?? "UNKNOWN") : riskByPattern(action);
+  if (changesOutside(session, action)) return "HIGH";
+  const risk = riskByPattern(action);
+  if (analyzer !== "LLMSecurityAnalyzer" || risk === "HIGH") return risk;
+  return statedByModel ?? "UNKNOWN";
 }
 
 export function needsConfirmation(request: AgentSession["request"], risk: SecurityRisk): boolean {

@@ -6,6 +6,7 @@ import { routeFinder } from "./find-route.ts";
 import type { Logger } from "./logger.ts";
 import { readJson } from "./read-json.ts";
 import { ApiError, type ApiAnswer, type ApiRequest, type Route } from "./route.ts";
+import { hasCode } from "../settings/with-lock.ts";
 
 /** Stands between the requests and their routes, and may answer by itself. */
 export type Interceptor = (
@@ -66,6 +67,11 @@ export function serveApi(options: Options) {
           if (error instanceof ApiError) return { status: error.status, json: error.answer };
           if (gone.signal.aborted || error instanceof DroppedConnection) throw error;
           log.error(`${incoming.method} ${pathOf(incoming)}: ${describe(error)}`);
+          if (hasCode(error, "ENOSPC")) {
+            const detail =
+              "The disk of the agent server is full. Free some space on it, then try again.";
+            return { status: 507, json: { detail } };
+          }
           const exception = error instanceof Error ? error.message : String(error);
           return { status: 500, json: { detail: "Internal Server Error", exception } };
         },

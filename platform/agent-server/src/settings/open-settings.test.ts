@@ -1,4 +1,4 @@
-import { readdir, readFile, stat, writeFile } from "node:fs/promises";
+import { readdir, readFile, stat, writeFile, utimes } from "node:fs/promises";
 import { join } from "node:path";
 import { describe, expect, test } from "vitest";
 import { openTestSettings } from "./open-test-settings.ts";
@@ -175,6 +175,15 @@ test("a damaged file is kept aside", async () => {
   expect(warnings).toEqual([expect.stringContaining("settings.json is damaged")]);
   const copy = (await readdir(directory)).find((name) => name.includes("unreadable")) ?? "";
   expect(await readFile(join(directory, copy), "utf8")).toBe('{"agent_settings": ');
+});
+
+test("what a killed server has left half written doesn't stay", async () => {
+  const { directory } = await openTestSettings();
+  const [old, fresh] = ["settings.json.1.new", "settings.json.2.new"];
+  for (const name of [old, fresh]) await writeFile(join(directory, name), "{");
+  await utimes(join(directory, old), 0, 0);
+  await openTestSettings({ directory });
+  expect(await readdir(directory)).toEqual([fresh]);
 });
 
 test("requests at once, to two servers on the same folder, lose no change", async () => {

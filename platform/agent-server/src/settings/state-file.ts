@@ -1,9 +1,13 @@
 import { createHash } from "node:crypto";
-import { readFileSync, renameSync, rmSync, statSync, writeFileSync } from "node:fs";
+import { readdirSync, readFileSync, renameSync, rmSync, statSync, writeFileSync } from "node:fs";
+import { basename, dirname, join } from "node:path";
 import type { z } from "zod";
 import { ApiError } from "../http/route.ts";
 import { hasCode, withLock } from "./with-lock.ts";
 import { isSealed, type SecretBox } from "./secret-box.ts";
+
+/** By then whoever wrote a draft has put it in its place, or never will. */
+const DRAFT_LIFE_MS = 10_000;
 
 export type StateFile<State> = {
   read(): State;
@@ -65,6 +69,7 @@ export function openStateFile<State>(
     });
   }
 
+  removeOldDrafts(path);
   const text = readText(path) ?? "{}";
   const foreign = foreignSecrets(parseJson(text), secrets);
   if (foreign.length > 0) {
@@ -74,6 +79,18 @@ export function openStateFile<State>(
     );
   }
   return { read, version: () => versionOf(path), update };
+}
+
+/** A server that was killed in the middle of a write has left one, with secrets since deleted. */
+function removeOldDrafts(path: string): void {
+  const folder = dirname(path);
+  const drafts = readdirSync(folder).filter(
+    (name) => name.startsWith(`${basename(path)}.`) && name.endsWith(".new"),
+  );
+  for (const draft of drafts.map((name) => join(folder, name))) {
+    const since = statSync(draft, { throwIfNoEntry: false })?.mtimeMs ?? Date.now();
+    if (Date.now() - since > DRAFT_LIFE_MS) rmSync(draft, { force: true });
+  }
 }
 
 function readText(path: string): string | null {

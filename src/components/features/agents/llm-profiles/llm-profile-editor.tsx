@@ -1,5 +1,5 @@
 import { useQuery } from "@tanstack/react-query";
-import type { LlmProfile, LlmProfileSummary } from "@velquin/agent-server-client";
+import type { LlmConfig, LlmProfile, LlmProfileSummary } from "@velquin/agent-server-client";
 import { type FormEvent, useEffect, useMemo, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 import type { ActiveBackend } from "#/api/backend-registry/backend.ts";
@@ -23,6 +23,7 @@ import { isFilledText } from "#/utils/data/is-filled-text.ts";
 import { isRecord } from "#/utils/data/is-record.ts";
 import {
   buildProfileLlmConfig,
+  keepsStoredKey,
   profileConfigToFormValues,
 } from "#/utils/profiles/llm-profile-form.ts";
 import { isValidProfileName } from "#/utils/profiles/profile-name.ts";
@@ -95,13 +96,17 @@ function ProfileForm({
   const isCloud = environment.backend.kind === "cloud";
   const supportsConnections = !isCloud || environment.orgId !== null;
   // A cloud never gives a key away, and models that need none count as if they had one.
-  const isKeyStored = isCloud ? profile?.api_key_set : isFilledText(profile?.config.api_key);
-
   const [control, setControl] = useState<SettingsSaveControl | null>(null);
+  const isKeyStored = isCloud
+    ? profile?.api_key_set
+    : profile &&
+      (control
+        ? keepsStoredKey(profile.config, control.values, control.view)
+        : isFilledText(profile.config.api_key));
   const openedName = profile?.name ?? null;
-  const { stored, phase, validate, store } = useStoreLlmProfile(
+  const { stored, phase, readBase, validate, store } = useStoreLlmProfile(
     environment,
-    openedName,
+    profile ?? null,
     onSavedProfile,
   );
   const { name, isTaken, setName, followModel } = useProfileName(openedName, stored);
@@ -134,11 +139,14 @@ function ProfileForm({
     followModel(next.values["llm.model"]);
   }
 
-  function buildConfig({ getDirtyPayload, values, view }: SettingsSaveControl) {
+  function buildConfig(
+    { getDirtyPayload, values, view }: SettingsSaveControl,
+    baseConfig: LlmConfig,
+  ) {
     const all = profile || !settings ? {} : buildNewLlmProfileFields(schema, settings, values);
     const dirtyLlm = [all.llm, getDirtyPayload().llm].filter(isRecord);
     const config = buildProfileLlmConfig({
-      baseConfig: profile?.config ?? {},
+      baseConfig,
       dirtyLlm: Object.assign({}, ...dirtyLlm),
       values,
       view,
@@ -151,7 +159,7 @@ function ProfileForm({
 
   async function save(form: SettingsSaveControl) {
     try {
-      const { llmConfig, connectionId } = buildConfig(form);
+      const { llmConfig, connectionId } = buildConfig(form, await readBase());
       // A connection's key is the backend's, which alone could try it.
       if (!connectionId) await validate(name, llmConfig);
       // Whoever closes the editor while the model is tried out wants nothing saved.

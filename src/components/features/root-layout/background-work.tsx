@@ -2,6 +2,7 @@ import { useEffect } from "react";
 import { useTranslation } from "react-i18next";
 import { useCloudTelemetryConsentSync } from "./use-cloud-telemetry-consent-sync.ts";
 import { useCloudTelemetryIdentity } from "./use-cloud-telemetry-identity.ts";
+import { useLeaveRemovedBackend } from "./use-leave-removed-backend.ts";
 import { useLocalAutomationTelemetryConsentSync } from "./use-local-automation-telemetry-consent-sync.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { useMigrateDefaultAgentProfile } from "#/hooks/agent-profiles/use-migrate-default-agent-profile.ts";
@@ -43,5 +44,6 @@ export function BackgroundWork() {
   useMigrateDefaultAgentProfile();
   useSettingsLanguage();
   useSettingsFailureNotice();
+  useLeaveRemovedBackend();
   return null;
 }

@@ -5,7 +5,9 @@ import {
   setActiveBackendSelection,
   setRegisteredBackends,
 } from "#/api/backend-registry/active-backend-store.ts";
+import { openTestCloud } from "#/api/cloud/open-test-cloud.ts";
 import { openTestAgentServer } from "#/api/open-test-agent-server.ts";
+import { SettingsService } from "#/api/settings-service.ts";
 import { renderTestHook } from "#/contexts/render-test-hook.tsx";
 import { useLlmConfigured } from "./use-llm-configured.ts";
 
@@ -22,6 +24,16 @@ test.each([
   await profiles.activateProfile("mine");
   setRegisteredBackends(() => [backend]);
   setActiveBackendSelection(null);
+  const { result } = renderTestHook(useLlmConfigured);
+  await vi.waitFor(() => expect(result.current).toEqual({ isConfigured, isLoading: false }));
+});
+
+test.each([
+  ["velquin/deepseek-v4-flash", true],
+  ["openai/gpt-4", false],
+])("without a key, a cloud whose settings name %s can be used: %s", async (model, isConfigured) => {
+  await openTestCloud({ orgId: "org-2" });
+  await SettingsService.saveSettings({ agent_settings_diff: { llm: { model } } });
   const { result } = renderTestHook(useLlmConfigured);
   await vi.waitFor(() => expect(result.current).toEqual({ isConfigured, isLoading: false }));
 });

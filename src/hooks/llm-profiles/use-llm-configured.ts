@@ -1,5 +1,5 @@
 import { skipToken, useQuery, useQueryClient } from "@tanstack/react-query";
-import type { LlmProfileList, LlmProfileSummary } from "@velquin/agent-server-client";
+import type { LlmConfig, LlmProfileList } from "@velquin/agent-server-client";
 import { WELL_KNOWN_DEFAULT_AGENT_PROFILE_NAME } from "#/api/agent-profiles-service.ts";
 import type { Backend } from "#/api/backend-registry/backend.ts";
 import { offers } from "#/api/backend-registry/backend-offers.ts";
@@ -20,7 +20,7 @@ const findByName = (list: LlmProfileList | undefined, name: string | null | unde
   list?.profiles.find((profile) => profile.name === name);
 
 /** A model at the user's own address may ask for no key, and a cloud has those of the product's models. */
-const needsNoKey = ({ model, base_url }: LlmProfileSummary, { kind }: Backend): boolean =>
+const needsNoKey = ({ model, base_url }: LlmConfig, { kind }: Backend): boolean =>
   (Boolean(base_url) && !isProviderDefaultBaseUrl(model ?? "", base_url ?? "")) ||
   (kind === "cloud" && isVelquinProviderModel(model));
 
@@ -59,12 +59,14 @@ export function useLlmConfigured(): { isConfigured: boolean; isLoading: boolean 
   const subscription = useIsSubscriptionProfile(
     usesProfilesOnly && used && !isReady ? used.name : null,
   );
+  const { llm_api_key_set = false, agent_settings } = settings.data ?? {};
+  const isReadyInSettings = llm_api_key_set || needsNoKey(agent_settings?.llm ?? {}, backend);
 
   const isConfigured =
     agent.agentKind === "acp" ||
     config?.feature_flags.hide_llm_settings === true ||
     isReady ||
-    (usesProfilesOnly ? subscription.isSubscription : (settings.data?.llm_api_key_set ?? false));
+    (usesProfilesOnly ? subscription.isSubscription : isReadyInSettings);
   const isUnsettled = [settings, profiles].some(
     ({ isLoading, isError, data }) => isLoading || (isError && !data),
   );

@@ -1,4 +1,4 @@
-import { type FormEvent, type ReactNode, useState } from "react";
+import { type KeyboardEvent, type ReactNode, useState } from "react";
 import { useTranslation } from "react-i18next";
 import type { BackendFormPayload } from "#/api/backend-health/test-backend-connection.ts";
 import type { Backend } from "#/api/backend-registry/backend.ts";
@@ -52,9 +52,9 @@ export function BackendForm(props: BackendFormProps) {
   const { name, host, isSubmitting } = form;
   const canSubmit = form.canSubmit && !isSubmitting;
 
-  function submit(event: FormEvent) {
-    if (!form.canSubmit) setTouched({ name: true, host: true });
-    void form.handleSubmit(event);
+  /** Browsers submit nothing while the button for it is disabled, and the user would not hear why. */
+  function explainEnter({ key }: KeyboardEvent) {
+    if (key === "Enter" && !form.canSubmit) setTouched({ name: true, host: true });
   }
 
   function findHostError(): string | null {
@@ -66,7 +66,8 @@ export function BackendForm(props: BackendFormProps) {
   return (
     <form
       data-testid={`${testIdRoot}-form`}
-      onSubmit={submit}
+      onSubmit={(event) => void form.handleSubmit(event)}
+      onKeyDown={explainEnter}
       className="flex w-full min-w-0 flex-col gap-6"
     >
       <div data-testid={`${testIdRoot}-configuration-fields`} className="flex flex-col gap-4">

@@ -21,6 +21,7 @@ import { displayRequestErrorToast } from "#/utils/browser/toasts.tsx";
 import { isFilledText } from "#/utils/data/is-filled-text.ts";
 import { isRecord } from "#/utils/data/is-record.ts";
 import { buildProfileLlmConfig } from "#/utils/profiles/llm-profile-form.ts";
+import { formatModelDisplayName } from "#/utils/profiles/model-id.ts";
 import { deriveProfileNameFromModel } from "#/utils/profiles/profile-name.ts";
 import { hasConfiguredLlm } from "./has-configured-llm.ts";
 import { OnboardingStep } from "./onboarding-step.tsx";
@@ -65,6 +66,13 @@ function LlmForm({ onBack, onNext }: SetupLlmStepProps) {
     if (canGoOn) void goOn();
   }
 
+  const newSubtitleKey =
+    defaultModel === DEFAULT_SETTINGS.llm_model
+      ? I18nKey.ONBOARDING$LLM_SUBTITLE
+      : I18nKey.ONBOARDING$LLM_SUBTITLE_OTHER_MODEL;
+  const subtitleKey = isCurrentShown
+    ? I18nKey.ONBOARDING$LLM_SUBTITLE_CURRENT_PROFILE
+    : newSubtitleKey;
   const nextLabel = {
     idle: I18nKey.ONBOARDING$NEXT,
     validating: I18nKey.STATUS$VALIDATING,
@@ -74,11 +82,7 @@ function LlmForm({ onBack, onNext }: SetupLlmStepProps) {
     <OnboardingStep
       testId="onboarding-step-setup-llm"
       title={t(I18nKey.ONBOARDING$LLM_TITLE)}
-      subtitle={t(
-        isCurrentShown
-          ? I18nKey.ONBOARDING$LLM_SUBTITLE_CURRENT_PROFILE
-          : I18nKey.ONBOARDING$LLM_SUBTITLE,
-      )}
+      subtitle={t(subtitleKey, { model: formatModelDisplayName(defaultModel) })}
       actions={
         <>
           <BrandButton

@@ -2,6 +2,7 @@ import { useEffect } from "react";
 import { useTranslation } from "react-i18next";
 import { useCloudTelemetryConsentSync } from "./use-cloud-telemetry-consent-sync.ts";
 import { useCloudTelemetryIdentity } from "./use-cloud-telemetry-identity.ts";
+import { useLeaveRemovedBackend } from "./use-leave-removed-backend.ts";
 import { useLocalAutomationTelemetryConsentSync } from "./use-local-automation-telemetry-consent-sync.ts";
 import { isNoBackend } from "#/api/backend-registry/backend.ts";
 import { getBackendStatusLabel } from "#/components/blocks/backends/get-backend-status-label.ts";
@@ -54,5 +55,6 @@ export function BackgroundWork() {
   useMigrateDefaultAgentProfile();
   useSettingsLanguage();
   useBackendFailureNotice();
+  useLeaveRemovedBackend();
   return null;
 }

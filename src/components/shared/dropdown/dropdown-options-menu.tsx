@@ -58,6 +58,10 @@ export function DropdownOptionsMenu({
                 {option.group}
               </div>
             )}
+            {/* Else it would seem to belong to the group above. */}
+            {!option.group && options[index - 1]?.group && (
+              <div role="presentation" className="bg-border my-1 h-px shrink-0" />
+            )}
             <Combobox.Item
               value={option}
               aria-label={option.group && option.label}

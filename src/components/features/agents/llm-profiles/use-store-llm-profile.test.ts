@@ -9,12 +9,14 @@ import {
 } from "#/api/backend-registry/active-backend-store.ts";
 import { openTestCloud } from "#/api/cloud/open-test-cloud.ts";
 import { openTestAgentServer } from "#/api/open-test-agent-server.ts";
+import { SettingsService } from "#/api/settings-service.ts";
 import { renderTestHook } from "#/contexts/render-test-hook.tsx";
 import { useLlmConfigured } from "#/hooks/llm-profiles/use-llm-configured.ts";
 import { useStoreLlmProfile } from "./use-store-llm-profile.ts";
 
 test("the first profile of a cloud can be used at once, with the cloud's own key", async () => {
   await openTestCloud({ orgId: "org-2" });
+  await SettingsService.saveSettings({ agent_settings_diff: { llm: { model: "openai/gpt-4" } } });
   const environment = getActiveBackend();
   const { result } = renderTestHook(() => ({
     ...useStoreLlmProfile(environment, null, () => {}),

@@ -1,9 +1,7 @@
 import { execFile } from "node:child_process";
 import { readdir, readFile } from "node:fs/promises";
 import { promisify } from "node:util";
-
-/** A variable that a program hands on to all that it starts. */
-export const PROGRAM_MARK = "VELQUIN_AGENT_PROGRAM";
+import { PROGRAM_MARK } from "../agent/end-with-server.ts";
 
 /**
  * The process groups of a program and of all that it has started. Agents give each command a group of

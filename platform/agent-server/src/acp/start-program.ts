@@ -5,10 +5,10 @@ import { existsSync } from "node:fs";
 import { Readable, Writable } from "node:stream";
 import { StringDecoder } from "node:string_decoder";
 import { AgentFailure } from "../agent/chat-model.ts";
-import { endWithServer } from "../agent/end-with-server.ts";
+import { endWithServer, PROGRAM_MARK, SERVER_ID } from "../agent/end-with-server.ts";
 import { endGroup, forgetWhenGone } from "../agent/run-command.ts";
 import type { SecretMask } from "../agent/secret-mask.ts";
-import { findGroups, PROGRAM_MARK } from "./find-groups.ts";
+import { findGroups } from "./find-groups.ts";
 
 export type ProgramOptions = {
   /** What the user knows the program by. */
@@ -27,7 +27,7 @@ export async function startProgram({ name, command, cwd, environment, mask }: Pr
   const failure = (reason: string) =>
     new AgentFailure("ACPSpawnError", `${name} could not be started. ${reason}`);
   if (!file) throw failure("It has no command line. Write one in the agent's settings.");
-  const mark = randomUUID();
+  const mark = `${SERVER_ID}.${randomUUID()}`;
   const child = spawn(file, args, {
     cwd,
     env: { ...environment, [PROGRAM_MARK]: mark },

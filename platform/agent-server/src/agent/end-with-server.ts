@@ -1,12 +1,26 @@
 import { spawn } from "node:child_process";
+import { randomUUID } from "node:crypto";
 
-/** Remembers the last line that it has read. Its input ends with the server, however that one ends. */
+/** A variable that a program hands on to all that it starts, whatever group that makes for itself. */
+export const PROGRAM_MARK = "VELQUIN_AGENT_PROGRAM";
+/** Begins the marks of all programs of this server. */
+export const SERVER_ID = randomUUID();
+
+/**
+ * Remembers the last line that it has read. Its input ends with the server, however that one ends. Only
+ * Linux shows who carries the mark.
+ */
 const WATCH = `
 while read -r line; do groups=$line; done
 [ "$groups" ] || exit
-kill -s TERM -- $groups
-sleep 1
-kill -s KILL -- $groups`;
+for signal in TERM KILL; do
+  kill -s $signal -- $groups
+  for file in $(grep -lszF -- "$1" /proc/[0-9]*/environ); do
+    process=\${file%/environ}
+    kill -s $signal "\${process#/proc/}"
+  done
+  [ $signal = KILL ] || sleep 1
+done`;
 
 const groups = new Set<number>();
 let watcher: ReturnType<typeof startWatcher> | null = null;
@@ -30,7 +44,7 @@ function tellWatcher(): void {
 }
 
 function startWatcher() {
-  const child = spawn("/bin/sh", ["-c", WATCH], {
+  const child = spawn("/bin/sh", ["-c", WATCH, "watch", `${PROGRAM_MARK}=${SERVER_ID}`], {
     // Whoever kills the server's own group must not reach it.
     detached: true,
     env: {},

@@ -29,11 +29,16 @@ function isInNewModal(element: Element): boolean {
   return modal !== null && !openModals.some(({ root }) => root === modal);
 }
 
-/** An element and all that it stands in, within the page's content. */
-function listPlaces(element: Element | null): HTMLElement[] {
+/** What has the focus and all that it stands in, within the page's content. */
+function listFocusedPlaces(): HTMLElement[] {
+  const focused = document.activeElement;
+  // A menu is gone once something was chosen from it, but not the button that names it.
+  const menuButton = focused?.closest("[role=menu]")?.getAttribute("aria-labelledby");
+  let place = menuButton ? document.getElementById(menuButton) : focused;
   const places: HTMLElement[] = [];
-  for (let place = element; place && !place.matches("main, body"); place = place.parentElement) {
+  while (place && !place.matches("main, body")) {
     if (place instanceof HTMLElement) places.push(place);
+    place = place.parentElement;
   }
   return places;
 }
@@ -64,7 +69,7 @@ export function useModalFocus({ elevated }: { elevated: boolean }): {
   const rootRef = useRef<HTMLDivElement>(null);
   // Taken while rendering: later the dialog's content may have the focus already.
   const [openerPlaces] = useState(() =>
-    typeof document === "undefined" ? [] : listPlaces(document.activeElement),
+    typeof document === "undefined" ? [] : listFocusedPlaces(),
   );
   /** Events that passed through the dialog's components, so also those of popovers that it opened. */
   const [ownFocusEvents] = useState(() => new WeakSet<Event>());

@@ -4,6 +4,7 @@ import { useCloudTelemetryConsentSync } from "./use-cloud-telemetry-consent-sync
 import { useCloudTelemetryIdentity } from "./use-cloud-telemetry-identity.ts";
 import { useLocalAutomationTelemetryConsentSync } from "./use-local-automation-telemetry-consent-sync.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
+import { PendingTaskAttachmentWatchers } from "#/contexts/pending-task-attachment-watchers.tsx";
 import { useMigrateDefaultAgentProfile } from "#/hooks/agent-profiles/use-migrate-default-agent-profile.ts";
 import { useSettings } from "#/hooks/settings/use-settings.ts";
 import { useAutoActivateLlmProfile } from "#/hooks/llm-profiles/use-auto-activate-llm-profile.ts";
@@ -43,5 +44,5 @@ export function BackgroundWork() {
   useMigrateDefaultAgentProfile();
   useSettingsLanguage();
   useSettingsFailureNotice();
-  return null;
+  return <PendingTaskAttachmentWatchers />;
 }

@@ -19,31 +19,43 @@ function inlineTranslationKeys(): Plugin {
 }
 
 /** The router loads these wherever the page is opened. Few addresses do without the frame. */
-const ALWAYS_LOADED = /[\\/]src[\\/](?:entry\.client|root|routes[\\/]root-layout)\.tsx(?:\?|$)/;
-const ROUTE = /[\\/]src[\\/]routes[\\/][\w-]+\.tsx(?:\?|$)/;
-/** The user goes back and forth between them, and all have the composer. */
-const WRITING_ROUTE = /[\\/](?:home|index-home|conversation|conversation-panel)\.tsx(?:\?|$)/;
+const ALWAYS_LOADED = /\/src\/(?:entry\.client|root|routes\/root-layout)\.tsx(?:\?|$)/;
 
-/** All that can't begin without the module, itself included. */
-function findImporters(id: string, modules: Rolldown.ChunkingContext): string[] {
+/** The ways into the page's code that share what they load; the first that fits. */
+const AREAS: [name: string, ways: RegExp][] = [
+  ["home", /\/src\/routes\/(?:index-)?home\./],
+  ["conversation", /\/src\/routes\/conversation(?:-panel)?\./],
+  [
+    "chat",
+    /\/(?:chat\/(?:chat-content|conversation-launch-view)|launch\/launch-conversation|conversation-service\/start-local-conversation)\./,
+  ],
+  ["companions", /\/src\/components\/features\/root-layout\/(?:background-work|hook-question)\./],
+  ["agents", /\/src\/routes\/agent-profiles-settings\./],
+  ["routers", /\/src\/routes\/meta-llm-settings\./],
+  ["settings", /\/src\/routes\/(?:settings|settings-index|[\w-]+-settings)\./],
+  ["other", /\/src\/routes\//],
+];
+
+/** The areas that can't do without the module; "page" when that is nearly all of them. */
+function findAreas(id: string, modules: Rolldown.ChunkingContext): string {
   const importers = new Set([id]);
+  const areas = new Set<string>();
   // The set is walked while it grows.
   for (const importer of importers) {
+    const path = importer.replaceAll("\\", "/");
+    if (ALWAYS_LOADED.test(path)) return "page";
+    const area = AREAS.find(([, ways]) => ways.test(path));
+    if (area) areas.add(area[0]);
     for (const next of modules.getModuleInfo(importer)?.importers ?? []) importers.add(next);
   }
-  return [...importers];
-}
-
-function isOnEveryPage(id: string, modules: Rolldown.ChunkingContext): boolean {
-  return findImporters(id, modules).some((importer) => ALWAYS_LOADED.test(importer));
-}
-
-function isForWriting(id: string, modules: Rolldown.ChunkingContext): boolean {
-  const routes = findImporters(id, modules).filter((importer) => ROUTE.test(importer));
-  return (
-    ["home", "conversation"].every((name) => routes.some((route) => route.includes(name))) &&
-    routes.every((route) => WRITING_ROUTE.test(route))
-  );
+  // Who writes on the home page is shown a conversation next, and that shows its messages.
+  if (areas.has("home")) areas.add("conversation");
+  if (areas.has("conversation")) {
+    // Little, and a request for each mixture would hold the composer up for longer.
+    if (["agents", "routers", "settings", "other"].some((area) => areas.has(area))) return "page";
+    areas.add("chat");
+  }
+  return [...areas].toSorted().join("~");
 }
 
 /**
@@ -55,16 +67,24 @@ const pieces: Rolldown.OutputOptions = {
   chunkFileNames: ({ name }) => `assets/${name.split("~", 1)[0]}-[hash].js`,
   codeSplitting: {
     groups: [
-      // What a piece builds on comes with it, unless it belongs to one with a higher priority.
-      { name: (id, modules) => (isOnEveryPage(id, modules) ? "page" : null), priority: 2 },
-      { name: (id, modules) => (isForWriting(id, modules) ? "composer" : null), priority: 1 },
       {
-        name: "shared",
-        minShareCount: 2,
-        entriesAware: true,
-        // With much more, a small change of a module can make every page load the largest pieces.
-        entriesAwareMergeThreshold: 20_000,
+        name: (id, modules) => (findAreas(id, modules) === "page" ? "page" : null),
+        priority: AREAS.length + 1,
       },
+      // A piece takes along what it builds on, unless an earlier one has it. That is needed in at least
+      // as many areas: so what most of them need comes first.
+      ...AREAS.map((_, index) => ({
+        name(id: string, modules: Rolldown.ChunkingContext) {
+          const areas = findAreas(id, modules);
+          const count = areas.split("~").length;
+          // A single area with a few pages can do without a piece of its own.
+          const isMeant = count === index + 1 && (count > 1 || areas === "settings");
+          return isMeant ? `shared~${areas}` : null;
+        },
+        priority: index + 1,
+      })),
+      // What few of them need, or nothing but what loads on demand.
+      { name: "later", minShareCount: 2, entriesAware: true },
     ],
   },
   // Modules would otherwise run in the order of their pieces, some ahead of what they build on.

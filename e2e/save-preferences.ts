@@ -5,7 +5,7 @@ import type { Surroundings } from "./create-surroundings.ts";
 
 /** Journeys of one worker share their stack, so each says what it needs the user to have chosen. */
 export async function savePreferences(
-  { address, sessionApiKey }: Surroundings,
+  { address, sessionApiKey }: Pick<Surroundings, "address" | "sessionApiKey">,
   preferences: AppPreferences,
 ): Promise<void> {
   const settings = new SettingsClient({ host: address, apiKey: sessionApiKey });

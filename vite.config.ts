@@ -19,44 +19,43 @@ function inlineTranslationKeys(): Plugin {
 }
 
 /** The router loads these wherever the page is opened. Few addresses do without the frame. */
-const ALWAYS_LOADED = /[\\/]src[\\/](?:entry\.client|root|routes[\\/]root-layout)\.tsx(?:\?|$)/;
-const ROUTE = /[\\/]src[\\/]routes[\\/][\w-]+\.tsx(?:\?|$)/;
-/** The user goes back and forth between them, and all have the composer. */
-const WRITING_ROUTE = /[\\/](?:home|index-home|conversation|conversation-panel)\.tsx(?:\?|$)/;
+const ALWAYS_LOADED = /\/src\/(?:entry\.client|root|routes\/root-layout)\.tsx(?:\?|$)/;
 
-/**
- * Reached through a list of everything that its package has, so that whoever uses one of them seems to
- * need all. Only the bundler knows better.
- */
-const FROM_A_LIST =
-  /[\\/](?:lucide-react[\\/]dist[\\/]esm[\\/]icons|agent-server-client[\\/]src[\\/](?:clients|cloud))[\\/]/;
+/** The ways into the page's code that share what they load; the first that fits. */
+const AREAS: [name: string, ways: RegExp][] = [
+  ["home", /\/src\/routes\/(?:index-)?home\./],
+  ["conversation", /\/src\/routes\/conversation(?:-panel)?\./],
+  [
+    "chat",
+    /\/(?:chat\/(?:chat-content|conversation-launch-view)|launch\/launch-conversation|conversation-service\/start-local-conversation)\./,
+  ],
+  ["companions", /\/src\/components\/features\/root-layout\/(?:background-work|hook-question)\./],
+  ["agents", /\/src\/routes\/agent-profiles-settings\./],
+  ["routers", /\/src\/routes\/meta-llm-settings\./],
+  ["settings", /\/src\/routes\/(?:settings|settings-index|[\w-]+-settings)\./],
+  ["other", /\/src\/routes\//],
+];
 
-/** All that can't begin without the module, itself included. */
-function findImporters(id: string, modules: Rolldown.ChunkingContext): string[] {
+/** The areas that can't do without the module; "page" when that is nearly all of them. */
+function findAreas(id: string, modules: Rolldown.ChunkingContext): string {
   const importers = new Set([id]);
+  const areas = new Set<string>();
   // The set is walked while it grows.
   for (const importer of importers) {
+    const path = importer.replaceAll("\\", "/");
+    if (ALWAYS_LOADED.test(path)) return "page";
+    const area = AREAS.find(([, ways]) => ways.test(path));
+    if (area) areas.add(area[0]);
     for (const next of modules.getModuleInfo(importer)?.importers ?? []) importers.add(next);
   }
-  return [...importers];
-}
-
-/** The piece for a module without which several pages can't begin. The others are shared as they come. */
-function findPiece(id: string, modules: Rolldown.ChunkingContext): string | null {
-  if (FROM_A_LIST.test(id)) return null;
-  const importers = findImporters(id, modules);
-  if (importers.some((importer) => ALWAYS_LOADED.test(importer))) return "page";
-  const routes = importers.filter((importer) => ROUTE.test(importer));
-  const [isForHome, isForConversation] = ["home", "conversation"].map((name) =>
-    routes.some((route) => route.includes(`/${name}.tsx`)),
-  );
-  // Beside what only the other pages have, it would bring all of that along.
-  if (routes.some((route) => !WRITING_ROUTE.test(route))) {
-    if (isForHome) return "common";
-    return isForConversation ? "forms" : null;
+  // Who writes on the home page is shown a conversation next, and that shows its messages.
+  if (areas.has("home")) areas.add("conversation");
+  if (areas.has("conversation")) {
+    // Little, and a request for each mixture would hold the composer up for longer.
+    if (["agents", "routers", "settings", "other"].some((area) => areas.has(area))) return "page";
+    areas.add("chat");
   }
-  if (isForHome && isForConversation) return "composer";
-  return isForConversation ? "conversation" : null;
+  return [...areas].toSorted().join("~");
 }
 
 /**
@@ -68,19 +67,24 @@ const pieces: Rolldown.OutputOptions = {
   chunkFileNames: ({ name }) => `assets/${name.split("~", 1)[0]}-[hash].js`,
   codeSplitting: {
     groups: [
-      // What a piece builds on comes with it, unless it belongs to one with a higher priority.
-      ...["page", "common", "composer", "forms", "conversation"].map((piece, index) => ({
-        name: (id: string, modules: Rolldown.ChunkingContext) =>
-          findPiece(id, modules) === piece ? piece : null,
-        priority: 5 - index,
-      })),
       {
-        name: "shared",
-        minShareCount: 2,
-        entriesAware: true,
-        // With much more, a small change of a module can make every page load the largest pieces.
-        entriesAwareMergeThreshold: 2_000,
+        name: (id, modules) => (findAreas(id, modules) === "page" ? "page" : null),
+        priority: AREAS.length + 1,
       },
+      // A piece takes along what it builds on, unless an earlier one has it. That is needed in at least
+      // as many areas: so what most of them need comes first.
+      ...AREAS.map((_, index) => ({
+        name(id: string, modules: Rolldown.ChunkingContext) {
+          const areas = findAreas(id, modules);
+          const count = areas.split("~").length;
+          // A single area with a few pages can do without a piece of its own.
+          const isMeant = count === index + 1 && (count > 1 || areas === "settings");
+          return isMeant ? `shared~${areas}` : null;
+        },
+        priority: index + 1,
+      })),
+      // What few of them need, or nothing but what loads on demand.
+      { name: "later", minShareCount: 2, entriesAware: true },
     ],
   },
   // Modules would otherwise run in the order of their pieces, some ahead of what they build on.

@@ -1,6 +1,6 @@
 /**
- * How much script each page needs when it is the first to be opened, until its composer is there if it
- * has one, and how soon it is seen:
+ * How much script each page needs when it is the first to be opened, until it shows its content, and
+ * how soon it is seen:
  * node --import tsx bench/first-screen.ts
  */
 import { once } from "node:events";
@@ -11,6 +11,8 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { gzipSync } from "node:zlib";
 import { type Browser, chromium, type Response } from "@playwright/test";
+import { AgentProfilesClient, ConversationClient } from "@velquin/agent-server-client";
+import { savePreferences } from "../e2e/save-preferences.ts";
 import { chooseRehearsal } from "../platform/agent-server/src/choose-rehearsal.ts";
 import { startServer } from "../platform/agent-server/src/start-server.ts";
 import { buildPageWhenStale } from "../scripts/build-page.ts";
@@ -28,7 +30,7 @@ type PageGlobals = {
   __reactRouterManifest: { routes: Record<string, Route> };
   frameShownAt?: number;
   /** As a moment, not since the page was opened. */
-  composerShownAt?: number;
+  contentShownAt?: number;
 };
 
 /** Opens an address like somebody who has been here before, but with an empty cache. */
@@ -44,9 +46,14 @@ async function load(browser: Browser, address: string) {
       });
     }).observe(document, { childList: true, subtree: true });
     new MutationObserver((_changes, observer) => {
-      if (!document.querySelector("[data-testid=chat-input]")) return;
+      // What depends on answers of the server may follow; where the user writes, the composer may not.
+      const isForWriting = /^\/(?:conversations(?:\/|$)|$)/.test(location.pathname);
+      const content = document.querySelector(
+        isForWriting ? "[data-testid=chat-input]" : "#root-outlet",
+      );
+      if (!content || (!isForWriting && !content.textContent)) return;
       observer.disconnect();
-      (globalThis as unknown as PageGlobals).composerShownAt =
+      (globalThis as unknown as PageGlobals).contentShownAt =
         performance.timeOrigin + performance.now();
     }).observe(document, { attributes: true, childList: true, subtree: true });
   });
@@ -54,31 +61,39 @@ async function load(browser: Browser, address: string) {
   const responses: Response[] = [];
   page.on("response", (response) => responses.push(response));
   await page.goto(address);
-  // On a busy machine the scripts take longer than a network may be idle.
-  await page.locator("h1, h2, main").first().waitFor();
+  await page.waitForFunction(
+    () =>
+      (globalThis as unknown as PageGlobals).contentShownAt ??
+      document.querySelector("[data-testid=not-built-yet-screen]"),
+  );
   await page.waitForLoadState("networkidle");
 
-  const seen = await page.evaluate(() => {
-    const { frameShownAt, composerShownAt, __reactRouterManifest } =
+  const seen = await page.evaluate((path) => {
+    const { frameShownAt, contentShownAt, __reactRouterManifest } =
       globalThis as unknown as PageGlobals;
     return {
-      composerShownAt: composerShownAt ?? Infinity,
+      contentShownAt: contentShownAt ?? Infinity,
+      /** False for an address that leads elsewhere or that nothing has been built for. */
+      isPage:
+        location.pathname === path && !document.querySelector("[data-testid=not-built-yet-screen]"),
       firstPaint: performance.getEntriesByName("first-paint")[0]?.startTime ?? NaN,
       frameShownAt: frameShownAt ?? NaN,
       routes: __reactRouterManifest.routes,
     };
-  });
+  }, new URL(address).pathname);
   const scripts = new Map<string, number>();
-  /** What the user doesn't wait for before they can write. */
+  /** What the user doesn't wait for. */
   const later = new Map<string, number>();
+  let requestCount = 0;
   for (const response of responses) {
+    const isLater = response.request().timing().startTime > seen.contentShownAt;
+    if (!isLater) requestCount += 1;
     if (!response.url().endsWith(".js")) continue;
-    const isLater = response.request().timing().startTime > seen.composerShownAt;
     const size = gzipSync(await response.body()).length / 1024;
     (isLater ? later : scripts).set(response.url(), size);
   }
   await context.close();
-  return { scripts, later, ...seen };
+  return { scripts, later, requestCount, ...seen };
 }
 
 /** An address for each page of the route table. */
@@ -99,25 +114,34 @@ const median = (times: number[]) =>
   Math.round(times.toSorted((one, other) => one - other)[Math.floor(times.length / 2)] ?? NaN);
 
 /** Tells whether every page keeps to the budget. */
-async function measure(browser: Browser, host: string): Promise<boolean> {
+async function measure(browser: Browser, host: string, conversationId: string): Promise<boolean> {
   const first = await load(browser, host);
   const timed = [first];
   while (timed.length < LOADS) timed.push(await load(browser, host));
 
   const paths = listPages(first.routes);
   const pages = [];
-  // One after the other: what comes before the composer depends on how busy the machine is.
+  // One after the other: what comes before the content depends on how busy the machine is.
   for (const path of paths) {
-    const { scripts, later } = await load(browser, host + path.replace(/:\w+|\*/g, "some"));
+    const address = path.replace(":conversationId", conversationId).replace(/:\w+|\*/g, "some");
+    const { scripts, later, requestCount, isPage } = await load(browser, host + address);
+    if (!isPage) continue;
     const own = [...scripts].filter(([url]) => !first.scripts.has(url));
-    pages.push({ path, size: sum([...scripts]), ownSize: sum(own), laterSize: sum([...later]) });
+    pages.push({
+      path,
+      requestCount,
+      size: sum([...scripts]),
+      ownSize: sum(own),
+      laterSize: sum([...later]),
+    });
   }
   console.table(
-    pages.map(({ path, size, ownSize, laterSize }) => ({
+    pages.map(({ path, requestCount, size, ownSize, laterSize }) => ({
       page: path,
       "KB of script": Math.round(size),
       "not on the first screen": Math.round(ownSize * 10) / 10,
-      "KB after the composer": Math.round(laterSize),
+      "KB afterwards": Math.round(laterSize),
+      requests: requestCount,
       [`at most ${SCRIPT_BUDGET_KB}`]: size <= SCRIPT_BUDGET_KB,
     })),
   );
@@ -140,11 +164,32 @@ const agentServer = await startServer({
   environment: { HOME: home, VQ_SECRET_KEY: "secret", VQ_SESSION_API_KEYS_0: "key" },
   log: { info() {}, warn() {}, error: console.error },
 });
-// Without a language model, some pages show only the way to one.
-await chooseRehearsal({ host: agentServer.address, apiKey: "key" });
 const site = await startStaticServer(
   parseArgs(["--dir", directory, "--port", "0", "--session-api-key", "key"]),
 );
+/** As for a user who has been asked everything, and has an agent that needs no key. */
+async function settleIn(): Promise<string> {
+  const client = { host: agentServer.address, apiKey: "key" };
+  await savePreferences(
+    { address: client.host, sessionApiKey: client.apiKey },
+    { user_consents_to_analytics: false, language: null },
+  );
+  await chooseRehearsal(client);
+  const { active_agent_profile_id } = await new AgentProfilesClient(client).listAgentProfiles();
+  const { id } = await new ConversationClient(client).createConversation({
+    agent_profile_id: active_agent_profile_id ?? "",
+    workspace: { kind: "LocalWorkspace", working_dir: join(home, "task") },
+    client_tools: [],
+    confirmation_policy: { kind: "NeverConfirm" },
+    max_iterations: 10,
+    stuck_detection: true,
+    autotitle: true,
+    worktree: false,
+    tags: {},
+  });
+  return id;
+}
+
 const ingress = startIngress({
   port: 0,
   host: "127.0.0.1",
@@ -155,7 +200,7 @@ const ingress = startIngress({
 });
 await once(ingress, "listening");
 try {
-  if (!(await measure(browser, addressOf(ingress)))) process.exitCode = 1;
+  if (!(await measure(browser, addressOf(ingress), await settleIn()))) process.exitCode = 1;
 } finally {
   await browser.close();
   for (const server of [ingress, site]) {

@@ -17,9 +17,6 @@ export function PendingTaskAttachmentWatchers() {
     )
     .map(({ conversationId }) => getStartTaskId(conversationId))
     .filter((taskId) => taskId !== null);
-  // The page is served without what stands around its routes. React would draw all of it a second
-  // time if it found as much as an empty boundary here.
-  if (taskIds.length === 0) return null;
   return (
     <Suspense>
       {taskIds.map((taskId) => (

@@ -9,6 +9,8 @@ async function loadConversationPage() {
     import("./conversation.tsx"),
     ConversationLaunchView.load(),
     ChatContent.load(),
+    // The first message is sent with it.
+    import("#/hooks/launch/launch-conversation.ts"),
   ]);
   return <ConversationPage />;
 }

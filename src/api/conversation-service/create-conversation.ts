@@ -5,7 +5,6 @@ import {
   getCloudAppConversationStartTask,
 } from "#/api/cloud/conversation-service.api.ts";
 import type { AppConversationStartTask } from "#/types/app-conversation.ts";
-import { buildCloudStartRequest } from "./build-cloud-start-request.ts";
 import type { CreateConversationOptions } from "./create-conversation-options.ts";
 import { assertActiveEnvironment } from "./assert-active-environment.ts";
 
@@ -13,9 +12,13 @@ import { assertActiveEnvironment } from "./assert-active-environment.ts";
 export async function createConversation(
   options: CreateConversationOptions,
 ): Promise<AppConversationStartTask> {
-  if (isCloudActive()) return createCloudAppConversation(buildCloudStartRequest(options));
   const environment = getActiveBackend();
-  // Only a start needs it, and every page would load it.
+  // Only a start needs what makes its request, and every page would load it.
+  if (isCloudActive()) {
+    const { buildCloudStartRequest } = await import("./build-cloud-start-request.ts");
+    assertActiveEnvironment(environment);
+    return createCloudAppConversation(buildCloudStartRequest(options));
+  }
   const { startLocalConversation } = await import("./start-local-conversation.ts");
   assertActiveEnvironment(environment);
   return startLocalConversation(options);

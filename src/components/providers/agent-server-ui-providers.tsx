@@ -3,7 +3,6 @@ import type { i18n as I18n } from "i18next";
 import { type ComponentProps, lazy, Suspense, useEffect, useState } from "react";
 import { I18nextProvider } from "react-i18next";
 import { ActiveBackendProvider } from "#/contexts/active-backend-context.tsx";
-import { PendingTaskAttachmentWatchers } from "#/contexts/pending-task-attachment-watchers.tsx";
 import { FeaturePolicyProvider } from "#/contexts/feature-policy-context.tsx";
 import { getDefaultI18n, getI18n, setI18n, VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import {
@@ -85,7 +84,6 @@ export function AgentServerUIProviders({
     <I18nextProvider i18n={i18n} defaultNS={VELQUIN_I18N_NAMESPACE}>
       <QueryClientProvider client={queryClient}>
         <ActiveBackendProvider telemetry={CLOUD_TELEMETRY}>
-          <PendingTaskAttachmentWatchers />
           {withStyleRoot ? (
             <AgentServerUIRoot {...rootProps}>{content}</AgentServerUIRoot>
           ) : (

@@ -9,7 +9,7 @@ import { connect } from "#/api/connect.ts";
 import { ProfilesService } from "#/api/profiles-service.ts";
 import { SettingsService } from "#/api/settings-service.ts";
 import { takeAgentProfileTurn } from "./update-agent-profiles.ts";
-import { mergeAgentProfileSaveInput } from "#/utils/profiles/merge-agent-profile-save-input.ts";
+import { editStoredProfile } from "#/utils/profiles/edit-stored-profile.ts";
 import { AGENT_PROFILES_QUERY_KEYS, SETTINGS_QUERY_KEYS } from "#/hooks/query-keys.ts";
 
 /**
@@ -38,8 +38,7 @@ async function migrateDefaultAgentProfile(environment: ActiveBackend): Promise<b
     if (profile.agent_kind === "velquin") {
       // When the active one can't be told, the agent keeps the one that it has.
       const llmProfile = (await llmProfiles.listProfiles().catch(() => null))?.active_profile;
-      const migrated = mergeAgentProfileSaveInput(profile, {
-        agent_kind: "velquin",
+      const migrated = editStoredProfile(profile, {
         ...buildDefaultProfileMigration({
           ...preferences,
           agent_settings: settings.agent_settings,

@@ -12,7 +12,7 @@ import { AGENT_PROFILES_QUERY_KEYS } from "#/hooks/query-keys.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { i18n } from "#/i18n/index.ts";
 import type { AgentProfileChange } from "#/utils/profiles/agent-profile-changes.ts";
-import { mergeAgentProfileSaveInput } from "#/utils/profiles/merge-agent-profile-save-input.ts";
+import { editStoredProfile } from "#/utils/profiles/edit-stored-profile.ts";
 import { runInTurn } from "#/utils/data/run-in-turn.ts";
 import { isSdkHttpStatusError } from "#/utils/errors/sdk-http-error.ts";
 import { settleAll } from "#/utils/data/settle-all.ts";
@@ -80,8 +80,7 @@ async function changeProfile(
   const stored = await readProfile(name, profiles);
   const patch = stored && change(stored);
   if (!patch) return false;
-  const edited = { ...patch, agent_kind: stored.agent_kind } as AgentProfile;
-  await profiles.saveProfile(name, mergeAgentProfileSaveInput(stored, edited));
+  await profiles.saveProfile(name, editStoredProfile(stored, patch));
   return true;
 }
 

@@ -11,8 +11,6 @@ import { i18n } from "#/i18n/index.ts";
 import { getApiErrorMessage } from "#/utils/errors/api-error-message.ts";
 import { displayErrorToast, displaySuccessToastWithLink } from "#/utils/browser/toasts.tsx";
 import { toLaunchError, validateChildConversationParams } from "./child-conversation-params.ts";
-import { launchCloudChildConversation } from "./launch-cloud-child-conversation.ts";
-import { launchLocalChildConversation } from "./launch-local-child-conversation.ts";
 import { markToolCallHandled } from "./mark-tool-call-handled.ts";
 import { postClientToolResult } from "./post-client-tool-result.ts";
 
@@ -25,11 +23,16 @@ async function launch(
 ) {
   const params = validateChildConversationParams(action);
   if ("error" in params) return params;
-  const launchers = connect(environment, {
-    launchCloudChildConversation,
-    launchLocalChildConversation,
-  });
   try {
+    // Few conversations need them, and each would wait for their code.
+    const [{ launchCloudChildConversation }, { launchLocalChildConversation }] = await Promise.all([
+      import("./launch-cloud-child-conversation.ts"),
+      import("./launch-local-child-conversation.ts"),
+    ]);
+    const launchers = connect(environment, {
+      launchCloudChildConversation,
+      launchLocalChildConversation,
+    });
     return params.target === "cloud"
       ? await launchers.launchCloudChildConversation(params, parentId)
       : await launchers.launchLocalChildConversation(params, parentId, queryClient);

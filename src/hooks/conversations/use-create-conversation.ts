@@ -3,7 +3,6 @@ import { useMutation, useQueryClient } from "@tanstack/react-query";
 import type { CreateConversationOptions } from "#/api/conversation-service/create-conversation-options.ts";
 import type { CreateConversationRequest } from "#/api/conversation-service/create-conversation-request.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
-import { launchConversation } from "#/hooks/launch/launch-conversation.ts";
 import { refreshConversationLists } from "#/hooks/launch/refresh-conversation-lists.ts";
 import { toTaskConversationId } from "#/hooks/launch/start-task-id.ts";
 import { storeConversationPlugins } from "#/hooks/launch/store-conversation-plugins.ts";
@@ -71,6 +70,8 @@ export function useCreateConversation({ disableToast = false } = {}) {
     async mutationFn(request: CreateConversationRequest): Promise<CreateConversationResult> {
       const { backend, orgId } = active;
       const runsRouter = settings?.run_router_at_conversation_start;
+      // Nobody needs it to write the first message.
+      const { launchConversation } = await import("#/hooks/launch/launch-conversation.ts");
       const task = await launchConversation(
         {
           queryClient,

@@ -7,9 +7,9 @@ import {
   mcpServerRefRemoved,
   mcpServerRefRenamed,
   metaProfileRefCleared,
-  skillEnablementMirrored,
 } from "./agent-profile-changes.ts";
 import { mergeAgentProfileSaveInput } from "./merge-agent-profile-save-input.ts";
+import { skillEnablementMirrored } from "./skill-enablement-mirrored.ts";
 
 const velquin = {
   llm_profile_ref: "a",

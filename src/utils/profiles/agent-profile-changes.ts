@@ -3,19 +3,13 @@ import type {
   AgentProfile,
   VelquinAgentProfile,
 } from "@velquin/agent-server-client";
-import {
-  profileSkillEnablement,
-  type SkillEnablement,
-  skillEnablementEquals,
-  toProfileSkillFields,
-} from "#/utils/extensions/skill-enablement.ts";
 
 /** What has to change in a stored profile; null when nothing has. */
 export type AgentProfileChange = (
   profile: AgentProfile,
 ) => Partial<VelquinAgentProfile> | Partial<AcpAgentProfile> | null;
 
-function forVelquinAgent(
+export function forVelquinAgent(
   change: (profile: VelquinAgentProfile) => Partial<VelquinAgentProfile> | null,
 ): AgentProfileChange {
   return (profile) => (profile.agent_kind === "velquin" ? change(profile) : null);
@@ -65,13 +59,5 @@ export function metaProfileRefCleared(name: string): AgentProfileChange {
     meta_profile_ref === name
       ? { meta_profile_ref: null, enable_classify_and_switch_llm_tool: false }
       : null,
-  );
-}
-
-export function skillEnablementMirrored(enablement: SkillEnablement): AgentProfileChange {
-  return forVelquinAgent((profile) =>
-    skillEnablementEquals(profileSkillEnablement(profile), enablement)
-      ? null
-      : toProfileSkillFields(enablement),
   );
 }

@@ -5,9 +5,9 @@ import { useTranslation } from "react-i18next";
 import { AGENT_PROFILES_QUERY_KEYS } from "#/hooks/query-keys.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
+import { createLaterComponent } from "#/components/shared/later-component.tsx";
 import { Typography } from "#/ui/typography.tsx";
 import { displayRequestErrorToast } from "#/utils/browser/toasts.tsx";
-import { AgentProfileEditor } from "./editor/agent-profile-editor.tsx";
 import {
   openAgentProfile,
   openNewAgentProfile,
@@ -15,6 +15,10 @@ import {
 } from "./editor/open-agent-profile.ts";
 import { AgentProfilesLibrary } from "./list/agent-profiles-library.tsx";
 import { FirstLlmProfile } from "./list/first-llm-profile.tsx";
+
+const AgentProfileEditor = createLaterComponent(
+  async () => (await import("./editor/agent-profile-editor.tsx")).AgentProfileEditor,
+);
 
 function MovedNote() {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
@@ -51,8 +55,13 @@ export function AgentProfilesView() {
 
   const { mutate: open, isPending: isOpening } = useMutation({
     /** Takes a profile's name, or null for a new one. */
-    mutationFn: (name: string | null) =>
-      name === null ? openNewAgentProfile(queryClient) : openAgentProfile(queryClient, name),
+    async mutationFn(name: string | null) {
+      const [opened] = await Promise.all([
+        name === null ? openNewAgentProfile(queryClient) : openAgentProfile(queryClient, name),
+        AgentProfileEditor.load(),
+      ]);
+      return opened;
+    },
     onError(error) {
       console.error("Failed to fetch agent profile:", error);
       displayRequestErrorToast(error, t(I18nKey.ERROR$GENERIC));

@@ -1,4 +1,4 @@
-import { useState } from "react";
+import { lazy, Suspense, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { BrandButton } from "#/components/shared/buttons/brand-button.tsx";
 import { useCanManageOrgProfiles } from "#/hooks/cloud/use-can-manage-org-profiles.ts";
@@ -7,7 +7,12 @@ import { useLlmProfiles } from "#/hooks/llm-profiles/use-llm-profiles.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { Typography } from "#/ui/typography.tsx";
-import { LlmProfileEditor } from "../llm-profiles/llm-profile-editor.tsx";
+
+// Whoever has a model needs none of it.
+const LlmProfileEditor = lazy(async () => {
+  const { LlmProfileEditor } = await import("../llm-profiles/llm-profile-editor.tsx");
+  return { default: LlmProfileEditor };
+});
 
 function useNeedsLlmProfile(): boolean {
   const canManage = useCanManageOrgProfiles();
@@ -25,23 +30,26 @@ export function FirstLlmProfile() {
   // The list fills before the editor has done its last steps.
   if (!isNeeded && !isOpen) return null;
   return (
-    <section
-      data-testid="first-llm-profile"
-      className="border-border bg-base-secondary flex flex-col gap-5 rounded-xl border p-4 sm:p-6"
-    >
-      <div className="flex flex-col gap-1">
-        <Typography.H2>{t(I18nKey.SETTINGS$ADD_LLM_PROFILE)}</Typography.H2>
-        <Typography.Paragraph className="text-muted">
-          {t(isOpen ? I18nKey.SETTINGS$PROFILE_SAVE_HINT : I18nKey.SETTINGS$AGENT_PROFILE_NO_LLM)}
-        </Typography.Paragraph>
-      </div>
-      {isOpen ? (
-        <LlmProfileEditor onSavedProfile={() => {}} onCancel={() => setIsOpen(false)} />
-      ) : (
-        <BrandButton type="button" variant="primary" onClick={() => setIsOpen(true)}>
-          {t(I18nKey.SETTINGS$ADD_LLM_PROFILE)}
-        </BrandButton>
-      )}
-    </section>
+    // Around all of it: a heading without its fields would make the page jump.
+    <Suspense>
+      <section
+        data-testid="first-llm-profile"
+        className="border-border bg-base-secondary flex flex-col gap-5 rounded-xl border p-4 sm:p-6"
+      >
+        <div className="flex flex-col gap-1">
+          <Typography.H2>{t(I18nKey.SETTINGS$ADD_LLM_PROFILE)}</Typography.H2>
+          <Typography.Paragraph className="text-muted">
+            {t(isOpen ? I18nKey.SETTINGS$PROFILE_SAVE_HINT : I18nKey.SETTINGS$AGENT_PROFILE_NO_LLM)}
+          </Typography.Paragraph>
+        </div>
+        {isOpen ? (
+          <LlmProfileEditor onSavedProfile={() => {}} onCancel={() => setIsOpen(false)} />
+        ) : (
+          <BrandButton type="button" variant="primary" onClick={() => setIsOpen(true)}>
+            {t(I18nKey.SETTINGS$ADD_LLM_PROFILE)}
+          </BrandButton>
+        )}
+      </section>
+    </Suspense>
   );
 }

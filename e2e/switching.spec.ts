@@ -82,7 +82,8 @@ async function switchTo(page: Page, name: string) {
   await page.getByTestId("rail-backend-button").hover();
   await page.getByRole("option", { name }).click();
   const overlay = page.getByTestId("environment-switch-overlay");
-  await expect(overlay).toHaveText(`Switching to ${name}`);
+  // With the name of the organisation as soon as a cloud has told it.
+  await expect(overlay).toContainText(`Switching to ${name}`);
   await expect(overlay).toBeHidden();
 }
 

@@ -158,6 +158,9 @@ test("a public page asks for the key, and keeps only one that the server accepts
     await expect(frame(page)).toBeVisible();
   };
   const readBackends = () => page.evaluate(() => localStorage.getItem("velquin-backends"));
+  // Browsers submit nothing while the button is disabled.
+  await screen.getByLabel("API Key").press("Enter");
+  await expect(screen).toContainText("Name is required");
   await submit("wrong");
   await expect(screen).toContainText("Connection failed: ");
   await agentServer.start();

@@ -13,6 +13,9 @@ import { offers } from "#/api/backend-registry/backend-offers.ts";
 import type { Backend } from "#/api/backend-registry/backend.ts";
 import { getDravBridge } from "#/api/drav/get-drav-bridge.ts";
 import { QUERY_KEYS } from "#/hooks/query-keys.ts";
+import { I18nKey } from "#/i18n/declaration.ts";
+import { i18n } from "#/i18n/index.ts";
+import { displayWarningToast } from "#/utils/browser/toasts.tsx";
 import { randomUUID } from "#/utils/data/random-uuid.ts";
 
 /** What analytics knows about the user of a cloud. Null makes it forget. */
@@ -75,7 +78,9 @@ export function createBackendOperations(
   /** What was read over an old address or key of a backend must not be shown for the new one. */
   function changeBackends(change: (backends: Backend[]) => Backend[]): void {
     const before = getRegisteredBackends();
-    setRegisteredBackends(change);
+    if (!setRegisteredBackends(change)) {
+      displayWarningToast(i18n.t(I18nKey.BACKEND$CHANGE_NOT_STORED));
+    }
     const isReconnected = (backend: Backend) =>
       findBackend(backend.id)?.connectionRevision !== backend.connectionRevision;
     const outdated: unknown[] = before.filter(isReconnected).map(({ id }) => id);

@@ -107,13 +107,14 @@ let unstoredChanges: BackendListChange[] = [];
 
 /**
  * Changes the list as it is now. Other tabs may have changed it since this one read it, and a
- * backend that they added must not vanish with its key.
+ * backend that they added must not vanish with its key. False when the browser did not keep it.
  */
-export function setRegisteredBackends(change: BackendListChange): void {
+export function setRegisteredBackends(change: BackendListChange): boolean {
   unstoredChanges.push(change);
   storedBackends = rereadStoredBackends() ?? storedBackends;
   const backends = unstoredChanges.reduce((list, apply) => apply(list), storedBackends);
-  if (writeStoredBackends(backends)) {
+  const isStored = writeStoredBackends(backends);
+  if (isStored) {
     storedBackends = backends;
     unstoredChanges = [];
   }
@@ -122,4 +123,5 @@ export function setRegisteredBackends(change: BackendListChange): void {
   const isGone = selection !== null && !backends.some(({ id }) => id === selection.backendId);
   if (isGone) writeStoredActiveBackend(null);
   store.setState(computeSnapshot(backends, isGone ? null : selection), true);
+  return isStored;
 }

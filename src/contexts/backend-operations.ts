@@ -2,6 +2,7 @@ import type { QueryClient } from "@tanstack/react-query";
 import { clearCachedAgentServerInfo } from "#/api/agent-server-compatibility/agent-server-info.ts";
 import { resetBackendHealth } from "#/api/backend-health/health-store.ts";
 import {
+  areBackendsStored,
   computeSnapshot,
   getActiveBackend,
   getActiveBackendSelection,
@@ -78,9 +79,8 @@ export function createBackendOperations(
   /** What was read over an old address or key of a backend must not be shown for the new one. */
   function changeBackends(change: (backends: Backend[]) => Backend[]): void {
     const before = getRegisteredBackends();
-    if (!setRegisteredBackends(change)) {
-      displayWarningToast(i18n.t(I18nKey.BACKEND$CHANGE_NOT_STORED));
-    }
+    setRegisteredBackends(change);
+    if (!areBackendsStored()) displayWarningToast(i18n.t(I18nKey.BACKEND$CHANGE_NOT_STORED));
     const isReconnected = (backend: Backend) =>
       findBackend(backend.id)?.connectionRevision !== backend.connectionRevision;
     const outdated: unknown[] = before.filter(isReconnected).map(({ id }) => id);

@@ -220,9 +220,7 @@ test("a server that runs in containers decides on the folder", () => {
 test("writes no request from what two backends have said", async () => {
   const { backend } = await openTestAgentServer();
   const other = { ...backend, id: "other", apiKey: "the other's key" };
-  const relay = await openTestRelay(backend, () => {
-    setRegisteredBackends(() => [other]);
-  });
+  const relay = await openTestRelay(backend, () => setRegisteredBackends(() => [other]));
   setRegisteredBackends(() => [relay.backend]);
   await expect(buildStartConversationRequestWithEncryptedSettings(options)).rejects.toThrow(
     i18n.t(I18nKey.CONVERSATION$START_ENVIRONMENT_CHANGED),

@@ -120,7 +120,7 @@ test("with a full storage the page goes on, and stores its changes once there is
   }
   page.setRegisteredBackends((backends) => [...backends, SECOND]);
   expect(page.getRegisteredBackends()).toEqual([SERVED, SECOND]);
-  expect(stored()).toEqual([SERVED]);
+  expect([stored(), page.areBackendsStored()]).toEqual([[SERVED], false]);
   expect(console.warn).toHaveBeenCalledWith(
     expect.stringContaining('does not keep "velquin-backends"'),
     expect.anything(),
@@ -132,4 +132,5 @@ test("with a full storage the page goes on, and stores its changes once there is
   expect(stored()).toMatchObject(
     ["default-local", "from another tab", "second", "cloud"].map((id) => ({ id })),
   );
+  expect(page.areBackendsStored()).toBe(true);
 });

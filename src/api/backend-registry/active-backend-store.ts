@@ -107,14 +107,13 @@ let unstoredChanges: BackendListChange[] = [];
 
 /**
  * Changes the list as it is now. Other tabs may have changed it since this one read it, and a
- * backend that they added must not vanish with its key. False when the browser did not keep it.
+ * backend that they added must not vanish with its key.
  */
-export function setRegisteredBackends(change: BackendListChange): boolean {
+export function setRegisteredBackends(change: BackendListChange): void {
   unstoredChanges.push(change);
   storedBackends = rereadStoredBackends() ?? storedBackends;
   const backends = unstoredChanges.reduce((list, apply) => apply(list), storedBackends);
-  const isStored = writeStoredBackends(backends);
-  if (isStored) {
+  if (writeStoredBackends(backends)) {
     storedBackends = backends;
     unstoredChanges = [];
   }
@@ -123,5 +122,9 @@ export function setRegisteredBackends(change: BackendListChange): boolean {
   const isGone = selection !== null && !backends.some(({ id }) => id === selection.backendId);
   if (isGone) writeStoredActiveBackend(null);
   store.setState(computeSnapshot(backends, isGone ? null : selection), true);
-  return isStored;
+}
+
+/** False while the browser has not kept all changes to the list. */
+export function areBackendsStored(): boolean {
+  return unstoredChanges.length === 0;
 }

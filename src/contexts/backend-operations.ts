@@ -2,6 +2,7 @@ import type { QueryClient } from "@tanstack/react-query";
 import { clearCachedAgentServerInfo } from "#/api/agent-server-compatibility/agent-server-info.ts";
 import { resetBackendHealth } from "#/api/backend-health/health-store.ts";
 import {
+  areBackendsStored,
   computeSnapshot,
   getActiveBackend,
   getActiveBackendSelection,
@@ -13,6 +14,9 @@ import { offers } from "#/api/backend-registry/backend-offers.ts";
 import type { Backend } from "#/api/backend-registry/backend.ts";
 import { getDravBridge } from "#/api/drav/get-drav-bridge.ts";
 import { QUERY_KEYS } from "#/hooks/query-keys.ts";
+import { I18nKey } from "#/i18n/declaration.ts";
+import { i18n } from "#/i18n/index.ts";
+import { displayWarningToast } from "#/utils/browser/toasts.tsx";
 import { randomUUID } from "#/utils/data/random-uuid.ts";
 
 /** What analytics knows about the user of a cloud. Null makes it forget. */
@@ -76,6 +80,7 @@ export function createBackendOperations(
   function changeBackends(change: (backends: Backend[]) => Backend[]): void {
     const before = getRegisteredBackends();
     setRegisteredBackends(change);
+    if (!areBackendsStored()) displayWarningToast(i18n.t(I18nKey.BACKEND$CHANGE_NOT_STORED));
     const isReconnected = (backend: Backend) =>
       findBackend(backend.id)?.connectionRevision !== backend.connectionRevision;
     const outdated: unknown[] = before.filter(isReconnected).map(({ id }) => id);

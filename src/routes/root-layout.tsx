@@ -1,4 +1,6 @@
-import { useLocation, useRouteError } from "react-router";
+import { useEffect, useState } from "react";
+import { useLocation, useNavigate, useRouteError } from "react-router";
+import { getBackendScopeKey } from "#/api/backend-scope-key.ts";
 import { OnboardingModalGate } from "#/components/features/onboarding/onboarding-modal-gate.tsx";
 import { isOnboardingPreview } from "#/components/features/onboarding/onboarding-preview.ts";
 import { OrganizationGate } from "#/components/features/organizations/organization-gate.tsx";
@@ -8,6 +10,8 @@ import { RouteErrorScreen } from "#/components/features/root-layout/route-error-
 import { createLaterComponent } from "#/components/shared/later-component.tsx";
 import { Sidebar } from "#/components/features/sidebar/sidebar.tsx";
 import { NavigationContextProvider } from "#/context/navigation-context-provider.tsx";
+import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
+import { findListOfDetailPage } from "#/hooks/backends/use-backend-switch-redirect.ts";
 
 const SuperAdminSetupGuide = createLaterComponent(
   async () =>
@@ -28,8 +32,23 @@ export default function RootLayoutRoute() {
   );
 }
 
-/** For a page that has failed: the frame stays, and with it the way to other pages. */
+/** The page may have failed over what one backend has answered, so the next one gets a new try. */
+function useNewTryOnSwitch(): void {
+  const scope = getBackendScopeKey(useActiveBackend());
+  const [failedScope] = useState(scope);
+  const location = useLocation();
+  const navigate = useNavigate();
+  // Whoever switches leaves such a page, and that must not be undone.
+  const isLeft = findListOfDetailPage(location.pathname) !== null;
+  useEffect(() => {
+    if (scope !== failedScope && !isLeft)
+      void navigate(location, { replace: true, state: location.state as unknown });
+  }, [scope, failedScope, isLeft, navigate, location]);
+}
+
+/** For a page that has failed: the frame stays, and with it the way to other pages and backends. */
 export function ErrorBoundary() {
+  useNewTryOnSwitch();
   return (
     <NavigationContextProvider>
       <Frame sidebar={<Sidebar />}>

@@ -36,6 +36,7 @@ afterEach(() => vi.restoreAllMocks());
 test("a page starts with the agent server that serves it, and with the key that holds now", async () => {
   const renamed = { ...SERVED, name: "Mine", host: "http://127.0.0.1:3000", apiKey: "old" };
   const moved = { ...renamed, host: "http://10.0.0.1:3000" };
+  const another = { ...renamed, host: "http://127.0.0.1:4000" };
   for (const [before, after] of [
     [null, [SERVED]],
     [[], [SERVED]],
@@ -45,6 +46,7 @@ test("a page starts with the agent server that serves it, and with the key that 
       [SECOND, { ...renamed, apiKey: "session key" }],
     ],
     [[moved], [moved]],
+    [[another], [another]],
   ]) {
     if (before) store(before);
     expect((await loadPage()).getRegisteredBackends()).toEqual(after);
@@ -118,7 +120,7 @@ test("with a full storage the page goes on, and stores its changes once there is
   }
   page.setRegisteredBackends((backends) => [...backends, SECOND]);
   expect(page.getRegisteredBackends()).toEqual([SERVED, SECOND]);
-  expect(stored()).toEqual([SERVED]);
+  expect([stored(), page.areBackendsStored()]).toEqual([[SERVED], false]);
   expect(console.warn).toHaveBeenCalledWith(
     expect.stringContaining('does not keep "velquin-backends"'),
     expect.anything(),
@@ -130,4 +132,5 @@ test("with a full storage the page goes on, and stores its changes once there is
   expect(stored()).toMatchObject(
     ["default-local", "from another tab", "second", "cloud"].map((id) => ({ id })),
   );
+  expect(page.areBackendsStored()).toBe(true);
 });

@@ -123,3 +123,8 @@ export function setRegisteredBackends(change: BackendListChange): void {
   if (isGone) writeStoredActiveBackend(null);
   store.setState(computeSnapshot(backends, isGone ? null : selection), true);
 }
+
+/** False while the browser has not kept all changes to the list. */
+export function areBackendsStored(): boolean {
+  return unstoredChanges.length === 0;
+}

@@ -44,9 +44,16 @@ export function writeStoredBackends(backends: Backend[]): boolean {
   return writeBrowserStorage("localStorage", BACKENDS_STORAGE_KEY, JSON.stringify(backends));
 }
 
-function isLoopbackUrl(address: string): boolean {
-  if (!URL.canParse(address)) return false;
-  return ["localhost", "127.0.0.1", "[::1]"].includes(new URL(address).hostname);
+const LOOPBACK_NAMES = ["localhost", "127.0.0.1", "[::1]"];
+
+/** Whether two addresses lead to one server of this machine. Another port is another server. */
+function isSameLoopbackServer(one: string, other: string): boolean {
+  if (!URL.canParse(one) || !URL.canParse(other)) return false;
+  const addresses = [new URL(one), new URL(other)];
+  return (
+    addresses.every(({ hostname }) => LOOPBACK_NAMES.includes(hostname)) &&
+    new Set(addresses.map(({ port }) => port)).size === 1
+  );
 }
 
 /** The launcher may have started with another session key than the one that was stored. */
@@ -56,7 +63,7 @@ function syncLauncherDefaultLocalBackend(backends: Backend[]): Backend[] {
   const isStale = ({ id, kind, host, apiKey }: Backend) =>
     id === SEEDED_DEFAULT_BACKEND_ID &&
     kind === "local" &&
-    (host === served.host || (isLoopbackUrl(host) && isLoopbackUrl(served.host))) &&
+    (host === served.host || isSameLoopbackServer(host, served.host)) &&
     apiKey !== served.apiKey;
   if (!backends.some(isStale)) return backends;
   const synced = backends.map((backend) =>

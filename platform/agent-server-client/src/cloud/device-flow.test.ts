@@ -34,13 +34,15 @@ test("polls as often as the cloud allows, until the user has approved", async ()
 
 test("a cancelled sign-in stops at once, between two requests and within one", async () => {
   server.answer = () => {};
-  for (const interval of [60, 0.01]) {
+  const earlier = server.received.length;
+  for (const interval of [60, 1e9, 0.01]) {
     const signal = AbortSignal.timeout(200);
     await expect(pollForToken(server.host, "code", { interval, signal })).rejects.toMatchObject({
       name: "DeviceFlowError",
       code: "cancelled",
     });
   }
+  expect(server.received).toHaveLength(earlier + 1);
 });
 
 test("a sign-in that fails says why", async () => {

@@ -28,6 +28,8 @@ type RequestOptions = { headers?: Record<string, string>; signal?: AbortSignal }
 
 const DEFAULT_INTERVAL_SECONDS = 5;
 const SLOW_DOWN_SECONDS = 5;
+/** A timer that is told to wait longer doesn't wait at all. */
+const LONGEST_WAIT_MS = 2 ** 31 - 1;
 
 /** Begins a sign-in that the user approves on the cloud's own page (RFC 8628). */
 export async function startDeviceFlow(
@@ -95,7 +97,7 @@ function refusal(answer: Record<string, unknown>, otherwise: string): DeviceFlow
 async function wait(milliseconds: number, signal: AbortSignal | undefined): Promise<void> {
   if (signal?.aborted) return;
   await new Promise<void>((resolve) => {
-    const timer = setTimeout(end, milliseconds);
+    const timer = setTimeout(end, Math.min(milliseconds, LONGEST_WAIT_MS));
     signal?.addEventListener("abort", end);
     function end() {
       clearTimeout(timer);

@@ -68,9 +68,17 @@ test("without an answer the platform's own error comes through", async () => {
   await expect(new HttpClient({ host: gone.host }).get("/")).rejects.toThrow("fetch failed");
 });
 
-test("no name or path leads a request elsewhere", async () => {
+test("no name, path or redirect leads a request elsewhere", async () => {
   for (const name of ["", ".", ".."]) expect(() => path`/api/profiles/${name}`).toThrow(TypeError);
   expect(path`/api/profiles/${"../a"}/rename`).toBe("/api/profiles/..%2Fa/rename");
   const client = new HttpClient({ host: server.host, apiKey: "key" });
   await expect(client.get("@example.com/")).rejects.toThrow('must begin with "/"');
+
+  const other = await startRecordingServer();
+  server.answer = (_request, response) => {
+    response.writeHead(307, { Location: other.host }).end();
+  };
+  await expect(client.post("/", "text")).rejects.toThrow("fetch failed");
+  expect(other.received).toEqual([]);
+  await other.close();
 });

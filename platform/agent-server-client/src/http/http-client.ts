@@ -97,6 +97,8 @@ export class HttpClient {
         body,
         signal,
         credentials: request.credentials,
+        // The key and what else is sent are for this server only.
+        redirect: "error",
       });
       if (!response.ok) throw new HttpError(response.status, await readRefusal(response));
       return (await readAnswer(response, request.responseType)) as Answer;

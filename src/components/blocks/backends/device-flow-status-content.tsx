@@ -44,7 +44,7 @@ export function DeviceFlowStatusContent({
               <LoadingSpinner size="small" />
               {t(I18nKey.BACKEND$AUTH_AWAITING)}
             </p>
-            <p className="text-muted text-xs">
+            <p className="text-muted custom-scrollbar max-h-40 overflow-y-auto text-xs">
               {t(I18nKey.BACKEND$AUTH_BROWSER_OPENED)}
               {verificationUrl && (
                 <>
@@ -77,7 +77,12 @@ export function DeviceFlowStatusContent({
     case "error":
       return (
         <div className="flex flex-col gap-4">
-          <ErrorAlert testId={`${testIdRoot}-auth-error`}>{state.error}</ErrorAlert>
+          <ErrorAlert
+            testId={`${testIdRoot}-auth-error`}
+            className="custom-scrollbar max-h-40 overflow-y-auto"
+          >
+            {state.error}
+          </ErrorAlert>
           <BrandButton
             testId={`${testIdRoot}-auth-retry`}
             type="button"

@@ -94,6 +94,13 @@ test("a start on its way is not written a second time, unless it fails", () => {
   expect(box.value).toBe("Go");
 });
 
+test("the message of a start that failed takes no place from the next one", () => {
+  const { box, type } = openComposer(null);
+  type("next");
+  act(() => store.setMessageToSend("first", "home"));
+  expect(box.value).toBe("first\n\nnext");
+});
+
 test("a message that comes back finds its conversation, and what was written since", () => {
   const { box, type, open } = openComposer("c1");
   type("next");

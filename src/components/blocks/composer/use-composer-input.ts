@@ -40,10 +40,12 @@ export function useComposerInput(
   useEffect(() => {
     if (!messageToSend) return;
     const { addAttachments, clearMessageToSend } = useConversationStore.getState();
-    place(messageToSend.text);
+    const { text, target } = messageToSend;
+    // The home page gets back what could not start, perhaps while the user writes the next message.
+    place(target === "home" ? joinTexts(text, inputRef.current?.value ?? null) : text);
     if (messageToSend.attachments) addAttachments(messageToSend.attachments);
     clearMessageToSend();
-  }, [messageToSend]);
+  }, [messageToSend, inputRef]);
 
   const takeBack = useEffectEvent(
     ({ text, isKept, attachments, conversationId: origin }: NonNullable<typeof returned>) => {

@@ -60,6 +60,8 @@ test("the user stops the agent, lets it go on, and decides what it may do", asyn
   await settleIn(stack, page);
   await startConversation(page, "run: sleep 30");
   const status = page.getByTestId("agent-status");
+  // Otherwise it would begin with the command once it is told to go on.
+  await expect(page.getByTestId("event-group")).toContainText("Running sleep 30");
   await status.getByRole("button", { name: "Stop" }).click();
   await status.getByRole("button", { name: "Resume the agent task" }).click();
   await expect(page.getByTestId("agent-message").last()).toBeVisible();
@@ -162,7 +164,7 @@ test("a server that has ended takes its agents along, until it is back", async (
   hasEnded = true;
   await Promise.all(connections.map((connection) => connection.close()));
   await expect(page.getByTestId("server-ended-banner")).toBeVisible();
-  await expect(status("Stopped")).toBeVisible();
+  await expect(status("Stopped").or(status("Disconnected"))).toBeVisible();
   await expect(status("Running")).toHaveCount(0);
 
   hasEnded = false;

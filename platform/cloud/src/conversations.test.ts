@@ -9,7 +9,7 @@ import { mkdtemp, rm, writeFile } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { chooseRehearsal } from "../../agent-server/src/choose-rehearsal.ts";
+import { openTestEndpoint, streamed } from "../../agent-server/src/agent/open-test-endpoint.ts";
 import { startServer } from "../../agent-server/src/start-server.ts";
 import { startCloud } from "./start-cloud.ts";
 import type { StartTask } from "./start-task.ts";
@@ -25,7 +25,6 @@ beforeEach(async () => {
   home = await mkdtemp(join(tmpdir(), "cloud-"));
   const environment = { HOME: home, VQ_SESSION_API_KEYS_0: "runtime key", VQ_SECRET_KEY: "secret" };
   agentServer = await startServer({ host: "127.0.0.1", port: 0, environment, log });
-  await chooseRehearsal({ host: agentServer.address, apiKey: "runtime key" });
   cloud = await startCloud({
     port: 0,
     publicUrl: "https://cloud.example",
@@ -100,6 +99,25 @@ test("starts a conversation that its runtime carries on", async () => {
   await writeFile(join(home, "secret.txt"), "secret");
   const outside = `${BASE}/${id}/file?file_path=/workspace/project/../../secret.txt`;
   await expect(ask(outside)).rejects.toMatchObject({ status: 404 });
+});
+
+test("has the organisation's own model answer", async () => {
+  const endpoint = await openTestEndpoint(streamed([{ content: "Good morning." }]));
+  try {
+    const { model, baseUrl: base_url, apiKey: api_key } = endpoint.access;
+    const llm = { model, base_url, api_key };
+    await ask("/api/v1/settings", "POST", { agent_settings_diff: { llm } });
+    const content = [{ type: "text", text: "Hello" }];
+    const { app_conversation_id: id } = await start({ initial_message: { role: "user", content } });
+    await vi.waitFor(async () => {
+      const { items } = await ask<Page<ConversationEvent>>(
+        `/api/v1/conversation/${id}/events/search?limit=50`,
+      );
+      expect(JSON.stringify(items)).toContain("Good morning.");
+    });
+  } finally {
+    await endpoint.close();
+  }
 });
 
 test("pauses a sandbox, shares a conversation and forgets it", async () => {

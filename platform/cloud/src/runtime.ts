@@ -4,6 +4,7 @@ import {
   ConversationClient,
   HttpError,
   LLMMetadataClient,
+  ProfilesClient,
   ServerClient,
 } from "@velquin/agent-server-client";
 import { ApiError, type ApiAnswer, type ApiRequest } from "../../agent-server/src/http/route.ts";
@@ -21,6 +22,7 @@ export function openRuntime({ host, apiKey }: { host: string; apiKey: string }) 
     agentProfiles: new AgentProfilesClient(options),
     bash: new BashClient(options),
     models: new LLMMetadataClient(options),
+    llmProfiles: new ProfilesClient(options),
     server: new ServerClient(options),
 
     /** Lets the runtime answer a request of the cloud. */

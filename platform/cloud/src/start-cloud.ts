@@ -67,7 +67,7 @@ export async function startCloud(options: Options) {
     ...catalogueRoutes(state, runtime),
     ...profileRoutes(state, secrets),
     ...secretRoutes,
-    ...startRoutes(runtime, control.startPlan, closing.signal),
+    ...startRoutes(runtime, secrets, control.startPlan, closing.signal),
     ...conversationRoutes(records, runtime, secrets),
     sharedSearchRoute(records),
     ...sandboxRoutes(state, runtime, closing.signal),

@@ -2,6 +2,9 @@ import type { StartConversationRequest } from "@velquin/agent-server-client";
 import { randomUUID } from "node:crypto";
 import { setTimeout as sleep } from "node:timers/promises";
 import { z } from "zod";
+import { REHEARSAL_MODEL } from "../../agent-server/src/agent/rehearsal/rehearsed-reply.ts";
+import { withConnection } from "../../agent-server/src/settings/llm-profiles.ts";
+import type { SecretBox } from "../../agent-server/src/settings/secret-box.ts";
 import type { Sandbox } from "./cloud-conversation.ts";
 import { USER_ID } from "./cloud-state.ts";
 import type { OrganizationMemory } from "./organization-memory.ts";
@@ -26,8 +29,9 @@ export function startConversation(
   {
     memory,
     runtime,
+    secrets,
     signal,
-  }: { memory: OrganizationMemory; runtime: Runtime; signal: AbortSignal },
+  }: { memory: OrganizationMemory; runtime: Runtime; secrets: SecretBox; signal: AbortSignal },
 ): StartTask {
   const now = new Date().toISOString();
   const task: StartTask = {
@@ -54,7 +58,7 @@ export function startConversation(
     }
     await sleep(plan.step_ms, undefined, { signal });
     if (plan.outcome === "ERROR") throw new Error(plan.detail);
-    const id = await createOnRuntime(request, runtime);
+    const id = await createOnRuntime(request, runtime, await giveModel(memory, runtime, secrets));
     const sandbox = findSandbox(request, memory);
     const deadline = new Date(Date.now() + TITLE_WAIT_MS).toISOString();
     const titleDeadline = request.initial_message && !request.title ? deadline : null;
@@ -98,7 +102,23 @@ function findSandbox(request: StartRequest, memory: OrganizationMemory): Sandbox
   return sandbox;
 }
 
-async function createOnRuntime(request: StartRequest, runtime: Runtime): Promise<string> {
+/** The sandbox works with the organisation's model. The product's own are not served here: it rehearses. */
+async function giveModel({ settings }: OrganizationMemory, runtime: Runtime, secrets: SecretBox) {
+  const stored = settings.read();
+  const { model = "", base_url, api_key } = withConnection(stored, stored.agent_settings.llm);
+  const llm = model.startsWith("velquin/")
+    ? { model: REHEARSAL_MODEL }
+    : { model, base_url, api_key: secrets.open(api_key ?? "") };
+  const name = "cloud";
+  await runtime.llmProfiles.saveProfile(name, { llm, include_secrets: true });
+  return name;
+}
+
+async function createOnRuntime(
+  request: StartRequest,
+  runtime: Runtime,
+  llmProfile: string,
+): Promise<string> {
   const { profiles, active_agent_profile_id } = await runtime.agentProfiles.listAgentProfiles();
   const wanted = profiles.find(({ id }) => id === request.agent_profile_id);
   const agentProfile = wanted?.id ?? active_agent_profile_id ?? profiles[0]?.id;
@@ -110,7 +130,10 @@ async function createOnRuntime(request: StartRequest, runtime: Runtime): Promise
     .join("\n\n");
   const { id } = await runtime.conversations.createConversation({
     agent_profile_id: agentProfile,
-    ...(suffix && { agent_launch_additions: { system_message_suffix_append: suffix } }),
+    agent_launch_additions: {
+      selected_llm_profile_ref: llmProfile,
+      ...(suffix && { system_message_suffix_append: suffix }),
+    },
     // All sandboxes share this one folder.
     workspace: { kind: "LocalWorkspace", working_dir: "workspace/project" },
     client_tools: (request.client_tools ?? []) as StartConversationRequest["client_tools"],

@@ -1,6 +1,7 @@
 import type { Route } from "../../agent-server/src/http/route.ts";
 import { jsonRoute } from "../../agent-server/src/http/json-route.ts";
 import { readBody } from "../../agent-server/src/http/read-body.ts";
+import type { SecretBox } from "../../agent-server/src/settings/secret-box.ts";
 import { currentOrganization } from "./organization-memory.ts";
 import type { Runtime } from "./runtime.ts";
 import { startConversation, type StartPlan } from "./start-conversation.ts";
@@ -8,6 +9,7 @@ import { StartRequest } from "./start-task.ts";
 
 export function startRoutes(
   runtime: Runtime,
+  secrets: SecretBox,
   startPlan: () => StartPlan,
   signal: AbortSignal,
 ): Route[] {
@@ -17,6 +19,7 @@ export function startRoutes(
       return startConversation(wanted, startPlan(), {
         memory: currentOrganization(),
         runtime,
+        secrets,
         signal,
       });
     }),

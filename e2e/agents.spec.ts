@@ -4,7 +4,7 @@ import {
   streamed,
   type TestReply,
 } from "../platform/agent-server/src/agent/open-test-endpoint.ts";
-import { savePreferences } from "./save-preferences.ts";
+import { settleInWithoutModel } from "./save-preferences.ts";
 import { test } from "./stack.ts";
 
 /** Gives the answer to whatever the agent or the page asks. */
@@ -23,9 +23,7 @@ test("a new user types a key and a model and gets an answer, then gives an agent
   stack,
 }) => {
   const endpoint = await openTestEndpoint(...answerAlways("I am really here."));
-  // Without the model that other journeys begin with.
-  await savePreferences(stack, { user_consents_to_analytics: false, language: null });
-  await page.addInitScript(() => localStorage.setItem("velquin-onboarded", "1"));
+  await settleInWithoutModel(stack, page);
   await page.goto("/");
   await page.getByRole("button", { name: "Set up LLM" }).click();
 

@@ -1,21 +1,17 @@
 import { expect } from "@playwright/test";
-import { ProfilesClient } from "@velquin/agent-server-client";
 import {
   openTestEndpoint,
   refused,
   streamed,
 } from "../platform/agent-server/src/agent/open-test-endpoint.ts";
-import { settleIn } from "./save-preferences.ts";
+import { settleInWithoutModel } from "./save-preferences.ts";
 import { test } from "./stack.ts";
 
 test("a new user enters a key, learns that it is wrong, and with the right one gets an answer", async ({
   page,
   stack,
 }) => {
-  await settleIn(stack, page);
-  const profiles = new ProfilesClient({ host: stack.address, apiKey: stack.sessionApiKey });
-  const { profiles: others } = await profiles.listProfiles();
-  for (const { name } of others) await profiles.deleteProfile(name);
+  const profiles = await settleInWithoutModel(stack, page);
   const endpoint = await openTestEndpoint(
     refused(401, "Incorrect API key provided."),
     streamed([{ content: "OK" }]),
@@ -44,9 +40,5 @@ test("a new user enters a key, learns that it is wrong, and with the right one g
     await expect(page.getByTestId("agent-message")).toContainText("Good morning.");
   } finally {
     await endpoint.close();
-    await profiles.deleteProfile("test-model");
-    const llm = { model: "rehearsal/rehearsal" };
-    await profiles.saveProfile("rehearsal", { llm, include_secrets: true });
-    await profiles.activateProfile("rehearsal");
   }
 });

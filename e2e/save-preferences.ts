@@ -1,4 +1,9 @@
-import { type AppPreferences, SettingsClient } from "@velquin/agent-server-client";
+import {
+  AgentProfilesClient,
+  type AppPreferences,
+  ProfilesClient,
+  SettingsClient,
+} from "@velquin/agent-server-client";
 import type { Page } from "@playwright/test";
 import { chooseRehearsal } from "../platform/agent-server/src/choose-rehearsal.ts";
 import type { Surroundings } from "./create-surroundings.ts";
@@ -15,6 +20,20 @@ export async function savePreferences(
 /** As for a user who has been asked everything, and has an agent that needs no key. */
 export async function settleIn(stack: Surroundings, page: Page, language: string | null = null) {
   await savePreferences(stack, { user_consents_to_analytics: false, language });
-  await chooseRehearsal({ host: stack.address, apiKey: stack.sessionApiKey });
+  const server = { host: stack.address, apiKey: stack.sessionApiKey };
+  await chooseRehearsal(server);
+  const agents = new AgentProfilesClient(server);
+  const { profiles } = await agents.listAgentProfiles();
+  const usual = profiles.find(({ name }) => name === "default");
+  if (usual) await agents.activateAgentProfile(usual.id);
   await page.addInitScript(() => localStorage.setItem("velquin-onboarded", "1"));
+}
+
+/** The same before a language model has been chosen. */
+export async function settleInWithoutModel(stack: Surroundings, page: Page) {
+  await settleIn(stack, page);
+  const models = new ProfilesClient({ host: stack.address, apiKey: stack.sessionApiKey });
+  const { profiles } = await models.listProfiles();
+  for (const { name } of profiles) await models.deleteProfile(name);
+  return models;
 }

@@ -1,16 +1,8 @@
-import { Menu } from "@base-ui/react/menu";
 import type { MetaProfileSummary } from "@velquin/agent-server-client";
 import { useTranslation } from "react-i18next";
-import { useAppearancePortalProps } from "#/components/shared/appearance-portal.tsx";
+import { RowAction, RowActionsMenu } from "#/components/shared/menu/row-actions-menu.tsx";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
-import { SvgThreeDotsVertical } from "#/icons/three-dots-vertical.tsx";
-import {
-  contextMenuItemClassName,
-  dropdownListClassName,
-} from "#/utils/classes/dropdown-classes.ts";
-import { formControlMutedIconButtonClassName } from "#/utils/classes/form-control-classes.ts";
-import { cn } from "#/utils/cn.ts";
 
 type MetaProfileRowProps = {
   profile: MetaProfileSummary;
@@ -51,11 +43,6 @@ export function MetaProfileRow({ profile, isActive, ...menu }: MetaProfileRowPro
   );
 }
 
-const ITEM_CLASS = cn(
-  contextMenuItemClassName,
-  "data-highlighted:bg-interactive-hover outline-none data-disabled:cursor-not-allowed data-disabled:opacity-50",
-);
-
 function MetaProfileActionsMenu({
   isActive,
   onEdit,
@@ -64,43 +51,25 @@ function MetaProfileActionsMenu({
   isActivating,
 }: Omit<MetaProfileRowProps, "profile">) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
-  const portalProps = useAppearancePortalProps();
   return (
-    <Menu.Root modal={false}>
-      <Menu.Trigger
-        data-testid="meta-profile-menu-button"
-        aria-label={t(I18nKey.SETTINGS$PROFILE_MENU)}
-        className={cn(formControlMutedIconButtonClassName, "size-8 rounded-md")}
-      >
-        <SvgThreeDotsVertical className="size-4" aria-hidden />
-      </Menu.Trigger>
-      <Menu.Portal {...portalProps}>
-        <Menu.Positioner sideOffset={8} align="end" className="z-50">
-          <Menu.Popup
-            className={cn(
-              dropdownListClassName,
-              "border-border-subtle bg-tertiary min-w-40 rounded-md border p-1 shadow-lg outline-none",
-            )}
-          >
-            <Menu.Item data-testid="meta-profile-edit" onClick={onEdit} className={ITEM_CLASS}>
-              {t(I18nKey.BUTTON$EDIT)}
-            </Menu.Item>
-            {onActivate && (
-              <Menu.Item
-                data-testid="meta-profile-activate"
-                disabled={isActive || isActivating}
-                onClick={onActivate}
-                className={ITEM_CLASS}
-              >
-                {t(I18nKey.SETTINGS$META_PROFILE_ACTIVATE)}
-              </Menu.Item>
-            )}
-            <Menu.Item data-testid="meta-profile-delete" onClick={onDelete} className={ITEM_CLASS}>
-              {t(I18nKey.BUTTON$DELETE)}
-            </Menu.Item>
-          </Menu.Popup>
-        </Menu.Positioner>
-      </Menu.Portal>
-    </Menu.Root>
+    <RowActionsMenu
+      buttonTestId="meta-profile-menu-button"
+      label={t(I18nKey.SETTINGS$PROFILE_MENU)}
+    >
+      <RowAction testId="meta-profile-edit" label={t(I18nKey.BUTTON$EDIT)} onSelect={onEdit} />
+      {onActivate && (
+        <RowAction
+          testId="meta-profile-activate"
+          label={t(I18nKey.SETTINGS$META_PROFILE_ACTIVATE)}
+          onSelect={onActivate}
+          isDisabled={isActive || isActivating}
+        />
+      )}
+      <RowAction
+        testId="meta-profile-delete"
+        label={t(I18nKey.BUTTON$DELETE)}
+        onSelect={onDelete}
+      />
+    </RowActionsMenu>
   );
 }

@@ -1,9 +1,7 @@
 import { type FormEvent, useId, useState } from "react";
 import { useTranslation } from "react-i18next";
 import type { BackendKind } from "#/api/backend-registry/backend.ts";
-import { AcpAuthStatusBanner } from "#/components/blocks/acp/acp-auth-status-banner.tsx";
-import { AcpConflictWarnings } from "#/components/blocks/acp/acp-conflict-warnings.tsx";
-import { AcpSecretField } from "#/components/blocks/acp/acp-secret-field.tsx";
+import { AcpCredentialFields } from "#/components/blocks/acp/acp-credential-fields.tsx";
 import { BrandButton } from "#/components/shared/buttons/brand-button.tsx";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { useAcpAuthStatus } from "#/hooks/acp/use-acp-auth-status.ts";
@@ -108,25 +106,13 @@ export function SetupAcpSecretsStep({
               : t(I18nKey.ONBOARDING$ACP_SECRETS_SUBSCRIPTION_NOTE)}
           </p>
         )}
-        <AcpAuthStatusBanner
+        <AcpCredentialFields
+          form={form}
           status={status}
           isChecking={isChecking}
           providerName={provider}
-          credentialsConfigured={form.credentialsConfigured}
-          testIdPrefix="onboarding-acp-auth"
+          testIdPrefix="onboarding-acp"
         />
-        {form.fields.map((field) => (
-          <AcpSecretField
-            key={field.name}
-            field={field}
-            value={form.values[field.name] ?? ""}
-            onChange={(text) => form.setValue(field.name, text)}
-            alreadySet={form.secretExists(field.name)}
-            testId={`onboarding-acp-secret-${field.name}`}
-            showOptionalTag
-          />
-        ))}
-        <AcpConflictWarnings conflicts={form.conflicts} />
         {isBlocked && (
           <p className="text-warning text-sm">
             {t(I18nKey.ONBOARDING$ACP_SECRETS_REQUIRED_BLOCKED)}

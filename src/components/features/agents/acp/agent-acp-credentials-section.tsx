@@ -1,7 +1,5 @@
 import { useTranslation } from "react-i18next";
-import { AcpAuthStatusBanner } from "#/components/blocks/acp/acp-auth-status-banner.tsx";
-import { AcpConflictWarnings } from "#/components/blocks/acp/acp-conflict-warnings.tsx";
-import { AcpSecretField } from "#/components/blocks/acp/acp-secret-field.tsx";
+import { AcpCredentialFields } from "#/components/blocks/acp/acp-credential-fields.tsx";
 import { useAcpAuthStatus } from "#/hooks/acp/use-acp-auth-status.ts";
 import type { useAcpCredentialForm } from "#/hooks/acp/use-acp-credential-form.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
@@ -31,25 +29,13 @@ export function AgentAcpCredentialsSection({
         <Typography.H3>{t(I18nKey.SETTINGS$ACP_CREDENTIALS_TITLE)}</Typography.H3>
         <p className="text-muted text-xs">{t(I18nKey.SETTINGS$ACP_CREDENTIALS_DESCRIPTION)}</p>
       </div>
-      <AcpAuthStatusBanner
+      <AcpCredentialFields
+        form={form}
         status={loginRejected ? "unauthenticated" : status}
         isChecking={isChecking}
-        credentialsConfigured={form.credentialsConfigured}
         providerName={getAcpProviderDisplayName(providerKey) ?? providerKey}
-        testIdPrefix="settings-acp-auth"
+        testIdPrefix="settings-acp"
       />
-      {form.fields.map((field) => (
-        <AcpSecretField
-          key={field.name}
-          field={field}
-          value={form.values[field.name] ?? ""}
-          onChange={(text) => form.setValue(field.name, text)}
-          alreadySet={form.secretExists(field.name)}
-          testId={`settings-acp-secret-${field.name}`}
-          showOptionalTag
-        />
-      ))}
-      <AcpConflictWarnings conflicts={form.conflicts} />
     </section>
   );
 }

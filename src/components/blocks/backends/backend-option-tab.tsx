@@ -35,6 +35,8 @@ export function BackendOptionTab<Value extends string>({
       aria-selected={isSelected}
       aria-controls={panelId}
       aria-describedby={`${id}-description`}
+      // The dialog's first control is a link that leads out of the app.
+      autoFocus={isSelected}
       onClick={() => onSelect(value)}
       className={cn(
         "transition-control-shell flex min-w-0 cursor-pointer items-center justify-center gap-1.5 border-b-2 px-2 py-2.5 text-sm duration-75 motion-reduce:transition-none",

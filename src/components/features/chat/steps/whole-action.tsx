@@ -17,9 +17,11 @@ function readArguments({ kind: _kind, data, ...fields }: ToolRecord, isEdit: boo
   });
 }
 
+type Field = { name: string; text: string };
+
 type Content = {
   name: string;
-  fields: { name: string; text: string }[];
+  fields: Field[];
   diffs: { path?: string; oldText: string; newText: string }[];
 };
 
@@ -35,10 +37,8 @@ function readAction({ action, tool_name }: ActionEvent): Content {
 
 function readAcpCall({ tool_kind, title, raw_input, content }: AcpToolCallEvent): Content {
   const input = isRecord(raw_input) ? Object.entries(raw_input) : [["input", raw_input] as const];
-  const fields = [
-    { name: "title", text: title },
-    ...input.map(([name, value]) => ({ name, text: stringifyDetailValue(value) })),
-  ];
+  const given = input.map(([name, value]) => ({ name, text: stringifyDetailValue(value) }));
+  const told: Field[] = [];
   const diffs: Content["diffs"] = [];
   for (const item of content) {
     const known = readContentItem(item);
@@ -46,19 +46,17 @@ function readAcpCall({ tool_kind, title, raw_input, content }: AcpToolCallEvent)
       diffs.push(known);
       continue;
     }
-    if (known?.type === "diff") fields.push({ name: "path", text: known.path });
+    if (known?.type === "diff") told.push({ name: "path", text: known.path });
     const text = known?.type === "diff" ? known.newText : known?.text;
-    fields.push({ name: "content", text: text ?? stringifyDetailValue(item) });
+    told.push({ name: "content", text: text ?? stringifyDetailValue(item) });
   }
-  // Agents tell much of it twice. A diff is no second telling: it leaves out what stays.
-  const isToldLater = ({ text }: { text: string }, index: number) =>
-    fields.slice(index + 1).some((later) => later.text === text) ||
-    diffs.some(({ path }) => path === text);
-  return {
-    name: tool_kind,
-    fields: fields.filter((field, index) => field.text && !isToldLater(field, index)),
-    diffs,
-  };
+  // Agents tell much of it twice, but arguments that are equal are still several. A diff is no
+  // second telling: it leaves out what stays.
+  const known = new Set([...told.map(({ text }) => text), ...diffs.map(({ path }) => path)]);
+  const news = given.filter(({ text }) => !known.has(text));
+  const isTitleKnown = known.has(title) || news.some(({ text }) => text === title);
+  const fields = [...(isTitleKnown ? [] : [{ name: "title", text: title }]), ...news, ...told];
+  return { name: tool_kind, fields: fields.filter(({ text }) => text), diffs };
 }
 
 /**

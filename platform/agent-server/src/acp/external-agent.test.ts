@@ -202,6 +202,19 @@ test("a stop ends the turn, also of an agent that doesn't listen, and the next o
   expect(isAlive(last)).toBe(false);
 });
 
+test("the budget of a run is for all of its turns", async () => {
+  const server = await openTestServer();
+  const { id, events, frames, reaches } = await startAgent(server, rehearsal, {
+    max_budget_per_run: 0.015,
+  });
+  await server.say(id, "say slowly: One two three");
+  await eventually(() => expect(frames.some(({ type }) => type === "delta")).toBe(true));
+  await server.say(id, "And four");
+  await reaches("error");
+  expect(events()).toContainEqual(expect.objectContaining({ code: "MaxBudgetReached" }));
+  expect(answers(events())).toEqual(["One two three", "You said: And four"]);
+});
+
 test("an agent is asked aside, and judges how far a goal is reached", async () => {
   const server = await openTestServer();
   const { id, say, events } = await startAgent(server, rehearsal);

@@ -35,6 +35,10 @@ export function openExternalAgent(conversation: RecordKeeper, context: Conversat
   const calls = openToolCalls();
   let main: MainSession | null = null;
   let turn: ReturnType<typeof recordTurn> | null = null;
+  /** Of the agent's session, as the agent counts. */
+  let cost = conversation.record.externalSession?.cost ?? 0;
+  /** In this run, which may take several turns. */
+  let spent = 0;
 
   const memory = () => conversation.record.externalSession;
 
@@ -98,12 +102,11 @@ export function openExternalAgent(conversation: RecordKeeper, context: Conversat
     );
     tellOptions({ options });
 
-    const { toldUntil = null, cost: earlierCost = 0 } = memory() ?? {};
+    const toldUntil = memory()?.toldUntil ?? null;
     const takes = agent.about.agentCapabilities?.promptCapabilities;
     const prompt = writePrompt(session, toldUntil, { isNew, takes });
     const knownUntil = session.history().at(-1)?.id ?? null;
     const budget = session.request.max_budget_per_run ?? Infinity;
-    let cost = earlierCost;
 
     let force: NodeJS.Timeout | undefined;
     const stop = () => {
@@ -115,8 +118,9 @@ export function openExternalAgent(conversation: RecordKeeper, context: Conversat
       // An agent that was started anew may count from the beginning.
       const more = total >= cost ? total - cost : total;
       cost = total;
+      spent += more;
       await session.recordUsage("agent", toMetrics(usage, more, options.model()?.current));
-      if (cost - earlierCost >= budget) stop();
+      if (spent >= budget) stop();
     };
 
     signal.throwIfAborted();
@@ -140,7 +144,7 @@ export function openExternalAgent(conversation: RecordKeeper, context: Conversat
 
     signal.throwIfAborted();
     if (outcome === "refused") return "idle";
-    if (cost - earlierCost >= budget) {
+    if (spent >= budget) {
       throw new AgentFailure(
         "MaxBudgetReached",
         `This run has used up its budget of $${budget}. Send a message to go on.`,
@@ -158,6 +162,7 @@ export function openExternalAgent(conversation: RecordKeeper, context: Conversat
   }
 
   async function work(session: AgentSession): Promise<ExecutionStatus> {
+    spent = 0;
     for (let objections = 0; ; objections += 1) {
       while (leavesWork(session.history())) {
         const status = await takeTurn(session);

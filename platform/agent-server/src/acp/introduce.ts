@@ -13,9 +13,7 @@ export async function introductionEvent(session: AgentSession, folder: string): 
   const { request } = session;
   const suffix =
     "agent" in request ? null : request.agent_launch_additions?.system_message_suffix_append;
-  const secrets = Object.keys(await session.environment()).map(
-    (name) => `${name}: <secret-hidden>`,
-  );
+  const secrets = Object.keys(await session.secrets()).map((name) => `${name}: <secret-hidden>`);
   const context = [
     suffix,
     offerSkills(request, folder),

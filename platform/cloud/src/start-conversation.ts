@@ -103,13 +103,17 @@ function findSandbox(request: StartRequest, memory: OrganizationMemory): Sandbox
 }
 
 /** The sandbox works with the organisation's model. The product's own are not served here: it rehearses. */
-async function giveModel({ settings }: OrganizationMemory, runtime: Runtime, secrets: SecretBox) {
+async function giveModel(
+  { id, settings }: OrganizationMemory,
+  runtime: Runtime,
+  secrets: SecretBox,
+) {
   const stored = settings.read();
   const { model = "", base_url, api_key } = withConnection(stored, stored.agent_settings.llm);
   const llm = model.startsWith("velquin/")
     ? { model: REHEARSAL_MODEL }
     : { model, base_url, api_key: secrets.open(api_key ?? "") };
-  const name = "cloud";
+  const name = `cloud-${id}`;
   await runtime.llmProfiles.saveProfile(name, { llm, include_secrets: true });
   return name;
 }

@@ -50,8 +50,12 @@ export function useDeviceFlow() {
         ? withLocalSignupSource(address, host)
         : null;
       setState({ status: "awaiting_authorization", verificationUrl });
-      if (verificationUrl) signInWindow.show(verificationUrl);
-      else console.error("Invalid verification URL protocol");
+      if (verificationUrl) {
+        signInWindow.show(verificationUrl);
+      } else {
+        signInWindow.close();
+        console.error("Invalid verification URL protocol");
+      }
 
       const { access_token } = await pollForToken(host, device_code, { interval, signal });
       if (signal.aborted) return null;

@@ -1,5 +1,6 @@
 import { type QueryFunctionContext, queryOptions, skipToken } from "@tanstack/react-query";
 import type { Page } from "@velquin/agent-server-client";
+import { offers } from "#/api/backend-registry/backend-offers.ts";
 import { type ActiveBackend, isNoBackend } from "#/api/backend-registry/backend.ts";
 import {
   ConfigService,
@@ -89,7 +90,9 @@ async function readModels(
 ): Promise<ModelItem[]> {
   const verifiedModels = await readVerifiedModels(context, active);
   const catalog = connect(active, ConfigService);
-  const search = { provider__eq: provider, limit: MODEL_PAGE_SIZE };
+  // An agent server has no pages, so that a limit would cut its catalogue.
+  const limit = offers(active.backend, "accounts") ? MODEL_PAGE_SIZE : 0;
+  const search = { provider__eq: provider, limit };
   return readAllPages({
     readPage: (page_id) => catalog.searchModels({ ...search, page_id }, verifiedModels),
     signal: context.signal,

@@ -35,7 +35,11 @@ export function useOnboardingEvents(place: OnboardingPlace, { isPreview }: { isP
   });
 
   return {
-    trackCompleted: () => tracking.trackOnboardingCompleted({ agent: place.agent }),
-    trackSkipped: () => tracking.trackOnboardingSkipped(place),
+    trackCompleted: () => {
+      if (!isPreview) tracking.trackOnboardingCompleted({ agent: place.agent });
+    },
+    trackSkipped: () => {
+      if (!isPreview) tracking.trackOnboardingSkipped(place);
+    },
   };
 }

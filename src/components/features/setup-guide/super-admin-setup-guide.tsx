@@ -1,5 +1,5 @@
 import { ListChecks } from "lucide-react";
-import { useEffect, useState } from "react";
+import { useEffect, useEffectEvent, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { ConfirmationModal } from "#/components/shared/modals/confirmation-modal.tsx";
 import { useNavigation } from "#/context/navigation-context.ts";
@@ -24,9 +24,11 @@ export function SuperAdminSetupGuide() {
   const isShown = visible && !isTourActive;
   if (!isShown && isConfirming) setIsConfirming(false);
 
-  useEffect(() => {
+  // The user may have done a step on the page that is left.
+  const readAgain = useEffectEvent(() => {
     if (visible) void refetch();
-  }, [visible, currentPath, refetch]);
+  });
+  useEffect(() => readAgain(), [currentPath]);
 
   if (!isShown) return <SetupTourPopover />;
   const title = t(I18nKey.ONBOARDING$SETUP_GUIDE_TITLE);

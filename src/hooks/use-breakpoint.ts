@@ -2,6 +2,8 @@ import { useSyncExternalStore } from "react";
 
 /** The widest window, in pixels, that gets the compact layout. */
 export const COMPACT_LAYOUT_MAX_WIDTH = 1023;
+/** The widest one where the rail lies at the top, as a bar. */
+export const PHONE_LAYOUT_MAX_WIDTH = 767;
 
 function subscribeToResize(listener: () => void): () => void {
   window.addEventListener("resize", listener);

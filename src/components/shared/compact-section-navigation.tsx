@@ -1,14 +1,15 @@
 import { type ReactNode, useId, useRef, useState } from "react";
 import { useNavigation } from "#/context/navigation-context.ts";
-import { COMPACT_LAYOUT_MAX_WIDTH, useBreakpoint } from "#/hooks/use-breakpoint.ts";
+import {
+  COMPACT_LAYOUT_MAX_WIDTH,
+  PHONE_LAYOUT_MAX_WIDTH,
+  useBreakpoint,
+} from "#/hooks/use-breakpoint.ts";
 import { useClickOutsideElement } from "#/hooks/use-click-outside-element.ts";
 import { useCloseOnEscape } from "#/hooks/use-close-on-escape.ts";
 import { ComboboxCaretIcon } from "#/ui/combobox-caret.tsx";
 import { dropdownSearchFieldClassName } from "#/utils/classes/dropdown-classes.ts";
 import { cn } from "#/utils/cn.ts";
-
-/** Narrower windows have no room for it: there the sections are pages of their own. */
-const PHONE_LAYOUT_MAX_WIDTH = 767;
 
 type CompactSectionNavigationProps = {
   label: string;
@@ -25,6 +26,7 @@ export function CompactSectionNavigation({
 }: CompactSectionNavigationProps) {
   const { currentPath } = useNavigation();
   const isCompact = useBreakpoint(COMPACT_LAYOUT_MAX_WIDTH);
+  // There is no room for it: the sections are pages of their own.
   const isPhone = useBreakpoint(PHONE_LAYOUT_MAX_WIDTH);
   if (!isCompact || isPhone || !currentLabel) return null;
   // Another page begins with a closed menu.

@@ -1,5 +1,8 @@
 import type { MetaProfileConfig } from "@velquin/agent-server-client";
 
+/** An agent may leave the router open. It then uses the alphabetically first one. */
+export const FIRST_ROUTER = "__first__";
+
 const EMPTY_CONFIG: MetaProfileConfig = {
   classifier_model: "",
   classes: [],

@@ -86,9 +86,7 @@ export function llmProfileRoutes(
     const stored = state.llm_profiles.find(({ name }) => name === request.params.name)?.config;
     const config = sealSecrets(llm, { fields: secretFields.llm, stored, secrets });
     try {
-      // As if it were stored: what is missing is missing in this one.
-      const tried = { ...state, llm_profiles: [{ name: "", config }] };
-      const access = toModelAccess(config, tried, secrets);
+      const access = toModelAccess(config, state, secrets);
       return access ? await validateModel(access, request.signal) : { valid: true };
     } catch (error) {
       if (!(error instanceof ApiError && error.status === 422)) throw error;

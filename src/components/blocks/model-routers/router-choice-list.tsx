@@ -3,10 +3,9 @@ import { useTranslation } from "react-i18next";
 import { RadioChoiceList } from "#/components/shared/inputs/radio-choice-list.tsx";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
+import { FIRST_ROUTER } from "#/utils/profiles/meta-profile-config.ts";
 
 const ROUTER_OFF_CHOICE = "__off__";
-/** An agent may leave the router open. It then uses the alphabetically first one. */
-const ROUTER_FIRST_CHOICE = "__first__";
 
 export type RouterChoice = {
   /** A name, "__first__", or null for none. */
@@ -43,7 +42,7 @@ export function RouterChoiceList({
       choices={[
         fixed(ROUTER_OFF_CHOICE, t(I18nKey.SETTINGS$AGENT_PROFILE_ROUTER_OFF)),
         ...(showFirstRouter
-          ? [fixed(ROUTER_FIRST_CHOICE, t(I18nKey.SETTINGS$AGENT_PROFILE_ROUTER_FIRST))]
+          ? [fixed(FIRST_ROUTER, t(I18nKey.SETTINGS$AGENT_PROFILE_ROUTER_FIRST))]
           : []),
         ...profiles.map(({ name, classifier_model }) => ({ name, description: classifier_model })),
         ...(missingRouter ? [fixed(missingRouter, missingRouter)] : []),

@@ -136,10 +136,11 @@ export function useSectionForm(
   const latestReport = useRef("");
   useEffect(() => {
     // The values are new objects with every rendering, also with the one that the owner's answer causes.
+    if (!onSaveControlChange) return;
     const report = JSON.stringify(control);
     if (report === latestReport.current) return;
     latestReport.current = report;
-    onSaveControlChange?.({ ...stableActions, ...control });
+    onSaveControlChange({ ...stableActions, ...control });
   });
 
   return {

@@ -5,7 +5,7 @@ import { BackendStatusDot } from "#/components/blocks/backends/backend-status-do
 import { createLaterComponent } from "#/components/shared/later-component.tsx";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { useBackendsHealth } from "#/hooks/backends/use-backends-health.ts";
-import { useBreakpoint } from "#/hooks/use-breakpoint.ts";
+import { PHONE_LAYOUT_MAX_WIDTH, useBreakpoint } from "#/hooks/use-breakpoint.ts";
 import { useCloseOnEscape } from "#/hooks/use-close-on-escape.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
@@ -20,16 +20,13 @@ const BackendSelector = createLaterComponent(
 /** Long after the page can be used, and before somebody moves the pointer here. */
 const LOAD_AFTER_MS = 2000;
 
-/** Below this width the rail is a bar above the page. */
-const WIDEST_BAR = 767;
-
 /** Shows how the active backend is, and on hover the way to the others. */
 export function RailBackendControl() {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const { backend } = useActiveBackend();
   const isNone = isNoBackend(backend);
   const health = useBackendsHealth(isNone ? [] : [backend])[backend.id];
-  const isInBar = useBreakpoint(WIDEST_BAR);
+  const isInBar = useBreakpoint(PHONE_LAYOUT_MAX_WIDTH);
   const [isOpen, setIsOpen] = useState(false);
   const [dialog, setDialog] = useState<BackendDialogName | null>(null);
   const buttonRef = useRef<HTMLButtonElement>(null);

@@ -32,7 +32,7 @@ export type OpenedAgentProfile = {
   override: AgentSettingsOverride | null;
 };
 
-async function waitForMigration(queryClient: QueryClient, { backend }: ActiveBackend) {
+export async function waitForMigration(queryClient: QueryClient, { backend }: ActiveBackend) {
   if (!offers(backend, "profilesOnly")) return;
   await ensureDefaultAgentProfileMigrated(queryClient, backend.id);
 }

@@ -1,10 +1,8 @@
 import type { QueryClient } from "@tanstack/react-query";
 import type { AgentProfile, AgentProfileDraft } from "@velquin/agent-server-client";
 import { AgentProfilesService } from "#/api/agent-profiles-service.ts";
-import { offers } from "#/api/backend-registry/backend-offers.ts";
 import type { ActiveBackend } from "#/api/backend-registry/backend.ts";
 import { connect } from "#/api/connect.ts";
-import { ensureDefaultAgentProfileMigrated } from "#/hooks/agent-profiles/default-agent-profile-migration.ts";
 import { takeAgentProfileTurn } from "#/hooks/agent-profiles/update-agent-profiles.ts";
 import { saveAgentProfile } from "#/hooks/agent-profiles/use-save-agent-profile.ts";
 import { applyDefaultProfileToSettings } from "#/hooks/llm-profiles/apply-default-profile-to-settings.ts";
@@ -14,7 +12,7 @@ import { mergeAgentProfileSaveInput } from "#/utils/profiles/merge-agent-profile
 import { clearProfileResourceRefs } from "#/utils/profiles/profile-resource-refs.ts";
 import { isLockedDefaultProfile } from "../is-locked-default-profile.ts";
 import type { AgentProfileSaveControl } from "../settings-form/use-agent-settings-form.ts";
-import type { OpenedAgentProfile } from "./open-agent-profile.ts";
+import { type OpenedAgentProfile, waitForMigration } from "./open-agent-profile.ts";
 
 /**
  * Sees to it that a save under the name meets this profile and no other. It goes by the profile's id:
@@ -44,9 +42,7 @@ export async function saveOpenedProfile(
   fields: AgentProfileDraft,
   credentials: AgentProfileSaveControl["credentials"],
 ): Promise<boolean> {
-  if (offers(environment.backend, "profilesOnly")) {
-    await ensureDefaultAgentProfileMigrated(queryClient, environment.backend.id);
-  }
+  await waitForMigration(queryClient, environment);
   if (credentials.isDirty) {
     const { save } = connect(environment, { save: credentials.save });
     if (!(await save({ silent: true }))) return false;

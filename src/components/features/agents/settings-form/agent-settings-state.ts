@@ -1,5 +1,6 @@
 import type { SelectedTool } from "@velquin/agent-server-client";
 import type { SkillEnablement } from "#/utils/extensions/skill-enablement.ts";
+import { FIRST_ROUTER } from "#/utils/profiles/meta-profile-config.ts";
 import type { AgentSettingsOverride } from "../profile-to-agent-settings-override.ts";
 
 /** Everything, as it comes, or a choice of it. */
@@ -24,9 +25,6 @@ export type AgentSettingsState = {
   /** The name of a model router; null for none. */
   router: string | null;
 };
-
-/** Stands for whatever router comes first, which profiles could once leave open. */
-export const FIRST_ROUTER = "__first__";
 
 export function toScopeChoice(refs: string[] | null | undefined): ScopeChoice {
   return refs ? { mode: "custom", names: refs } : { mode: "standard", names: [] };

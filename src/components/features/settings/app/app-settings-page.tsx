@@ -41,7 +41,7 @@ export function AppSettingsPage() {
   return (
     <>
       {/* What was typed for one backend is not meant for the next. */}
-      <StoredAppSettings key={`${backend.id}:${orgId ?? ""}`} />
+      <StoredAppSettings key={JSON.stringify([backend.id, backend.connectionRevision, orgId])} />
       <RunningVersions />
     </>
   );

@@ -2,15 +2,12 @@ import { Popover } from "@base-ui/react/popover";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import { useAppearancePortalProps } from "#/components/shared/appearance-portal.tsx";
-import { useBreakpoint } from "#/hooks/use-breakpoint.ts";
+import { PHONE_LAYOUT_MAX_WIDTH, useBreakpoint } from "#/hooks/use-breakpoint.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { SidebarOnboardingChecklist } from "./sidebar-onboarding-checklist.tsx";
 import { useIsChecklistOffered } from "./use-is-checklist-offered.ts";
 import { useSidebarOnboardingChecklist } from "./use-sidebar-onboarding-checklist.ts";
-
-/** The widest window in which the rail is a bar above the page. */
-const BAR_MAX_WIDTH = 767;
 
 function ProgressRing({ completed, total }: { completed: number; total: number }) {
   return (
@@ -36,7 +33,7 @@ function ProgressRing({ completed, total }: { completed: number; total: number }
 function OfferedChecklist() {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const portalProps = useAppearancePortalProps();
-  const isBar = useBreakpoint(BAR_MAX_WIDTH);
+  const isBar = useBreakpoint(PHONE_LAYOUT_MAX_WIDTH);
   const checklist = useSidebarOnboardingChecklist();
   const [isOpen, setIsOpen] = useState(false);
   const { completedCount, totalCount } = checklist;

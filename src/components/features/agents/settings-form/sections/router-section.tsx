@@ -4,7 +4,7 @@ import { MetaProfilesSection } from "#/components/blocks/model-routers/meta-prof
 import { useMetaProfiles } from "#/hooks/llm-profiles/use-meta-profiles.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
-import { FIRST_ROUTER } from "../agent-settings-state.ts";
+import { FIRST_ROUTER } from "#/utils/profiles/meta-profile-config.ts";
 import { AgentSettingsSection } from "../agent-settings-section.tsx";
 import { SectionHint, SectionWarning } from "./section-notes.tsx";
 

@@ -91,7 +91,7 @@ export function BackendRow({
             <span className="text-contrast truncate" title={name}>
               {name}
             </span>
-            <BackendVersion backend={backend} />
+            {!health?.disabled && <BackendVersion backend={backend} />}
             <span className={cn(PILL_CLASS, "ms-auto")}>{t(getKindKey(backend))}</span>
           </span>
           {orgLabel && (

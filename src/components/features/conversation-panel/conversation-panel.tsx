@@ -1,0 +1,3 @@
+export function ConversationPanel() {
+  return null;
+}

@@ -1,0 +1,3 @@
+export function SharedConversationLayoutsMenu() {
+  return null;
+}

@@ -1,0 +1,3 @@
+export function SharedConversationList() {
+  return null;
+}

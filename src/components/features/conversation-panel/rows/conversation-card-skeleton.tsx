@@ -1,0 +1,3 @@
+export function ConversationCardSkeleton() {
+  return null;
+}

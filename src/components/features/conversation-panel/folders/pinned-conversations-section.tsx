@@ -51,7 +51,7 @@ export function PinnedConversationsSection({
           renderRow={renderPinnedRow}
         />
       </section>
-      {hasDivider && <hr className="border-border my-2" />}
+      {hasDivider && <hr className="border-border my-2 border-t" />}
     </>
   );
 }

@@ -6,10 +6,10 @@ import { AUTOMATION_TAG_KEYS } from "#/utils/conversations/conversation-tags.ts"
 export const UNNAMED_AUTOMATION = "__unnamed__";
 
 /** Whether an automation started it. */
-export const isAutomationConversation = ({ trigger, tags }: AppConversation): boolean =>
+const isAutomationConversation = ({ trigger, tags }: AppConversation): boolean =>
   trigger === "automation" || AUTOMATION_TAG_KEYS.some((key) => tags?.[key]);
 
-export const getAutomationName = ({ tags }: AppConversation): string =>
+const getAutomationName = ({ tags }: AppConversation): string =>
   tags?.automationname?.trim() || UNNAMED_AUTOMATION;
 
 /** The names to choose from, those without one last. */

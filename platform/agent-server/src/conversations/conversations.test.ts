@@ -168,6 +168,29 @@ test("changes title and tags, and lists the newest first", async () => {
   expect(all.map((info) => info?.id)).toEqual([second.id, undefined, first.id]);
 });
 
+test("shows each conversation once to who pages on while others work with them", async () => {
+  const server = await openTestServer();
+  const { client } = server;
+  const ids: string[] = [];
+  for (let count = 0; count < 7; count++) ids.unshift((await server.start()).id);
+  const [, second = "", third = "", fourth = "", fifth = ""] = ids;
+  const search = async (page_id?: string | null) => {
+    const page = await client.searchConversations({ limit: 2, ...(page_id && { page_id }) });
+    return { ids: page.items.map(({ id }) => id), next: page.next_page_id };
+  };
+
+  const first = await search();
+  await client.updateConversation(third, { title: "The next page begins with it" });
+  await client.sendEvent(fifth, { role: "user", content: [{ type: "text", text: "Hello" }] });
+  await client.deleteConversation(second);
+  const next = await search(first.next);
+  await client.deleteConversation(next.next ?? "");
+  const last = await search(next.next);
+  expect([first.ids, next.ids, last.ids]).toEqual([ids.slice(0, 2), [third, fourth], ids.slice(5)]);
+  expect(last.next).toBeNull();
+  expect((await search()).ids).toEqual([third, ids[0]]);
+});
+
 test("forks a history, pages through it and packs it", async () => {
   const server = await openTestServer();
   const { id } = await server.start();

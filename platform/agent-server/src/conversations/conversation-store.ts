@@ -10,6 +10,7 @@ import {
 } from "node:fs";
 import { mkdir, rm } from "node:fs/promises";
 import { join } from "node:path";
+import { setImmediate as nextTurn } from "node:timers/promises";
 import {
   type BrokenConversation,
   compactId,
@@ -42,6 +43,8 @@ type Options = {
 
 /** Folders that are not finished, or half deleted, have names with this before them. */
 const UNFINISHED = ".unfinished-";
+
+const RENEWED_AT_ONCE = 50;
 
 export type ConversationStore = ReturnType<typeof openConversationStore>;
 
@@ -89,8 +92,13 @@ export function openConversationStore({ directory, worktrees, home, context }: O
     conversations.add(newcomers.flatMap(({ name }) => load(name) ?? []));
   }
 
-  function renewLeases(): void {
+  /** Pauses on the way, so that thousands of conversations hold up no request. */
+  async function renewLeases(): Promise<void> {
+    let count = 0;
     for (const conversation of conversations.all()) {
+      if (++count % RENEWED_AT_ONCE === 0) await nextTurn();
+      if (closing.signal.aborted) return;
+      if (conversations.find(conversation.record.info.id) !== conversation) continue;
       if (leases.renew(conversation.folder)) {
         void conversation.closeUnused();
       } else {
@@ -151,14 +159,15 @@ export function openConversationStore({ directory, worktrees, home, context }: O
     if (name.startsWith(UNFINISHED) && leases.take(remains)) rmSync(remains, { recursive: true });
   }
   loadNewcomers();
-  const timer = setInterval(() => {
+  const lookAfterAll = async () => {
     try {
-      renewLeases();
-      loadNewcomers();
+      await renewLeases();
+      if (!closing.signal.aborted) loadNewcomers();
     } catch (error) {
       context.log.error(`The conversations can't be looked after: ${String(error)}`);
     }
-  }, RENEWAL_MS);
+  };
+  const timer = setInterval(() => void lookAfterAll(), RENEWAL_MS);
 
   return {
     newestFirst: conversations.newestFirst,

@@ -60,8 +60,12 @@ export function conversationRoutes(store: ConversationStore, postMessage: PostMe
       const { title, tags } = await readBody(request, Update);
       const conversation = find(request);
       if (!title && tags === undefined) throw missing();
+      const current = conversation.record.info.tags;
       conversation.change({
-        info: { ...(title && { title }), ...(tags !== undefined && { tags: checkTags(tags) }) },
+        info: {
+          ...(title && { title }),
+          ...(tags !== undefined && { tags: checkTags(tags, current) }),
+        },
       });
       return null;
     }),

@@ -1,8 +1,10 @@
-import { cp, readdir, readFile, rename, stat, symlink } from "node:fs/promises";
+import { cp, mkdtemp, readdir, readFile, rename, stat, symlink } from "node:fs/promises";
+import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { unzipSync } from "fflate";
 import { expect, test } from "vitest";
 import { messageText } from "../agent/message-text.ts";
+import { seedConversations } from "../control/seed-conversations.ts";
 import { eventually, openTestServer } from "../open-test-server.ts";
 
 test("does one run at a time, and leaves no message unanswered", async () => {
@@ -166,6 +168,24 @@ test("changes title and tags, and lists the newest first", async () => {
   expect(page).toMatchObject({ items: [{ id: first.id }], next_page_id: second.id });
   const all = await client.getConversations([second.id, "unknown", first.id.toUpperCase()]);
   expect(all.map((info) => info?.id)).toEqual([second.id, undefined, first.id]);
+});
+
+test("keeps to itself what a conversation is to its project", async () => {
+  const directory = await mkdtemp(join(tmpdir(), "server-"));
+  seedConversations(join(directory, ".velquin", "conversations"), join(directory, "project"));
+  const { client } = await openTestServer({ directory });
+  expect((await client.getConversation("1")).tags).toEqual({ project: "vault", work: "" });
+  const wishes: Record<string, string>[] = [{}, { project: "other", resolved: "user" }];
+  for (const wish of wishes) {
+    await client.updateConversation("1", { tags: { ...wish, pinned: "true" } });
+    const { tags: now } = await client.getConversation("1");
+    expect(now).toEqual({ pinned: "true", project: "vault" });
+  }
+
+  const other = await openTestServer();
+  const { tags } = await other.start({ tags: { project: "vault", origin: "test" } });
+  expect(tags).toMatchObject({ origin: "test" });
+  expect(tags).not.toHaveProperty("project");
 });
 
 test("shows each conversation once to who pages on while others work with them", async () => {

@@ -60,8 +60,20 @@ export function parseStartRequest(body: unknown): StartRequest {
   return { ...request.data, tags: checkTags(request.data.tags ?? {}) } as StartRequest;
 }
 
-export function checkTags(tags: unknown): Record<string, string> {
-  const checked = z.record(z.string().regex(/^[a-z0-9]+$/), z.string()).safeParse(tags);
-  if (checked.success) return checked.data;
-  throw new ApiError(422, "A tag has a key of lower-case letters and digits, and a text as value.");
+type Tags = Record<string, string>;
+
+/** What a conversation is to its project. Only this server knows, whatever a client says or leaves out. */
+const SERVER_TAGS = new Set(["project", "turn", "ask", "resolved", "resolvenote", "prs"]);
+
+/** The tags that a client wants, beside those that it can't change. */
+export function checkTags(wanted: unknown, current: Tags = {}): Tags {
+  const checked = z.record(z.string().regex(/^[a-z0-9]+$/), z.string()).safeParse(wanted);
+  if (!checked.success) {
+    const rule = "A tag has a key of lower-case letters and digits, and a text as value.";
+    throw new ApiError(422, rule);
+  }
+  return Object.fromEntries([
+    ...Object.entries(checked.data).filter(([key]) => !SERVER_TAGS.has(key)),
+    ...Object.entries(current).filter(([key]) => SERVER_TAGS.has(key)),
+  ]);
 }

@@ -38,6 +38,8 @@ type Options = {
   worktrees: string;
   /** Where relative working directories start. */
   home: string;
+  /** False when whoever runs this server wants every conversation in a container. */
+  mayWorkOnHost: boolean;
   context: ConversationContext;
 };
 
@@ -48,7 +50,13 @@ const RENEWED_AT_ONCE = 50;
 
 export type ConversationStore = ReturnType<typeof openConversationStore>;
 
-export function openConversationStore({ directory, worktrees, home, context }: Options) {
+export function openConversationStore({
+  directory,
+  worktrees,
+  home,
+  mayWorkOnHost,
+  context,
+}: Options) {
   const leases = openOwnerLeases();
   const conversations = openConversationIndex();
   const broken = new Map<string, BrokenConversation>();
@@ -128,8 +136,9 @@ export function openConversationStore({ directory, worktrees, home, context }: O
     request: StartRequest,
     id: string,
   ): Promise<{ workingDirectory: string; worktree?: Worktree }> {
-    if (request.workspace.kind === "DockerExecutionWorkspace") {
-      throw new ApiError(501, "This server has no containers. Choose a folder or a worktree.");
+    if (!mayWorkOnHost) {
+      const setting = "VQ_CONVERSATION_RUNTIME is docker";
+      throw new ApiError(501, `This server can't start: ${setting}, but it has no containers.`);
     }
     const directory = locatePath(home, request.workspace.working_dir);
     if (request.worktree && existsSync(directory)) {

@@ -1,6 +1,7 @@
 import { cp, mkdtemp, readdir, readFile, rename, stat, symlink } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
+import type { StartConversationRequest } from "@velquin/agent-server-client";
 import { unzipSync } from "fflate";
 import { expect, test } from "vitest";
 import { messageText } from "../agent/message-text.ts";
@@ -168,6 +169,21 @@ test("changes title and tags, and lists the newest first", async () => {
   expect(page).toMatchObject({ items: [{ id: first.id }], next_page_id: second.id });
   const all = await client.getConversations([second.id, "unknown", first.id.toUpperCase()]);
   expect(all.map((info) => info?.id)).toEqual([second.id, undefined, first.id]);
+});
+
+test("refuses a start with what it doesn't have", async () => {
+  const server = await openTestServer();
+  const wishes: Partial<StartConversationRequest>[] = [
+    { conversation_runtime: "docker" },
+    { workspace: { kind: "DockerExecutionWorkspace", working_dir: "/workspace" } },
+    { plugins: [{ source: "github:velquin-samples/database-migrations" }] },
+  ];
+  for (const wish of wishes) {
+    const detail = expect.stringMatching(/^This server (has no containers|can't fetch plugins)/);
+    const refusal = { status: 501, response: { detail } };
+    await expect(server.start(wish)).rejects.toMatchObject(refusal);
+  }
+  expect(await server.client.searchConversations({ limit: 1 })).toMatchObject({ items: [] });
 });
 
 test("keeps to itself what a conversation is to its project", async () => {

@@ -40,6 +40,8 @@ const Start = z.looseObject({
   parent_conversation_id: z.string().optional(),
   initial_message: Message.optional(),
   secrets: Secrets.default({}),
+  conversation_runtime: z.enum(["local", "docker"]).optional(),
+  plugins: z.array(z.unknown()).default([]),
 });
 const StartAgent = Start.extend({
   agent_profile_id: z.string(),
@@ -57,7 +59,21 @@ export function parseStartRequest(body: unknown): StartRequest {
     : StartAgent;
   const request = schema.safeParse(body);
   if (!request.success) throw new ApiError(400, z.prettifyError(request.error));
+  refuseMissing(request.data);
   return { ...request.data, tags: checkTags(request.data.tags ?? {}) } as StartRequest;
+}
+
+/** Whoever asked for one of these must not believe that he has it. */
+function refuseMissing({ workspace, conversation_runtime, plugins }: z.infer<typeof Start>): void {
+  if (workspace.kind === "DockerExecutionWorkspace" || conversation_runtime === "docker") {
+    throw new ApiError(501, "This server has no containers. Choose a folder or a worktree.");
+  }
+  if (plugins.length > 0) {
+    throw new ApiError(
+      501,
+      "This server can't fetch plugins. Start the conversation without them.",
+    );
+  }
 }
 
 type Tags = Record<string, string>;

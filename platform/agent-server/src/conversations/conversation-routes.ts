@@ -8,6 +8,7 @@ import type { Conversation } from "./conversation.ts";
 import { openConversationPages } from "./conversation-pages.ts";
 import type { ConversationStore } from "./conversation-store.ts";
 import type { PostMessage } from "./post-message.ts";
+import { withPluginSkills } from "./with-plugin-skills.ts";
 import { checkTags, parseStartRequest } from "./start-request.ts";
 
 const Update = z.object({ title: z.string().trim().optional(), tags: z.unknown().optional() });
@@ -30,7 +31,8 @@ export function conversationRoutes(store: ConversationStore, postMessage: PostMe
       "POST",
       "/api/conversations",
       async (request) => {
-        const start = parseStartRequest(await request.json());
+        const wanted = parseStartRequest(await request.json());
+        const start = await withPluginSkills(wanted, request.signal);
         const conversation = await store.create(start);
         await conversation.open();
         if (start.initial_message) await postMessage(conversation, start.initial_message);

@@ -173,14 +173,17 @@ test("changes title and tags, and lists the newest first", async () => {
 
 test("refuses a start with what it doesn't have", async () => {
   const server = await openTestServer();
-  const wishes: Partial<StartConversationRequest>[] = [
-    { conversation_runtime: "docker" },
-    { workspace: { kind: "DockerExecutionWorkspace", working_dir: "/workspace" } },
-    { plugins: [{ source: "github:velquin-samples/database-migrations" }] },
+  const wishes: [Partial<StartConversationRequest>, number, string][] = [
+    [{ conversation_runtime: "docker" }, 501, "no containers"],
+    [
+      { workspace: { kind: "DockerExecutionWorkspace", working_dir: "/workspace" } },
+      501,
+      "no containers",
+    ],
+    [{ plugins: [{ source: "ext::touch /tmp/x" }] }, 422, "has to be"],
   ];
-  for (const wish of wishes) {
-    const detail = expect.stringMatching(/^This server (has no containers|can't fetch plugins)/);
-    const refusal = { status: 501, response: { detail } };
+  for (const [wish, status, reason] of wishes) {
+    const refusal = { status, response: { detail: expect.stringContaining(reason) } };
     await expect(server.start(wish)).rejects.toMatchObject(refusal);
   }
   expect(await server.client.searchConversations({ limit: 1 })).toMatchObject({ items: [] });

@@ -41,12 +41,21 @@ const Start = z.looseObject({
   initial_message: Message.optional(),
   secrets: Secrets.default({}),
   conversation_runtime: z.enum(["local", "docker"]).optional(),
-  plugins: z.array(z.unknown()).default([]),
 });
 const StartAgent = Start.extend({
   agent_profile_id: z.string(),
   agent_launch_additions: z
     .looseObject({ selected_llm_profile_ref: z.string().optional() })
+    .optional(),
+  plugins: z
+    .array(
+      z.object({
+        source: z.string(),
+        ref: z.string().nullish(),
+        repo_path: z.string().nullish(),
+      }),
+    )
+    .max(10)
     .optional(),
 });
 const StartPlanner = Start.extend({
@@ -59,20 +68,14 @@ export function parseStartRequest(body: unknown): StartRequest {
     : StartAgent;
   const request = schema.safeParse(body);
   if (!request.success) throw new ApiError(400, z.prettifyError(request.error));
-  refuseMissing(request.data);
+  refuseContainers(request.data);
   return { ...request.data, tags: checkTags(request.data.tags ?? {}) } as StartRequest;
 }
 
-/** Whoever asked for one of these must not believe that he has it. */
-function refuseMissing({ workspace, conversation_runtime, plugins }: z.infer<typeof Start>): void {
+/** Whoever asked for a container must not believe that he has one. */
+function refuseContainers({ workspace, conversation_runtime }: z.infer<typeof Start>): void {
   if (workspace.kind === "DockerExecutionWorkspace" || conversation_runtime === "docker") {
     throw new ApiError(501, "This server has no containers. Choose a folder or a worktree.");
-  }
-  if (plugins.length > 0) {
-    throw new ApiError(
-      501,
-      "This server can't fetch plugins. Start the conversation without them.",
-    );
   }
 }
 

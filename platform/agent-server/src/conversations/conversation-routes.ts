@@ -8,8 +8,8 @@ import type { Conversation } from "./conversation.ts";
 import { openConversationPages } from "./conversation-pages.ts";
 import type { ConversationStore } from "./conversation-store.ts";
 import type { PostMessage } from "./post-message.ts";
-import { withPluginSkills } from "./with-plugin-skills.ts";
 import { checkTags, parseStartRequest } from "./start-request.ts";
+import { withPluginSkills } from "./with-plugin-skills.ts";
 
 const Update = z.object({ title: z.string().trim().optional(), tags: z.unknown().optional() });
 const Fork = z.object({ from_event_id: z.string(), title: z.string().trim().optional() });

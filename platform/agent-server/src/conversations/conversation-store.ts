@@ -137,8 +137,10 @@ export function openConversationStore({
     id: string,
   ): Promise<{ workingDirectory: string; worktree?: Worktree }> {
     if (!mayWorkOnHost) {
-      const setting = "VQ_CONVERSATION_RUNTIME is docker";
-      throw new ApiError(501, `This server can't start: ${setting}, but it has no containers.`);
+      throw new ApiError(
+        501,
+        "This server has no containers, but VQ_CONVERSATION_RUNTIME wants every conversation in one.",
+      );
     }
     const directory = locatePath(home, request.workspace.working_dir);
     if (request.worktree && existsSync(directory)) {

@@ -18,7 +18,6 @@ import {
   parseBackendOptionValue,
   toBackendOptionValue,
 } from "./backend-options.tsx";
-import { BackendSettingsLink } from "./backend-settings-link.tsx";
 import { useEnvironmentSwitch } from "./use-environment-switch.ts";
 
 type BackendSelectorProps = {
@@ -33,7 +32,10 @@ type BackendSelectorProps = {
   onOpenDialog?: (dialog: BackendDialogName) => void;
 };
 
-/** Shows where the page works, and leads to the other backends and organisations. */
+/**
+ * Shows where the page works, and leads to the other backends and organisations. Its menu is as wide
+ * as the positioned element that it stands in.
+ */
 export function BackendSelector({
   openUpward = false,
   hideTrigger = false,
@@ -76,7 +78,7 @@ export function BackendSelector({
   }
 
   return (
-    <div className="relative flex w-full min-w-0 items-center gap-1">
+    <div className="flex w-full min-w-0 items-center gap-1">
       {!hideTrigger && !selected && (
         <BackendStatusDot isConnected={isNone ? "unavailable" : health[backend.id]?.isConnected} />
       )}
@@ -99,7 +101,6 @@ export function BackendSelector({
         tallMenu
         footer={hasActions && <BackendMenuActions onOpen={openDialog} />}
       />
-      {!hideTrigger && <BackendSettingsLink />}
       <BackendDialog name={ownDialog} onClose={() => setOwnDialog(null)} />
     </div>
   );

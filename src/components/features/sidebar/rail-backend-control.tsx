@@ -5,7 +5,6 @@ import { BackendStatusDot } from "#/components/blocks/backends/backend-status-do
 import { createLaterComponent } from "#/components/shared/later-component.tsx";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { useBackendsHealth } from "#/hooks/backends/use-backends-health.ts";
-import { PHONE_LAYOUT_MAX_WIDTH, useBreakpoint } from "#/hooks/use-breakpoint.ts";
 import { useCloseOnEscape } from "#/hooks/use-close-on-escape.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
@@ -26,7 +25,6 @@ export function RailBackendControl() {
   const { backend } = useActiveBackend();
   const isNone = isNoBackend(backend);
   const health = useBackendsHealth(isNone ? [] : [backend])[backend.id];
-  const isInBar = useBreakpoint(PHONE_LAYOUT_MAX_WIDTH);
   const [isOpen, setIsOpen] = useState(false);
   const [dialog, setDialog] = useState<BackendDialogName | null>(null);
   const buttonRef = useRef<HTMLButtonElement>(null);
@@ -80,14 +78,11 @@ export function RailBackendControl() {
           />
         </button>
         {isOpen && (
-          <div
-            ref={popoverRef}
-            className="absolute end-0 top-full z-50 w-68 md:start-full md:end-auto md:top-auto md:bottom-0 md:ps-2"
-          >
+          <div ref={popoverRef} className="absolute start-full bottom-0 z-50 w-68 ps-2">
             <BackendSelector
               hideTrigger
               defaultOpen
-              openUpward={!isInBar}
+              openUpward
               onMenuOpenChange={(open) => {
                 if (!open) close();
               }}

@@ -40,6 +40,7 @@ test.each([
   ["one further down has changed", "e'2 a b c d f g", "e'2,a,b c,d f g", [2]],
   ["more than a page have changed", "c'2 a'2 b d e f g", "c'2,a'2,b d e,f g", [2, 2]],
   ["one of the first is gone", "b c d e f g", "b c,d e,f g", [2]],
+  ["only the first is left", "a", "a ", [2]],
   ["one that was to follow comes to the top", "g'2 a b c d e f h", "g'2,a,b c,d e f", [2, 4]],
 ])("reads as little as it takes when %s", async (_case, now, expected, limits) => {
   const list = openList(now);

@@ -73,7 +73,7 @@ export async function refreshConversationPages(
     // What was to follow has come to the top: only the server knows what follows now.
     readsAll ||= knownEnd !== null && rows.has(knownEnd);
     const isRepeated = pageId !== null && readIds.has(pageId);
-    if (isRepeated || (isUnchanged && !readsAll)) {
+    if (isRepeated || (pageId !== null && isUnchanged && !readsAll)) {
       for (const row of knownRows.slice(place + 1)) if (!rows.has(row.id)) rows.set(row.id, row);
       pageId = knownEnd;
       break;

@@ -37,7 +37,7 @@ export function getStartTaskInterval(
 /** The indexes are those of the results. */
 export const combineStartTaskQueries = (results: readonly StartTaskResult[]) => ({
   tasks: results.flatMap(({ data }) => data ?? []),
-  unresolvedIndexes: results.flatMap(({ data }, index) => (data === undefined ? index : [])),
+  unresolvedIndexes: results.flatMap(({ data }, index) => (data ? [] : index)),
   failedIndexes: results.flatMap(({ data, isError }, index) =>
     isError || data === null ? index : [],
   ),

@@ -7,8 +7,9 @@ import { AgentServerConversationService } from "#/api/conversation-service/agent
 import { createConversationDeletionScope } from "#/api/conversation-service/delete-conversation.ts";
 import { ConfirmDeleteConversationModal } from "#/components/blocks/conversations/confirm-delete-conversation-modal.tsx";
 import { deleteConversations } from "#/hooks/conversations/use-delete-conversation.ts";
-import { refreshConversationLists } from "#/hooks/launch/refresh-conversation-lists.ts";
+import { CONVERSATION_QUERY_KEYS } from "#/hooks/query-keys.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
+import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { useArchivedConversationsStore } from "#/stores/archived-conversations-store.ts";
 import type { AppConversation } from "#/types/app-conversation.ts";
 import { displayErrorToast } from "#/utils/browser/toasts.tsx";
@@ -24,7 +25,7 @@ type DeleteAllDialogProps = {
  * backend that was active when it opened; whoever shows it closes it when the user switches.
  */
 export function DeleteAllDialog({ onDeleted, onClose }: DeleteAllDialogProps) {
-  const { t } = useTranslation();
+  const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const queryClient = useQueryClient();
   const [conversations, setConversations] = useState<AppConversation[] | "loading" | "error">(
     "loading",
@@ -56,7 +57,8 @@ export function DeleteAllDialog({ onDeleted, onClose }: DeleteAllDialogProps) {
     const deletedIds = await deleteConversations(deletions, (done) => setLeftCount(total - done));
     const { remove } = useArchivedConversationsStore.getState();
     for (const id of deletedIds) remove(deletionScope.backend.id, id);
-    refreshConversationLists(queryClient);
+    // What is left, if anything, is read anew.
+    void queryClient.resetQueries({ queryKey: CONVERSATION_QUERY_KEYS.lists });
     const failureCount = total - deletedIds.size;
     if (failureCount > 0) {
       const noun = failureCount === 1 ? "conversation" : "conversations";

@@ -2,6 +2,7 @@ import { useMemo } from "react";
 import { useTranslation } from "react-i18next";
 import type { ConversationPage } from "#/hooks/conversations/refresh-conversation-pages.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
+import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import {
   OLDER_CONVERSATION_CUTOFFS,
   readCutoff,
@@ -51,7 +52,7 @@ export function useArrangedConversations({
   activeConversationId,
   backendKind,
 }: Source) {
-  const { t } = useTranslation();
+  const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const {
     showArchivedConversations,
     automationFilterMode,

@@ -1,6 +1,7 @@
 import { useEffect, useState } from "react";
 import { useLocation, useNavigate, useRouteError } from "react-router";
 import { getBackendScopeKey } from "#/api/backend-scope-key.ts";
+import { CommandMenu } from "#/components/features/command-menu/command-menu.tsx";
 import { OnboardingModalGate } from "#/components/features/onboarding/onboarding-modal-gate.tsx";
 import { isOnboardingPreview } from "#/components/features/onboarding/onboarding-preview.ts";
 import { OrganizationGate } from "#/components/features/organizations/organization-gate.tsx";
@@ -25,6 +26,7 @@ export default function RootLayoutRoute() {
     <NavigationContextProvider>
       <OrganizationGate>
         <RootLayout sidebar={<Sidebar />} />
+        <CommandMenu />
         <SuperAdminSetupGuide />
         {isOnboardingPreview(search) && <OnboardingModalGate />}
       </OrganizationGate>
@@ -54,6 +56,7 @@ export function ErrorBoundary() {
       <Frame sidebar={<Sidebar />}>
         <RouteErrorScreen error={useRouteError()} />
       </Frame>
+      <CommandMenu />
     </NavigationContextProvider>
   );
 }

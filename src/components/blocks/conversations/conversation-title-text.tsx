@@ -1,4 +1,4 @@
-import { cn } from "#/utils/cn.ts";
+import { TextShimmer } from "#/components/shared/text-shimmer.tsx";
 
 type ConversationTitleTextProps = {
   title: string;
@@ -7,12 +7,10 @@ type ConversationTitleTextProps = {
 };
 
 export function ConversationTitleText({ title, pending }: ConversationTitleTextProps) {
+  if (!pending) return title;
   return (
-    <span
-      aria-busy={pending || undefined}
-      className={cn(pending && "animate-pulse motion-reduce:animate-none")}
-    >
+    <TextShimmer as="span" aria-busy>
       {title}
-    </span>
+    </TextShimmer>
   );
 }

@@ -1,6 +1,7 @@
 import { useEffect, useState } from "react";
 import { useLocation, useNavigate, useRouteError } from "react-router";
 import { getBackendScopeKey } from "#/api/backend-scope-key.ts";
+import { CommandMenu } from "#/components/features/command-menu/command-menu.tsx";
 import { OnboardingModalGate } from "#/components/features/onboarding/onboarding-modal-gate.tsx";
 import { isOnboardingPreview } from "#/components/features/onboarding/onboarding-preview.ts";
 import { OrganizationGate } from "#/components/features/organizations/organization-gate.tsx";
@@ -33,6 +34,7 @@ export default function RootLayoutRoute() {
     <NavigationContextProvider>
       <OrganizationGate>
         <RootLayout sidebar={sidebar} />
+        <CommandMenu />
         <SuperAdminSetupGuide />
         {isOnboardingPreview(search) && <OnboardingModalGate />}
       </OrganizationGate>
@@ -62,6 +64,7 @@ export function ErrorBoundary() {
       <Frame sidebar={sidebar}>
         <RouteErrorScreen error={useRouteError()} />
       </Frame>
+      <CommandMenu />
     </NavigationContextProvider>
   );
 }

@@ -26,8 +26,6 @@ type BackendSelectorProps = {
   hideTrigger?: boolean;
   defaultOpen?: boolean;
   onMenuOpenChange?: (isOpen: boolean) => void;
-  /** After a switch, and after the host has opened a dialog. */
-  onSelectOption?: () => void;
   /** For a host that outlives the menu. Without it, the selector shows its dialogs itself. */
   onOpenDialog?: (dialog: BackendDialogName) => void;
 };
@@ -41,7 +39,6 @@ export function BackendSelector({
   hideTrigger = false,
   defaultOpen = false,
   onMenuOpenChange,
-  onSelectOption,
   onOpenDialog,
 }: BackendSelectorProps) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
@@ -68,13 +65,6 @@ export function BackendSelector({
   async function choose(option: DropdownOption | null) {
     if (!option || option.value === activeValue) return;
     await switchEnvironment(parseBackendOptionValue(option.value), option.label);
-    onSelectOption?.();
-  }
-
-  function openDialog(dialog: BackendDialogName) {
-    if (!onOpenDialog) return setOwnDialog(dialog);
-    onOpenDialog(dialog);
-    onSelectOption?.();
   }
 
   return (
@@ -99,7 +89,7 @@ export function BackendSelector({
         matchTriggerWidth
         anchorMenuToParent
         tallMenu
-        footer={hasActions && <BackendMenuActions onOpen={openDialog} />}
+        footer={hasActions && <BackendMenuActions onOpen={onOpenDialog ?? setOwnDialog} />}
       />
       <BackendDialog name={ownDialog} onClose={() => setOwnDialog(null)} />
     </div>

@@ -96,7 +96,7 @@ export function DesktopSidebar({ panel }: { panel: ReactNode }) {
                 className={cn(
                   formControlMutedIconButtonClassName,
                   "absolute size-9 rounded-lg",
-                  collapsed ? "bg-base start-3" : "end-2.25",
+                  collapsed ? "bg-tavrel-base start-3" : "end-2.25",
                   // It lies over the logo.
                   collapsed &&
                     !isPointedAt &&

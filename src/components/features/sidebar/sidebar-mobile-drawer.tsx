@@ -41,7 +41,7 @@ function Drawer({ panel }: { panel: ReactNode }) {
         // While it slides out, the page has the focus already.
         inert={!isOpen}
         className={cn(
-          "bg-base fixed inset-y-0 start-0 z-40 w-[min(300px,85vw)] pt-(--app-inset-top) pb-[env(safe-area-inset-bottom,0px)] shadow-xl outline-none",
+          "bg-tavrel-base fixed inset-y-0 start-0 z-40 w-[min(300px,85vw)] pt-(--app-inset-top) pb-[env(safe-area-inset-bottom,0px)] shadow-xl outline-none",
           "transition-transform duration-250 ease-in-out motion-reduce:transition-none starting:-translate-x-full starting:rtl:translate-x-full",
           !isOpen && "-translate-x-full rtl:translate-x-full",
         )}

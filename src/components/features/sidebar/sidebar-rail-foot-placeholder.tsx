@@ -1,18 +1,17 @@
 import { BackendStatusDot } from "#/components/blocks/backends/backend-status-dot.tsx";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { dropdownSearchFieldClassName } from "#/utils/classes/dropdown-classes.ts";
-import { BackendSettingsLink } from "./backend-settings-link.tsx";
 
-/** Looks like the selector of the backends until that has been loaded. */
-export function SidebarRailFootPlaceholder() {
+/** Has the size and the looks of the rail's foot until that has been loaded. */
+export function SidebarRailFootPlaceholder({ collapsed }: { collapsed: boolean }) {
   const { backend } = useActiveBackend();
+  if (collapsed) return <div className="h-19" />;
   return (
-    <div className="flex items-center gap-1">
+    <div className="pe-10">
       <div className={dropdownSearchFieldClassName}>
         <BackendStatusDot />
-        <span className="text-contrast truncate text-sm">{backend.name}</span>
+        <span className="truncate text-sm">{backend.name}</span>
       </div>
-      <BackendSettingsLink />
     </div>
   );
 }

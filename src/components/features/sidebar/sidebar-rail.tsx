@@ -6,9 +6,7 @@ import { createLaterComponent } from "#/components/shared/later-component.tsx";
 import { useUnifiedAgentProfilesAvailable } from "#/hooks/agent-profiles/use-agent-profiles-available.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
-import { BackendSettingsLink } from "./backend-settings-link.tsx";
 import { CommandMenuTrigger } from "./command-menu-trigger.tsx";
-import { RailBackendControl } from "./rail-backend-control.tsx";
 import { SidebarLogoLink } from "./sidebar-logo-link.tsx";
 import { SidebarRailFootPlaceholder } from "./sidebar-rail-foot-placeholder.tsx";
 
@@ -53,16 +51,13 @@ export function SidebarRail({ collapsed = false, headerButton, panel }: SidebarR
           />
         )}
       </div>
-      <div className="mt-3 min-h-0 flex-1">{!collapsed && panel}</div>
-      <div className="shrink-0 px-2.25 pb-3">
-        {collapsed ? (
-          <div className="flex flex-col items-center gap-1">
-            <BackendSettingsLink placement="right" />
-            <RailBackendControl />
-          </div>
-        ) : (
-          <SidebarRailFoot fallback={<SidebarRailFootPlaceholder />} />
-        )}
+      {/* In a low window the checklist below gives way before it. */}
+      <div className="mt-3 min-h-40 flex-1">{!collapsed && panel}</div>
+      <div className="flex min-h-0 flex-col px-2.25 pb-3">
+        <SidebarRailFoot
+          collapsed={collapsed}
+          fallback={<SidebarRailFootPlaceholder collapsed={collapsed} />}
+        />
       </div>
     </div>
   );

@@ -1,7 +1,11 @@
 import type { ReactNode } from "react";
+import { createLaterComponent } from "#/components/shared/later-component.tsx";
 import { PHONE_LAYOUT_MAX_WIDTH, useBreakpoint } from "#/hooks/use-breakpoint.ts";
 import { DesktopSidebar } from "./desktop-sidebar.tsx";
-import { SidebarMobileDrawer } from "./sidebar-mobile-drawer.tsx";
+
+const SidebarMobileDrawer = createLaterComponent(
+  async () => (await import("./sidebar-mobile-drawer.tsx")).SidebarMobileDrawer,
+);
 
 /**
  * The way through the app: a rail beside the page, or a drawer over it where the window is narrow.

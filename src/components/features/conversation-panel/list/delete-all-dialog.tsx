@@ -13,20 +13,17 @@ import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { useArchivedConversationsStore } from "#/stores/archived-conversations-store.ts";
 import type { AppConversation } from "#/types/app-conversation.ts";
 import { displayErrorToast } from "#/utils/browser/toasts.tsx";
+import { useLeaveConversation } from "./use-leave-conversation.ts";
 import { readAllConversations } from "./read-all-conversations.ts";
-
-type DeleteAllDialogProps = {
-  onDeleted: (conversationIds: ReadonlySet<string>) => void;
-  onClose: () => void;
-};
 
 /**
  * Asks before all conversations are deleted, also those that the list hasn't loaded. It belongs to the
  * backend that was active when it opened; whoever shows it closes it when the user switches.
  */
-export function DeleteAllDialog({ onDeleted, onClose }: DeleteAllDialogProps) {
+export function DeleteAllDialog({ onClose }: { onClose: () => void }) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const queryClient = useQueryClient();
+  const leaveConversation = useLeaveConversation();
   const [conversations, setConversations] = useState<AppConversation[] | "loading" | "error">(
     "loading",
   );
@@ -64,7 +61,7 @@ export function DeleteAllDialog({ onDeleted, onClose }: DeleteAllDialogProps) {
       const noun = failureCount === 1 ? "conversation" : "conversations";
       displayErrorToast(`${failureCount} ${noun} could not be deleted.`);
     }
-    onDeleted(deletedIds);
+    leaveConversation((id) => deletedIds.has(id));
     onClose();
   }
 

@@ -67,7 +67,8 @@ export function InFlightRows({
               titlePending={pending}
               initialMessage={launch?.message}
               isActive={
-                activeId !== null && [task.app_conversation_id, startId, launch?.id].includes(activeId)
+                activeId !== null &&
+                [task.app_conversation_id, startId, launch?.id].includes(activeId)
               }
               showRepositoryMetadata={showRepositoryMetadata}
             />

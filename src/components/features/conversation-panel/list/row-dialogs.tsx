@@ -52,7 +52,7 @@ function DeleteDialog({ conversationId, title, conversation, onClose }: RowDialo
       throw error;
     }
     useArchivedConversationsStore.getState().remove(backend.id, conversationId);
-    leaveConversation(conversationId);
+    leaveConversation((id) => id === conversationId);
   }
   return (
     <ConfirmDeleteConversationModal
@@ -73,7 +73,7 @@ function ArchiveDialog({ conversationId, title, onClose }: RowDialogProps) {
     usePinnedConversationsStore.getState().remove(backend.id, conversationId);
     useArchivedConversationsStore.getState().remove(backend.id, conversationId);
     await updateFlags({ conversationId, changes: { [ARCHIVED_TAG]: true, [PINNED_TAG]: false } });
-    leaveConversation(conversationId);
+    leaveConversation((id) => id === conversationId);
   }
   return (
     <ConfirmArchiveConversationModal

@@ -8,7 +8,10 @@ import {
   readCutoff,
   useConversationPanelPreferences,
 } from "#/stores/conversation-panel-preferences.ts";
-import { type ExecutionStatus, isLiveExecutionStatus } from "#/utils/conversations/execution-status.ts";
+import {
+  type ExecutionStatus,
+  isLiveExecutionStatus,
+} from "#/utils/conversations/execution-status.ts";
 import { uniqueById } from "#/utils/data/unique-by-id.ts";
 import {
   filterConversationsByAutomation,
@@ -26,12 +29,15 @@ import { isArchived, isPinned } from "./conversation-flags.ts";
 import { groupConversations } from "./group-conversations.ts";
 
 type Source = {
-  pages: readonly ConversationPage[];
+  /** Missing while they load. */
+  pages: readonly ConversationPage[] | undefined;
   /** When they were read. */
   now: number;
   activeConversationId: string | null;
   backendKind: BackendKind;
 };
+
+const NO_PAGES: readonly ConversationPage[] = [];
 
 /** The page on which each conversation was first met. */
 function indexPages(pages: readonly ConversationPage[]): Map<string, number> {
@@ -47,7 +53,7 @@ function indexPages(pages: readonly ConversationPage[]): Map<string, number> {
  * own input has changed: the list is refreshed all day, and may be long.
  */
 export function useArrangedConversations({
-  pages,
+  pages = NO_PAGES,
   now,
   activeConversationId,
   backendKind,
@@ -99,7 +105,9 @@ export function useArrangedConversations({
   const { recent, older } = useMemo(() => {
     const scoped = filtered.filter(
       (one) =>
-        !isPinned(one) && (threadScope === "all" || isLiveExecutionStatus(one.execution_status as ExecutionStatus | null)),
+        !isPinned(one) &&
+        (threadScope === "all" ||
+          isLiveExecutionStatus(one.execution_status as ExecutionStatus | null)),
     );
     const cutoff = OLDER_CONVERSATION_CUTOFFS[readCutoff(olderConversationCutoff)];
     return splitConversationsByAge(scoped, cutoff, now);
@@ -147,6 +155,7 @@ export function useArrangedConversations({
     isGrouped,
     discoveryIds,
     ancestorIds,
+    activeRootId,
     automationNameFacets,
     tagFacets,
     hidesOlder,

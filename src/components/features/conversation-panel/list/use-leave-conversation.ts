@@ -1,16 +1,14 @@
 import { useCallback } from "react";
 import { useNavigation } from "#/context/navigation-context.ts";
-import { encodePathSegment } from "#/utils/data/encode-path-segment.ts";
 
-/** Leads away from a conversation that isn't there any more, if it is still open by then. */
-export function useLeaveConversation(): (conversationId: string) => void {
+/** Leads away from the open conversation when that is one of those that aren't there any more. */
+export function useLeaveConversation(): (isGone: (conversationId: string) => boolean) => void {
   const { currentPath, getCurrentPath, navigate } = useNavigation();
   return useCallback(
-    (conversationId) => {
+    (isGone) => {
       const [, area, openId] = (getCurrentPath?.() ?? currentPath).split("/");
-      if (area === "conversations" && openId === encodePathSegment(conversationId)) {
-        void navigate("/conversations");
-      }
+      if (area !== "conversations" || !openId) return;
+      if (isGone(decodeURIComponent(openId))) void navigate("/conversations");
     },
     [currentPath, getCurrentPath, navigate],
   );

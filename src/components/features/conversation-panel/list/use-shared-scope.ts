@@ -10,12 +10,7 @@ function useSharedConversationDiscoveryEnabled(): boolean {
   const { backend, orgId } = useActiveBackend();
   const { data, isError } = useQuery({
     ...QUIET_QUERY_OPTIONS,
-    queryKey: [
-      "shared-conversation-discovery",
-      backend.id,
-      orgId,
-      backend.connectionRevision ?? 0,
-    ],
+    queryKey: ["shared-conversation-discovery", backend.id, orgId, backend.connectionRevision ?? 0],
     queryFn:
       offers(backend, "accounts") && orgId ? () => getCloudOrganizations(backend) : skipToken,
   });

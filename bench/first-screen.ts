@@ -139,10 +139,10 @@ async function measure(browser: Browser, host: string, conversationId: string): 
 }
 
 const browser = await chromium.launch({ executablePath: findChromium() ?? undefined });
-const { address, conversationId, close } = await servePage();
+const served = await servePage();
 try {
-  if (!(await measure(browser, address, conversationId))) process.exitCode = 1;
+  if (!(await measure(browser, served.address, served.conversationId))) process.exitCode = 1;
 } finally {
   await browser.close();
-  await close();
+  await served.close();
 }

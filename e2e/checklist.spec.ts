@@ -13,14 +13,13 @@ test("who skips the onboarding takes up its steps later, by keyboard, and puts t
   });
   await page.goto("/");
   await page.getByRole("button", { name: "Skip for now" }).click();
-  const button = page.getByRole("button", { name: /^Getting started/ });
-  await button.press("Enter");
   const checklist = page.getByTestId("sidebar-onboarding-checklist");
   const link = (name: string) => checklist.getByRole("link", { name, exact: true });
   await expect(checklist.getByRole("listitem")).toHaveCount(7);
 
   // What an item is about stands beside it, with links of its own.
-  await link("Schedule a task").focus();
+  await link("Start your first chat").focus();
+  await page.keyboard.press("Tab");
   await expect(checklist.getByRole("tooltip")).toContainText("Automations run on a schedule");
   for (const name of ["Documentation", "Schedule", "Customize your agent"]) {
     await page.keyboard.press("Tab");
@@ -28,13 +27,10 @@ test("who skips the onboarding takes up its steps later, by keyboard, and puts t
   }
   await page.keyboard.press("Enter");
   await expect(page).toHaveURL("/agents");
-  await expect(checklist).toHaveCount(0);
-
-  await button.click();
   await expect(link("Done Customize your agent")).toBeVisible();
   await checklist.getByRole("button", { name: "Dismiss checklist" }).click();
-  await expect(button).toHaveCount(0);
+  await expect(checklist).toHaveCount(0);
   await page.goto("/settings/app");
   await page.getByRole("switch", { name: "Show Getting Started checklist" }).press("Space");
-  await expect(button).toBeVisible();
+  await expect(checklist).toBeVisible();
 });

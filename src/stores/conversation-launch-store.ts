@@ -31,6 +31,8 @@ export type ConversationLaunch = {
   targetId?: string;
   /** The conversation that its start task has become. */
   conversationId?: string;
+  /** The list of conversations has shown it, and tells from then on what has become of it. */
+  isListed?: boolean;
   error?: string;
 };
 

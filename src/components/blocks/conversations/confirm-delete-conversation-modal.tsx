@@ -1,3 +1,8 @@
+import { useTranslation } from "react-i18next";
+import { I18nKey } from "#/i18n/declaration.ts";
+import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
+import { ConfirmConversationDialog, NamedWarning } from "./confirm-conversation-dialog.tsx";
+
 export type ConfirmDeleteConversationModalProps = {
   onConfirm: () => void;
   onCancel: () => void;
@@ -8,6 +13,27 @@ export type ConfirmDeleteConversationModalProps = {
   isPending?: boolean;
 };
 
-export function ConfirmDeleteConversationModal(_props: ConfirmDeleteConversationModalProps) {
-  return null;
+export function ConfirmDeleteConversationModal({
+  conversationTitle,
+  title,
+  description,
+  ...dialog
+}: ConfirmDeleteConversationModalProps) {
+  const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
+  return (
+    <ConfirmConversationDialog
+      {...dialog}
+      testId="delete-conversation-modal"
+      title={title ?? t(I18nKey.CONVERSATION$CONFIRM_DELETE)}
+      confirmLabel={t(I18nKey.ACTION$CONFIRM_DELETE)}
+    >
+      {description ?? (
+        <NamedWarning
+          conversationTitle={conversationTitle}
+          namedKey={I18nKey.CONVERSATION$DELETE_WARNING_WITH_TITLE}
+          unnamedKey={I18nKey.CONVERSATION$DELETE_WARNING}
+        />
+      )}
+    </ConfirmConversationDialog>
+  );
 }

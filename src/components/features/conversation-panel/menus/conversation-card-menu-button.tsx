@@ -1,26 +1,78 @@
-import type { ConversationCardProps } from "../rows/conversation-card.tsx";
+import { useId, useRef, useState } from "react";
+import { useTranslation } from "react-i18next";
+import { EllipsisButton } from "#/components/shared/buttons/ellipsis-button.tsx";
+import { createLaterComponent } from "#/components/shared/later-component.tsx";
+import { I18nKey } from "#/i18n/declaration.ts";
+import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
+import { cn } from "#/utils/cn.ts";
+import { isExecutionPaused } from "#/utils/conversations/execution-status.ts";
+import type { ProjectAction, SandboxWorkspaceChoice } from "../types.ts";
 
-export type ConversationCardMenuButtonProps = Pick<
-  ConversationCardProps,
-  | "conversationId"
-  | "executionStatus"
-  | "sandboxStatus"
-  | "isShared"
-  | "onDelete"
-  | "onArchive"
-  | "onUnarchive"
-  | "onStop"
-  | "onNewConversationInSandbox"
-  | "onEditTags"
-  | "turnIntoProject"
-  | "onToggleShared"
-> & {
-  isOpen: boolean;
-  onContextMenuToggle: (isOpen: boolean) => void;
+/** What the menu does. An entry without its action is not there. */
+type ConversationMenuActions = {
   /** Begins to edit the title in its place. */
   onRename?: () => void;
+  onEditTags?: () => void;
+  turnIntoProject?: ProjectAction;
+  onNewConversationInSandbox?: (choice: SandboxWorkspaceChoice) => void;
+  onStop?: () => void;
+  onToggleShared?: (isShared: boolean) => void;
+  onArchive?: () => void;
+  onUnarchive?: () => void;
+  onDelete?: () => void;
 };
 
-export function ConversationCardMenuButton(_props: ConversationCardMenuButtonProps) {
-  return null;
+export type ConversationCardMenuButtonProps = ConversationMenuActions & {
+  conversationId?: string;
+  executionStatus?: string | null;
+  sandboxStatus?: string | null;
+  isShared?: boolean;
+  isOpen: boolean;
+  onContextMenuToggle: (isOpen: boolean) => void;
+};
+
+/** A long list has many of these buttons, and seldom a menu. */
+const ConversationCardContextMenu = createLaterComponent(
+  async () => (await import("./conversation-card-context-menu.tsx")).ConversationCardContextMenu,
+);
+const loadMenu = () => void ConversationCardContextMenu.load().catch(() => {});
+
+export function ConversationCardMenuButton({
+  isOpen,
+  onContextMenuToggle,
+  ...entries
+}: ConversationCardMenuButtonProps) {
+  const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
+  const buttonRef = useRef<HTMLButtonElement>(null);
+  const buttonId = useId();
+  const [isOpenedByKey, setIsOpenedByKey] = useState(false);
+  return (
+    <>
+      <EllipsisButton
+        ref={buttonRef}
+        id={buttonId}
+        ariaLabel={t(I18nKey.COMMON$MORE_OPTIONS)}
+        aria-haspopup="menu"
+        aria-expanded={isOpen}
+        onPointerEnter={loadMenu}
+        onFocus={loadMenu}
+        onClick={(event) => {
+          event.preventDefault();
+          event.stopPropagation();
+          setIsOpenedByKey(event.detail === 0);
+          onContextMenuToggle(!isOpen);
+        }}
+        className={cn(isExecutionPaused(entries.executionStatus) && "opacity-60")}
+      />
+      {isOpen && (
+        <ConversationCardContextMenu
+          {...entries}
+          buttonRef={buttonRef}
+          buttonId={buttonId}
+          isOpenedByKey={isOpenedByKey}
+          onClose={() => onContextMenuToggle(false)}
+        />
+      )}
+    </>
+  );
 }

@@ -44,6 +44,11 @@ test("the frame follows the user's language, the window's width and the desktop'
   // The window's own buttons take the first 28 pixels.
   expect(await navigation.boundingBox()).toEqual({ x: 980, y: 28, width: 300, height: 772 });
   await expect(back).toBeHidden();
+  await page.mouse.move(978, 400);
+  await page.mouse.down();
+  await page.mouse.move(900, 400);
+  await page.mouse.up();
+  await expect.poll(async () => (await navigation.boundingBox())?.width).toBe(380);
   const { violations } = await new AxeBuilder({ page }).withTags(["wcag2a", "wcag2aa"]).analyze();
   expect(violations).toEqual([]);
 

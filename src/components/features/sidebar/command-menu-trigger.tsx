@@ -5,6 +5,7 @@ import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { SvgSearch } from "#/icons/search.tsx";
 import { useCommandMenuStore } from "#/stores/command-menu-store.ts";
+import { commandMenuShortcutLabelKey } from "#/utils/browser/command-menu-shortcut.ts";
 import { cn } from "#/utils/cn.ts";
 
 export function CommandMenuTrigger({ collapsed }: { collapsed: boolean }) {
@@ -21,7 +22,14 @@ export function CommandMenuTrigger({ collapsed }: { collapsed: boolean }) {
         className={cn(sidebarRowClassName, "cursor-pointer")}
       >
         <SvgSearch className="size-4.5 shrink-0" aria-hidden />
-        {!collapsed && <span className="truncate">{label}</span>}
+        {!collapsed && (
+          <>
+            <span className="flex-1 truncate text-start">{label}</span>
+            <kbd className="text-muted shrink-0 font-sans text-xs">
+              {t(commandMenuShortcutLabelKey())}
+            </kbd>
+          </>
+        )}
       </button>
     </StyledTooltip>
   );

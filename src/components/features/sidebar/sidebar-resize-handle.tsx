@@ -43,7 +43,7 @@ export function SidebarResizeHandle({
       aria-valuemin={minWidth}
       aria-valuemax={maxWidth}
       onKeyDown={handleKeyDown}
-      className="focus-visible:outline-focus flex outline-none focus-visible:outline-2"
+      className="focus-visible:outline-focus flex focus-visible:outline-2"
     >
       <ResizeHandle
         testId="sidebar-resize-handle"

@@ -6,7 +6,7 @@ import { setRegisteredBackends } from "#/api/backend-registry/active-backend-sto
 import { openTestAgentServer } from "#/api/open-test-agent-server.ts";
 import { renderTestHook } from "#/contexts/render-test-hook.tsx";
 import { CONVERSATION_QUERY_KEYS } from "#/hooks/query-keys.ts";
-import { useDeleteConversation } from "./use-delete-conversation.ts";
+import { deleteConversations, useDeleteConversation } from "./use-delete-conversation.ts";
 
 test("a deleted conversation leaves the list at once, and comes back when it is still there", async () => {
   const { backend, setFaults } = await openTestAgentServer();
@@ -27,4 +27,24 @@ test("a deleted conversation leaves the list at once, and comes back when it is 
   );
   await waitFor(() => expect(result.current.isError).toBe(true));
   expect(queryClient.getQueryData(queryKey)).toEqual(list);
+});
+
+test("many are deleted ten at a time, whatever becomes of each", async () => {
+  let runningCount = 0;
+  const counts: number[] = [];
+  const deletions = Array.from({ length: 25 }, (_, number) => ({ conversationId: `${number}` }));
+  const progress: number[] = [];
+  const deletedIds = await deleteConversations(
+    deletions,
+    (doneCount) => progress.push(doneCount),
+    async ({ conversationId }) => {
+      counts.push(++runningCount);
+      await new Promise((resolve) => setTimeout(resolve));
+      runningCount -= 1;
+      if (conversationId.endsWith("1")) throw new Error("It stays.");
+    },
+  );
+  expect(Math.max(...counts)).toBe(10);
+  expect(deletedIds.size).toBe(22);
+  expect(progress.at(-1)).toBe(25);
 });

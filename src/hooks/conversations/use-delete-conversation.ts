@@ -45,6 +45,7 @@ const DELETED_AT_ONCE = 10;
 export async function deleteConversations(
   deletions: readonly Deletion[],
   onProgress: (doneCount: number) => void,
+  deleteOne = deleteConversation,
 ): Promise<Set<string>> {
   const deletedIds = new Set<string>();
   const waiting = deletions.values();
@@ -53,10 +54,10 @@ export async function deleteConversations(
     // All workers take from the same row.
     for (const deletion of waiting) {
       try {
-        await deleteConversation(deletion);
+        await deleteOne(deletion);
         deletedIds.add(deletion.conversationId);
-      } catch (error) {
-        console.warn(`Failed to delete conversation ${deletion.conversationId}`, error);
+      } catch {
+        // The caller tells how many are left.
       }
       onProgress(++doneCount);
     }

@@ -58,6 +58,7 @@ export function ConversationCardContextMenu({
   const hasSandbox = offers(useActiveBackend().backend, "sandboxes");
   const download = useDownloadConversation();
   useEscapeBoundary(true);
+
   /** The row hides the button once the menu is closed, unless the button has the focus by then. */
   function closeOntoButton() {
     buttonRef.current?.focus();
@@ -150,7 +151,7 @@ export function ConversationCardContextMenu({
               setStartsOnEntry(false);
               currentTarget.querySelector<HTMLElement>("[role^=menuitem]")?.focus();
             }}
-            // React hands the events on to the row, which is a link.
+            // React hands the events on to what the button stands in, which may be a link.
             onClick={(event) => event.stopPropagation()}
             onKeyDown={(event) => {
               if (event.key !== "Tab") return;

@@ -11,7 +11,7 @@ import {
   Tag,
   Trash2,
 } from "lucide-react";
-import { Fragment, type RefObject, useEffect, useRef } from "react";
+import { Fragment, type RefObject, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { offers } from "#/api/backend-registry/backend-offers.ts";
 import { useAppearancePortalProps } from "#/components/shared/appearance-portal.tsx";
@@ -54,13 +54,10 @@ export function ConversationCardContextMenu({
 }: ConversationCardContextMenuProps) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const portalProps = useAppearancePortalProps();
-  const popupRef = useRef<HTMLDivElement>(null);
+  const [startsOnEntry, setStartsOnEntry] = useState(isOpenedByKey);
   const hasSandbox = offers(useActiveBackend().backend, "sandboxes");
   const download = useDownloadConversation();
   useEscapeBoundary(true);
-  useEffect(() => {
-    if (isOpenedByKey) popupRef.current?.querySelector<HTMLElement>("[role^=menuitem]")?.focus();
-  }, [isOpenedByKey]);
 
   /** The row hides the button once the menu is closed, unless the button has the focus by then. */
   function closeOntoButton() {
@@ -146,10 +143,15 @@ export function ConversationCardContextMenu({
           className="z-50"
         >
           <Menu.Popup
-            ref={popupRef}
             aria-labelledby={buttonId}
             finalFocus={false}
-            // React hands the events on to the row, which is a link.
+            onFocus={({ target, currentTarget }) => {
+              // The menu itself gets the focus first, which is right for whoever uses a pointer.
+              if (!startsOnEntry || target !== currentTarget) return;
+              setStartsOnEntry(false);
+              currentTarget.querySelector<HTMLElement>("[role^=menuitem]")?.focus();
+            }}
+            // React hands the events on to what the button stands in, which may be a link.
             onClick={(event) => event.stopPropagation()}
             onKeyDown={(event) => {
               if (event.key !== "Tab") return;

@@ -7,6 +7,7 @@ import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { cn } from "#/utils/cn.ts";
 import { isExecutionPaused } from "#/utils/conversations/execution-status.ts";
 import type { ProjectAction, SandboxWorkspaceChoice } from "../types.ts";
+import { usePassFocusOn } from "./use-pass-focus-on.ts";
 
 /** What the menu does. An entry without its action is not there. */
 type ConversationMenuActions = {
@@ -45,6 +46,7 @@ export function ConversationCardMenuButton({
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const buttonRef = useRef<HTMLButtonElement>(null);
   const buttonId = useId();
+  usePassFocusOn(buttonRef);
   const [isOpenedByKey, setIsOpenedByKey] = useState(false);
   return (
     <>

@@ -20,9 +20,6 @@ const SuperAdminSetupGuide = createLaterComponent(
       .SuperAdminSetupGuide,
 );
 
-import { ConversationLayoutsMenu } from "#/components/features/conversation-panel/view/conversation-layouts-menu.tsx";
-import { ActiveConversationFilters } from "#/components/features/conversation-panel/view/active-conversation-filters.tsx";
-
 export default function RootLayoutRoute() {
   const { search } = useLocation();
   return (
@@ -30,9 +27,6 @@ export default function RootLayoutRoute() {
       <OrganizationGate>
         <RootLayout sidebar={<Sidebar />} />
         <CommandMenu />
-        <div style={{position:"fixed",top:60,left:0,width:270,background:"var(--vq-surface)"}}><div style={{display:"flex",justifyContent:"flex-end"}}>
-        <ConversationLayoutsMenu backendKind="local" tagFacets={["env=prod","env=staging","team=a-rather-long-name-of-a-team-that-goes-on-and-on","urgent="]} automationNameFacets={["Nightly build","__unnamed__"]} totalConversationsCount={3} onRequestDeleteAll={() => {}} /></div>
-        <ActiveConversationFilters /></div>
         <SuperAdminSetupGuide />
         {isOnboardingPreview(search) && <OnboardingModalGate />}
       </OrganizationGate>

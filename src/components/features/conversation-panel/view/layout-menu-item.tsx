@@ -41,7 +41,7 @@ export function LayoutMenuItem({
         disabled
           ? "opacity-50"
           : "hover:bg-interactive-hover has-[>:focus-visible]:bg-interactive-hover",
-        isDestructive ? "text-danger" : "text-foreground",
+        isDestructive ? "text-danger-soft-foreground" : "text-foreground",
       )}
     >
       <button

@@ -34,7 +34,7 @@ test("the command menu leads anywhere without the mouse, and gives the keyboard 
   await page.keyboard.press("Escape");
   await expect(menu).toHaveCount(0);
   await expect(composer).toBeFocused();
-  await expect(composer).toHaveText("Half a thought");
+  await expect(composer).toHaveValue("Half a thought");
 
   await page.keyboard.press("Control+K");
   await page.keyboard.type("theme");

@@ -40,7 +40,7 @@ export function OlderConversationsToggle() {
         isMenuItem
         onChange={preferences.setOlderConversationCutoff}
         className="z-1"
-        triggerClassName="gap-0.5 px-1.5 py-0.5 text-xs font-normal"
+        triggerClassName="gap-0 py-0.5 ps-1.5 pe-0.5 text-xs font-normal"
       />
     </LayoutMenuItem>
   );

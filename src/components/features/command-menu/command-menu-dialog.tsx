@@ -1,5 +1,5 @@
 import { X } from "lucide-react";
-import { type KeyboardEvent, useEffect, useMemo, useRef, useState } from "react";
+import { type KeyboardEvent, useCallback, useEffect, useMemo, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { getLockedCloudHost } from "#/api/backend-registry/page-config.ts";
 import { AppearancePortal } from "#/components/shared/appearance-portal.tsx";
@@ -53,7 +53,10 @@ export function CommandMenuDialog() {
   const items = useCommandMenuItems();
   const searchRef = useRef<HTMLInputElement>(null);
   const [query, setQuery] = useState("");
-  const results = items.filter((item) => matchesCommandMenuQuery(item, query, t));
+  const results = useMemo(
+    () => items.filter((item) => matchesCommandMenuQuery(item, query, t)),
+    [items, query, t],
+  );
 
   const [selectedIndex, setSelectedIndex] = useState(0);
   const nearestIndex = Math.min(Math.max(selectedIndex, 0), results.length - 1);
@@ -64,11 +67,14 @@ export function CommandMenuDialog() {
     if (selectedId) document.getElementById(selectedId)?.scrollIntoView({ block: "nearest" });
   }, [selectedId, results.length]);
 
-  function run(item: CommandMenuItem) {
-    close();
-    if ("to" in item) navigate(item.to);
-    else item.perform();
-  }
+  const run = useCallback(
+    (item: CommandMenuItem) => {
+      close();
+      if ("to" in item) navigate(item.to);
+      else item.perform();
+    },
+    [close, navigate],
+  );
 
   function handleKeyDown(event: KeyboardEvent) {
     // Enter may also end the writing of a word.
@@ -141,45 +147,42 @@ export function CommandMenuDialog() {
               {t(commandMenuShortcutLabelKey())}
             </kbd>
           </div>
-          <div className="custom-scrollbar min-h-0 overflow-y-auto overscroll-contain p-2">
-            <div
-              id={RESULTS_ID}
-              role="listbox"
-              aria-label={t(I18nKey.COMMAND_MENU$ARIA_LABEL)}
-              className="flex flex-col gap-2"
-            >
-              {COMMAND_MENU_GROUPS.map(({ group, labelKey }) => {
-                const members = results.filter((item) => item.group === group);
-                if (!members.length) return null;
-                return (
-                  <div key={group} role="group" aria-label={t(labelKey)}>
-                    <div aria-hidden className="text-muted px-2 py-1.5 text-xs font-medium">
-                      {t(labelKey)}
-                    </div>
-                    {members.map((item) => (
-                      <CommandMenuOption
-                        key={item.id}
-                        item={item}
-                        isSelected={item === selected}
-                        onSelect={() => setSelectedIndex(results.indexOf(item))}
-                        onRun={() => run(item)}
-                      />
-                    ))}
+          <div
+            id={RESULTS_ID}
+            role="listbox"
+            aria-label={t(I18nKey.COMMAND_MENU$ARIA_LABEL)}
+            className="custom-scrollbar flex min-h-0 flex-col gap-2 overflow-y-auto overscroll-contain p-2 empty:hidden"
+          >
+            {COMMAND_MENU_GROUPS.map(({ group, labelKey }) => {
+              const members = results.filter((item) => item.group === group);
+              if (!members.length) return null;
+              return (
+                <div key={group} role="group" aria-label={t(labelKey)}>
+                  <div aria-hidden className="text-muted px-2 py-1.5 text-xs font-medium">
+                    {t(labelKey)}
                   </div>
-                );
-              })}
-            </div>
-            <div role="status">
-              {!selected && (
-                <div className="flex flex-col items-center gap-1 px-4 py-10 text-center text-sm">
-                  <SvgSearch className="text-muted mb-2 size-5" aria-hidden />
-                  <span className="text-contrast">{t(I18nKey.COMMAND_MENU$NO_RESULTS_TITLE)}</span>
-                  <span className="text-muted">
-                    {t(I18nKey.COMMAND_MENU$NO_RESULTS_DESCRIPTION)}
-                  </span>
+                  {members.map((item) => (
+                    <CommandMenuOption
+                      key={item.id}
+                      item={item}
+                      index={results.indexOf(item)}
+                      isSelected={item === selected}
+                      onSelect={setSelectedIndex}
+                      onRun={run}
+                    />
+                  ))}
                 </div>
-              )}
-            </div>
+              );
+            })}
+          </div>
+          <div role="status">
+            {!selected && (
+              <div className="flex flex-col items-center gap-1 px-4 py-10 text-center text-sm">
+                <SvgSearch className="text-muted mb-2 size-5" aria-hidden />
+                <span className="text-contrast">{t(I18nKey.COMMAND_MENU$NO_RESULTS_TITLE)}</span>
+                <span className="text-muted">{t(I18nKey.COMMAND_MENU$NO_RESULTS_DESCRIPTION)}</span>
+              </div>
+            )}
           </div>
           <div className="border-border-subtle text-muted shrink-0 border-t px-4 py-2 text-xs">
             {t(I18nKey.COMMAND_MENU$FOOTER_HINT)}

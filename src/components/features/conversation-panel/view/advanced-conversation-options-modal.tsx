@@ -206,7 +206,7 @@ export function AdvancedConversationOptionsModal({
       <div
         ref={scrollerRef}
         className={cn(
-          "custom-scrollbar-always -mx-2 max-h-[60dvh] overflow-y-auto border-y border-transparent",
+          "custom-scrollbar-always -mx-3 max-h-[60dvh] overflow-y-auto border-y border-transparent",
           hidden.top && "border-t-border",
           hidden.bottom && "border-b-border",
         )}

@@ -38,10 +38,8 @@ export function LayoutMenuItem({
     <div
       className={cn(
         "relative flex min-h-8 w-full items-center gap-2 rounded px-2 text-sm pointer-coarse:min-h-11",
-        disabled
-          ? "opacity-50"
-          : "hover:bg-interactive-hover has-[>:focus-visible]:bg-interactive-hover",
-        isDestructive ? "text-danger" : "text-foreground",
+        disabled ? "opacity-50" : "hover:bg-contrast/8 has-[>:focus-visible]:bg-contrast/8",
+        isDestructive ? "text-danger-soft-foreground" : "text-foreground",
       )}
     >
       <button

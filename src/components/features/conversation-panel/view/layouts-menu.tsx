@@ -7,6 +7,8 @@ import { useCloseOnEscape } from "#/hooks/use-close-on-escape.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { useConversationPanelPreferences } from "#/stores/conversation-panel-preferences.ts";
+import { dropdownListClassName } from "#/utils/classes/dropdown-classes.ts";
+import { cn } from "#/utils/cn.ts";
 import type { BackendKind } from "../types.ts";
 import { formatTagFacetLabel } from "../grouping/tag-facets.ts";
 import { LayoutMenuItem } from "./layout-menu-item.tsx";
@@ -75,7 +77,10 @@ export function LayoutsMenu({
         close();
       }}
       style={{ ...position, maxHeight: `calc(100dvh - ${top + 8}px)` } satisfies CSSProperties}
-      className="custom-scrollbar border-border-subtle bg-tertiary fixed z-50 overflow-y-auto overscroll-contain rounded-md border p-1 shadow-lg outline-none"
+      className={cn(
+        dropdownListClassName,
+        "custom-scrollbar border-border-subtle bg-tertiary fixed z-50 overflow-y-auto overscroll-contain rounded-md border p-1 shadow-lg outline-none",
+      )}
     >
       <MenuSection caption={t(I18nKey.CONVERSATION_PANEL$LAYOUTS_HEADING)}>
         {CONVERSATION_LAYOUT_PRESETS.map((preset) => (
@@ -98,20 +103,27 @@ export function LayoutsMenu({
         aria-expanded={areTagsShown}
         onSelect={onToggleTags}
       />
-      {areTagsShown &&
-        tagFacets.map((facet) => (
-          <LayoutMenuItem
-            key={facet}
-            variant="check"
-            icon={Tag}
-            label={formatTagFacetLabel(facet, t)}
-            selected={preferences.selectedTagFacets.includes(facet)}
-            onSelect={() => preferences.toggleTagFacet(facet)}
-          />
-        ))}
-      {areTagsShown && tagFacets.length === 0 && (
-        <div role="presentation" className="text-muted px-2 py-1.5 text-sm">
-          {t(I18nKey.CONVERSATION_PANEL$NO_VISIBLE_TAGS)}
+      {areTagsShown && (
+        <div
+          role="group"
+          aria-label={t(I18nKey.CONVERSATION_PANEL$TAG_FILTERS)}
+          className={cn(dropdownListClassName, "ps-4")}
+        >
+          {tagFacets.map((facet) => (
+            <LayoutMenuItem
+              key={facet}
+              variant="check"
+              icon={Tag}
+              label={formatTagFacetLabel(facet, t)}
+              selected={preferences.selectedTagFacets.includes(facet)}
+              onSelect={() => preferences.toggleTagFacet(facet)}
+            />
+          ))}
+          {tagFacets.length === 0 && (
+            <div role="presentation" className="text-muted px-2 py-1.5 text-sm">
+              {t(I18nKey.CONVERSATION_PANEL$NO_VISIBLE_TAGS)}
+            </div>
+          )}
         </div>
       )}
       <Separator inset="menu" />

@@ -6,12 +6,6 @@ export function moveThroughMenu(event: KeyboardEvent<HTMLElement>): void {
   if (!step) return;
   event.preventDefault();
   const items = [...event.currentTarget.querySelectorAll<HTMLElement>("[role^=menuitem]:enabled")];
-  const focused = document.activeElement;
-  // Of a row that has another control, the item comes first.
-  const current = items.findLastIndex(
-    (item) =>
-      item === focused ||
-      (focused && item.compareDocumentPosition(focused) & Node.DOCUMENT_POSITION_FOLLOWING),
-  );
+  const current = items.findIndex((item) => item === document.activeElement);
   items.at((Math.max(current, 0) + step) % items.length)?.focus();
 }

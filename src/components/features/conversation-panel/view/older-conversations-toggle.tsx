@@ -37,9 +37,10 @@ export function OlderConversationsToggle() {
         labelKeyByValue={OLDER_CUTOFF_LABEL_KEYS}
         ariaLabel={t(I18nKey.CONVERSATION_PANEL$OLDER_CUTOFF_LABEL)}
         emphasizeNonDefault={false}
+        isMenuItem
         onChange={preferences.setOlderConversationCutoff}
         className="z-1"
-        triggerClassName="px-2 py-0.5 text-xs"
+        triggerClassName="gap-0 py-0.5 ps-1.5 pe-0.5 text-xs font-normal"
       />
     </LayoutMenuItem>
   );

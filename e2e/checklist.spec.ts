@@ -12,14 +12,13 @@ test("who skips the onboarding takes up its steps later, by keyboard, and puts t
     getting_started_checklist_dismissed: false,
   });
   await page.goto("/");
-  await page.getByRole("button", { name: "Skip for now" }).click();
+  await page.getByRole("button", { name: "Skip for now" }).press("Enter");
   const checklist = page.getByTestId("sidebar-onboarding-checklist");
   const link = (name: string) => checklist.getByRole("link", { name, exact: true });
   await expect(checklist.getByRole("listitem")).toHaveCount(7);
 
   // What an item is about stands beside it, with links of its own.
-  await link("Start your first chat").focus();
-  await page.keyboard.press("Tab");
+  await link("Schedule a task").focus();
   await expect(checklist.getByRole("tooltip")).toContainText("Automations run on a schedule");
   for (const name of ["Documentation", "Schedule", "Customize your agent"]) {
     await page.keyboard.press("Tab");

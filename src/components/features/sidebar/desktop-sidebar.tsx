@@ -44,12 +44,13 @@ export function DesktopSidebar({ panel }: { panel: ReactNode }) {
   const { collapsed, setCollapsed } = useSidebarStore();
   const { isPointedAt, setIsPointedAt, startAnew } = useIsPointedAt();
   const railRef = useRef<HTMLElement>(null);
+  const edge = i18n.dir(i18n.language) === "rtl" ? "right" : "left";
   const { drawerWidth, isDragging, handleMouseDown, resize } = useResizableWidth({
     ...WIDTHS,
     containerRef: railRef,
     storageKey: SIDEBAR_WIDTH_STORAGE_KEY,
     enabled: !collapsed,
-    edge: i18n.dir() === "rtl" ? "right" : "left",
+    edge,
   });
   const width = collapsed ? COLLAPSED_WIDTH : `min(${drawerWidth}px, 40vw)`;
 
@@ -111,6 +112,7 @@ export function DesktopSidebar({ panel }: { panel: ReactNode }) {
       </div>
       {!collapsed && (
         <SidebarResizeHandle
+          edge={edge}
           width={drawerWidth}
           {...WIDTHS}
           isDragging={isDragging}

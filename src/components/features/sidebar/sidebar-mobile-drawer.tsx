@@ -16,9 +16,8 @@ const MOBILE_DRAWER_TRANSITION_MS = 250;
 function Drawer({ panel }: { panel: ReactNode }) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const { isOpen, close } = useSidebarMobileNav();
-  const focusProps = useModalFocus({ elevated: false });
+  const { rootRef, ...focusHandlers } = useModalFocus({ elevated: false });
   useCloseOnEscape(isOpen, close);
-  const { rootRef, ...focusHandlers } = focusProps;
   return (
     <>
       <div
@@ -26,7 +25,7 @@ function Drawer({ panel }: { panel: ReactNode }) {
         data-testid="sidebar-mobile-backdrop"
         onClick={close}
         className={cn(
-          "fixed inset-0 z-40 bg-black/50 transition-opacity duration-250 ease-in-out motion-reduce:transition-none starting:opacity-0",
+          "fixed inset-0 z-45 bg-black/50 transition-opacity duration-250 ease-in-out motion-reduce:transition-none starting:opacity-0",
           !isOpen && "pointer-events-none opacity-0",
         )}
       />
@@ -41,7 +40,7 @@ function Drawer({ panel }: { panel: ReactNode }) {
         // While it slides out, the page has the focus already.
         inert={!isOpen}
         className={cn(
-          "bg-tavrel-base fixed inset-y-0 start-0 z-40 w-[min(300px,85vw)] pt-(--app-inset-top) pb-[env(safe-area-inset-bottom,0px)] shadow-xl outline-none",
+          "bg-tavrel-base fixed inset-y-0 start-0 z-45 w-[min(300px,85vw)] pt-(--app-inset-top) pb-[env(safe-area-inset-bottom,0px)] shadow-xl outline-none",
           "transition-transform duration-250 ease-in-out motion-reduce:transition-none starting:-translate-x-full starting:rtl:translate-x-full",
           !isOpen && "-translate-x-full rtl:translate-x-full",
         )}

@@ -7,6 +7,8 @@ import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 const KEY_STEP = 20;
 
 type SidebarResizeHandleProps = {
+  /** The side of the window at which the rail stands. */
+  edge: "left" | "right";
   width: number;
   minWidth: number;
   maxWidth: number;
@@ -17,6 +19,7 @@ type SidebarResizeHandleProps = {
 
 /** The rail's outer border, which the pointer drags and the arrow keys move. */
 export function SidebarResizeHandle({
+  edge,
   width,
   minWidth,
   maxWidth,
@@ -24,10 +27,10 @@ export function SidebarResizeHandle({
   onMouseDown,
   onResize,
 }: SidebarResizeHandleProps) {
-  const { t, i18n } = useTranslation(VELQUIN_I18N_NAMESPACE);
+  const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
 
   function handleKeyDown(event: KeyboardEvent) {
-    const outward = i18n.dir() === "rtl" ? "ArrowLeft" : "ArrowRight";
+    const outward = edge === "left" ? "ArrowRight" : "ArrowLeft";
     if (event.key !== "ArrowLeft" && event.key !== "ArrowRight") return;
     event.preventDefault();
     onResize(width + (event.key === outward ? KEY_STEP : -KEY_STEP));

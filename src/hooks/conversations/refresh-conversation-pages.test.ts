@@ -56,6 +56,18 @@ test("a thorough refresh notices in one request what has been deleted further do
   expect(list.limits).toEqual([6]);
 });
 
+test("a list that was whole stays whole when one is new", async () => {
+  const whole = [{ items: [createRow("a")], next_page_id: null }];
+  for (const isThorough of [false, true]) {
+    const pages = await refreshConversationPages(whole, {
+      ...openList("n a"),
+      pageSize: 2,
+      isThorough,
+    });
+    expect(write(pages)).toBe("n,a ");
+  }
+});
+
 test("a server that leads in a circle takes nothing away", async () => {
   const readPage = async (_limit: number, pageId: string | null) => ({
     items: [createRow(pageId ? "b'2" : "a'2")],

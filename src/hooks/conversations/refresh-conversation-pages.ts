@@ -47,6 +47,8 @@ export async function refreshConversationPages(
 ): Promise<ConversationPage[]> {
   const knownRows = uniqueById(known.flatMap(({ items }) => items));
   const places = new Map(knownRows.map(({ id }, place) => [id, place]));
+  /** The last page may have had place for more. */
+  const capacity = Math.max(knownRows.length, known.length * pageSize);
   const knownEnd = known.at(-1)?.next_page_id ?? null;
 
   const rows = new Map<string, AppConversation>();
@@ -54,8 +56,7 @@ export async function refreshConversationPages(
   let pageId: string | null = null;
   let readsAll = isThorough;
   do {
-    const missing = knownRows.length - rows.size;
-    const limit = readsAll && missing > 0 ? Math.min(missing, MAX_PAGE_SIZE) : pageSize;
+    const limit = readsAll ? Math.min(capacity - rows.size, MAX_PAGE_SIZE) : pageSize;
     const page = await readPage(limit, pageId);
     let place = -1;
     let isUnchanged = false;
@@ -79,6 +80,6 @@ export async function refreshConversationPages(
       break;
     }
     if (pageId !== null) readIds.add(pageId);
-  } while (pageId !== null && rows.size < knownRows.length);
+  } while (pageId !== null && rows.size < capacity);
   return cutIntoPages([...rows.values()], known, pageId);
 }

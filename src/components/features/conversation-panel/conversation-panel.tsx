@@ -22,7 +22,7 @@ const SharedConversationList = createLaterComponent(
 
 /** The conversations of the active backend. */
 export function ConversationPanel() {
-  // Open dialogs, folders and filters of one backend mean nothing on another.
+  // What is open on one backend means nothing on another.
   return <PanelOfBackend key={getBackendScopeKey(useActiveBackend())} />;
 }
 

@@ -54,8 +54,11 @@ export function DeleteAllDialog({ onClose }: { onClose: () => void }) {
     const deletedIds = await deleteConversations(deletions, (done) => setLeftCount(total - done));
     const { remove } = useArchivedConversationsStore.getState();
     for (const id of deletedIds) remove(deletionScope.backend.id, id);
-    // What is left, if anything, is read anew.
-    void queryClient.resetQueries({ queryKey: CONVERSATION_QUERY_KEYS.lists });
+    // What is left, if anything, is read anew. By now the user may look at another backend.
+    void queryClient.resetQueries({
+      queryKey: CONVERSATION_QUERY_KEYS.lists,
+      predicate: ({ queryKey }) => queryKey.includes(deletionScope.backend.id),
+    });
     const failureCount = total - deletedIds.size;
     if (failureCount > 0) {
       const noun = failureCount === 1 ? "conversation" : "conversations";

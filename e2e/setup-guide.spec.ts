@@ -61,7 +61,7 @@ test("a super admin is guided through setting up a cloud, until they hide the gu
       `${cloud.address}/settings/org-members?org=org-1&setup_tour=invite-users`,
     );
 
-    const checklist = page.getByTestId("sidebar-onboarding-checklist-button");
+    const checklist = page.getByTestId("sidebar-onboarding-checklist");
     await expect(checklist).toHaveCount(0);
     await panel.getByRole("button", { name: "Close" }).click();
     await page.getByRole("dialog").getByRole("button", { name: "Confirm" }).click();

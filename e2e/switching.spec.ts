@@ -71,10 +71,12 @@ type Backend = { id: string; name: string; host: string; apiKey: string; kind: "
 /** As if the user had added them: the machine that serves the page is there already. */
 async function register(page: Page, backends: Backend[]) {
   await page.goto("/");
-  await expect(page.getByTestId("rail-backend-button")).toBeVisible();
+  await expect(page.getByTestId("backend-selector")).toBeVisible();
   await page.evaluate((added) => {
     const stored = JSON.parse(String(localStorage.getItem("velquin-backends")));
     localStorage.setItem("velquin-backends", JSON.stringify([...stored, ...added]));
+    // The button of the collapsed sidebar tells when a switch is done.
+    localStorage.setItem("velquin-sidebar", JSON.stringify({ state: { collapsed: true } }));
   }, backends);
 }
 
@@ -133,7 +135,7 @@ test("whatever the user is doing when they go to another backend, nothing follow
     await page.goto("/");
     for (const [index, place] of places.entries()) {
       const composer = page.getByTestId("chat-input");
-      await page.getByRole("link", { name: "Home" }).click();
+      await page.getByRole("link", { name: "New Chat" }).click();
       await composer.fill(`Start at ${place}`);
       await composer.press("Enter");
       // Every other time the start itself is left behind.

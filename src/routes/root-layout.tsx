@@ -20,12 +20,20 @@ const SuperAdminSetupGuide = createLaterComponent(
       .SuperAdminSetupGuide,
 );
 
+const ConversationPanel = createLaterComponent(
+  async () =>
+    (await import("#/components/features/conversation-panel/conversation-panel.tsx"))
+      .ConversationPanel,
+);
+
+const sidebar = <Sidebar panel={<ConversationPanel />} />;
+
 export default function RootLayoutRoute() {
   const { search } = useLocation();
   return (
     <NavigationContextProvider>
       <OrganizationGate>
-        <RootLayout sidebar={<Sidebar />} />
+        <RootLayout sidebar={sidebar} />
         <CommandMenu />
         <SuperAdminSetupGuide />
         {isOnboardingPreview(search) && <OnboardingModalGate />}
@@ -53,7 +61,7 @@ export function ErrorBoundary() {
   useNewTryOnSwitch();
   return (
     <NavigationContextProvider>
-      <Frame sidebar={<Sidebar />}>
+      <Frame sidebar={sidebar}>
         <RouteErrorScreen error={useRouteError()} />
       </Frame>
       <CommandMenu />

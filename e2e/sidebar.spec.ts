@@ -70,6 +70,7 @@ test("in a narrow window the sidebar is a drawer, which keeps the keyboard and g
 
   await toggle.press("Enter");
   await expect(focused).toHaveAccessibleName("Velquin Logo");
+  await expect(drawer.getByRole("link", { name: "Settings" })).toBeVisible();
   await page.keyboard.press("Shift+Tab");
   await expect(focused).toHaveAccessibleName("Settings");
   await page.keyboard.press("Tab");

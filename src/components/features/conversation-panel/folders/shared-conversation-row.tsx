@@ -1,6 +1,5 @@
 import { memo } from "react";
 import { useTranslation } from "react-i18next";
-import { NavigationLink } from "#/components/shared/navigation-link.tsx";
 import { useWithBackendSelectionParams } from "#/hooks/backends/use-with-backend-selection-params.ts";
 import { useUpdateConversationPublicFlag } from "#/hooks/conversations/use-update-conversation-public-flag.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
@@ -38,27 +37,23 @@ export const SharedConversationRow = memo(function SharedConversationRow({
   const showTags = useConversationPanelPreferences((state) => state.showTagsMetadata);
   const { id, title, updated_at, tags } = conversation;
   return (
-    <NavigationLink
-      to={withBackendSelectionParams(`/conversations/${encodePathSegment(id)}`)}
-      className="block"
-    >
-      <ConversationCard
-        conversationId={id}
-        title={title || t(I18nKey.CONVERSATION$UNTITLED)}
-        createdBy={createdBy}
-        selectedRepository={conversation}
-        showRepositoryMetadata={showRepositoryMetadata}
-        lastUpdatedAt={updated_at}
-        tags={tags}
-        showTags={showTags}
-        isActive={isActive}
-        isShared
-        contextMenuOpen={isMenuOpen}
-        onContextMenuToggle={(isOpen) => onOpenMenu(isOpen ? menuId : null)}
-        onToggleShared={
-          isOwn ? (isPublic) => updatePublicFlag({ conversationId: id, isPublic }) : undefined
-        }
-      />
-    </NavigationLink>
+    <ConversationCard
+      link={{ to: withBackendSelectionParams(`/conversations/${encodePathSegment(id)}`) }}
+      conversationId={id}
+      title={title || t(I18nKey.CONVERSATION$UNTITLED)}
+      createdBy={createdBy}
+      selectedRepository={conversation}
+      showRepositoryMetadata={showRepositoryMetadata}
+      lastUpdatedAt={updated_at}
+      tags={tags}
+      showTags={showTags}
+      isActive={isActive}
+      isShared
+      contextMenuOpen={isMenuOpen}
+      onContextMenuToggle={(isOpen) => onOpenMenu(isOpen ? menuId : null)}
+      onToggleShared={
+        isOwn ? (isPublic) => updatePublicFlag({ conversationId: id, isPublic }) : undefined
+      }
+    />
   );
 });

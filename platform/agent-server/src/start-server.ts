@@ -54,6 +54,7 @@ export async function startServer({ host, port, environment, log }: Options) {
     directory: conversationsDirectory,
     worktrees: join(dirname(conversationsDirectory), "worktrees"),
     home,
+    mayWorkOnHost: environment.VQ_CONVERSATION_RUNTIME !== "docker",
     context,
   });
   const workspace = openWorkspaceRoutes({
@@ -87,7 +88,7 @@ export async function startServer({ host, port, environment, log }: Options) {
   };
   const serve = serveApi({
     ...access,
-    routes: [...informationRoutes(routes, environment), ...routes, ...missingFeatures],
+    routes: [...informationRoutes(routes), ...routes, ...missingFeatures],
     holdsWorkspaceSession: workspace.holdsWorkspaceSession,
     log,
     intercept: control?.intercept,

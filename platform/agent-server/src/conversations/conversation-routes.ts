@@ -5,8 +5,8 @@ import { jsonRoute } from "../http/json-route.ts";
 import { readBody } from "../http/read-body.ts";
 import { archiveTrajectory } from "./archive-trajectory.ts";
 import type { Conversation } from "./conversation.ts";
+import { openConversationPages } from "./conversation-pages.ts";
 import type { ConversationStore } from "./conversation-store.ts";
-import { pageFrom } from "./page-from.ts";
 import type { PostMessage } from "./post-message.ts";
 import { checkTags, parseStartRequest } from "./start-request.ts";
 
@@ -22,6 +22,7 @@ export function conversationRoutes(store: ConversationStore, postMessage: PostMe
     if (!conversation) throw missing();
     return conversation;
   };
+  const findPage = openConversationPages(store);
   const answerIds = ({ query }: ApiRequest) => [...query.getAll("ids"), ...query.getAll("ids[]")];
 
   return [
@@ -39,25 +40,17 @@ export function conversationRoutes(store: ConversationStore, postMessage: PostMe
     ),
     jsonRoute("GET", "/api/conversations", (request) => {
       const ids = answerIds(request);
-      if (ids.length === 0) return store.all().map(store.describe);
+      if (ids.length === 0) return store.newestFirst().map(store.describe);
       return ids.map((id) => {
         const conversation = store.find(id);
         return conversation && store.describe(conversation);
       });
     }),
     jsonRoute("GET", "/api/conversations/search", ({ query }): ConversationPage => {
-      const newestFirst = store
-        .all()
-        .map((conversation) => ({
-          id: conversation.record.info.id,
-          updatedAt: conversation.updatedAt,
-          conversation,
-        }))
-        .sort((a, b) => (a.updatedAt > b.updatedAt ? -1 : Number(a.updatedAt < b.updatedAt)));
-      const { items, next_page_id } = pageFrom(newestFirst, query, 20);
+      const { items, next_page_id } = findPage(query);
       const broken = query.get("page_id") ? [] : store.broken();
       return {
-        items: items.map(({ conversation }) => store.describe(conversation)),
+        items: items.map(store.describe),
         next_page_id,
         ...(broken.length > 0 && { broken_items: broken }),
       };
@@ -67,8 +60,12 @@ export function conversationRoutes(store: ConversationStore, postMessage: PostMe
       const { title, tags } = await readBody(request, Update);
       const conversation = find(request);
       if (!title && tags === undefined) throw missing();
+      const current = conversation.record.info.tags;
       conversation.change({
-        info: { ...(title && { title }), ...(tags !== undefined && { tags: checkTags(tags) }) },
+        info: {
+          ...(title && { title }),
+          ...(tags !== undefined && { tags: checkTags(tags, current) }),
+        },
       });
       return null;
     }),

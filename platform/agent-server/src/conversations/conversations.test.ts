@@ -1,8 +1,11 @@
-import { cp, readdir, readFile, rename, stat, symlink } from "node:fs/promises";
+import { cp, mkdtemp, readdir, readFile, rename, stat, symlink } from "node:fs/promises";
+import { tmpdir } from "node:os";
 import { join } from "node:path";
+import type { StartConversationRequest } from "@velquin/agent-server-client";
 import { unzipSync } from "fflate";
 import { expect, test } from "vitest";
 import { messageText } from "../agent/message-text.ts";
+import { seedConversations } from "../control/seed-conversations.ts";
 import { eventually, openTestServer } from "../open-test-server.ts";
 
 test("does one run at a time, and leaves no message unanswered", async () => {
@@ -166,6 +169,62 @@ test("changes title and tags, and lists the newest first", async () => {
   expect(page).toMatchObject({ items: [{ id: first.id }], next_page_id: second.id });
   const all = await client.getConversations([second.id, "unknown", first.id.toUpperCase()]);
   expect(all.map((info) => info?.id)).toEqual([second.id, undefined, first.id]);
+});
+
+test("refuses a start with what it doesn't have", async () => {
+  const server = await openTestServer();
+  const wishes: Partial<StartConversationRequest>[] = [
+    { conversation_runtime: "docker" },
+    { workspace: { kind: "DockerExecutionWorkspace", working_dir: "/workspace" } },
+    { plugins: [{ source: "github:velquin-samples/database-migrations" }] },
+  ];
+  for (const wish of wishes) {
+    const detail = expect.stringMatching(/^This server (has no containers|can't fetch plugins)/);
+    const refusal = { status: 501, response: { detail } };
+    await expect(server.start(wish)).rejects.toMatchObject(refusal);
+  }
+  expect(await server.client.searchConversations({ limit: 1 })).toMatchObject({ items: [] });
+});
+
+test("keeps to itself what a conversation is to its project", async () => {
+  const directory = await mkdtemp(join(tmpdir(), "server-"));
+  seedConversations(join(directory, ".velquin", "conversations"), join(directory, "project"));
+  const { client } = await openTestServer({ directory });
+  expect((await client.getConversation("1")).tags).toEqual({ project: "vault", work: "" });
+  const wishes: Record<string, string>[] = [{}, { project: "other", resolved: "user" }];
+  for (const wish of wishes) {
+    await client.updateConversation("1", { tags: { ...wish, pinned: "true" } });
+    const { tags: now } = await client.getConversation("1");
+    expect(now).toEqual({ pinned: "true", project: "vault" });
+  }
+
+  const other = await openTestServer();
+  const { tags } = await other.start({ tags: { project: "vault", origin: "test" } });
+  expect(tags).toMatchObject({ origin: "test" });
+  expect(tags).not.toHaveProperty("project");
+});
+
+test("shows each conversation once to who pages on while others work with them", async () => {
+  const server = await openTestServer();
+  const { client } = server;
+  const ids: string[] = [];
+  for (let count = 0; count < 7; count++) ids.unshift((await server.start()).id);
+  const [, second = "", third = "", fourth = "", fifth = ""] = ids;
+  const search = async (page_id?: string | null) => {
+    const page = await client.searchConversations({ limit: 2, ...(page_id && { page_id }) });
+    return { ids: page.items.map(({ id }) => id), next: page.next_page_id };
+  };
+
+  const first = await search();
+  await client.updateConversation(third, { title: "The next page begins with it" });
+  await client.sendEvent(fifth, { role: "user", content: [{ type: "text", text: "Hello" }] });
+  await client.deleteConversation(second);
+  const next = await search(first.next);
+  await client.deleteConversation(next.next ?? "");
+  const last = await search(next.next);
+  expect([first.ids, next.ids, last.ids]).toEqual([ids.slice(0, 2), [third, fourth], ids.slice(5)]);
+  expect(last.next).toBeNull();
+  expect((await search()).ids).toEqual([third, ids[0]]);
 });
 
 test("forks a history, pages through it and packs it", async () => {

@@ -40,6 +40,8 @@ const Start = z.looseObject({
   parent_conversation_id: z.string().optional(),
   initial_message: Message.optional(),
   secrets: Secrets.default({}),
+  conversation_runtime: z.enum(["local", "docker"]).optional(),
+  plugins: z.array(z.unknown()).default([]),
 });
 const StartAgent = Start.extend({
   agent_profile_id: z.string(),
@@ -57,11 +59,37 @@ export function parseStartRequest(body: unknown): StartRequest {
     : StartAgent;
   const request = schema.safeParse(body);
   if (!request.success) throw new ApiError(400, z.prettifyError(request.error));
+  refuseMissing(request.data);
   return { ...request.data, tags: checkTags(request.data.tags ?? {}) } as StartRequest;
 }
 
-export function checkTags(tags: unknown): Record<string, string> {
-  const checked = z.record(z.string().regex(/^[a-z0-9]+$/), z.string()).safeParse(tags);
-  if (checked.success) return checked.data;
-  throw new ApiError(422, "A tag has a key of lower-case letters and digits, and a text as value.");
+/** Whoever asked for one of these must not believe that he has it. */
+function refuseMissing({ workspace, conversation_runtime, plugins }: z.infer<typeof Start>): void {
+  if (workspace.kind === "DockerExecutionWorkspace" || conversation_runtime === "docker") {
+    throw new ApiError(501, "This server has no containers. Choose a folder or a worktree.");
+  }
+  if (plugins.length > 0) {
+    throw new ApiError(
+      501,
+      "This server can't fetch plugins. Start the conversation without them.",
+    );
+  }
+}
+
+type Tags = Record<string, string>;
+
+/** What a conversation is to its project. Only this server knows, whatever a client says or leaves out. */
+const SERVER_TAGS = new Set(["project", "turn", "ask", "resolved", "resolvenote", "prs"]);
+
+/** The tags that a client wants, beside those that it can't change. */
+export function checkTags(wanted: unknown, current: Tags = {}): Tags {
+  const checked = z.record(z.string().regex(/^[a-z0-9]+$/), z.string()).safeParse(wanted);
+  if (!checked.success) {
+    const rule = "A tag has a key of lower-case letters and digits, and a text as value.";
+    throw new ApiError(422, rule);
+  }
+  return Object.fromEntries([
+    ...Object.entries(checked.data).filter(([key]) => !SERVER_TAGS.has(key)),
+    ...Object.entries(current).filter(([key]) => SERVER_TAGS.has(key)),
+  ]);
 }

@@ -1,19 +1,10 @@
-import { getGitProviderBaseUrl } from "./git-provider-base-url.ts";
-import {
-  encodeBranchPath,
-  encodeRepositoryPath,
-  reencodeUriComponent,
-} from "./repository-paths.ts";
+import { buildRepositoryWebUrl, encodeBranchPath } from "./repository-paths.ts";
 
-/** Where the repository's pages begin; empty for a git host or a name that isn't known. */
+/** Empty for a name that can't be one of the git host's. */
 function getRepositoryAddress(provider: string, repository: string, host?: string | null): string {
-  const base = getGitProviderBaseUrl(provider, host);
-  const parts = repository.split("/").filter(Boolean).map(reencodeUriComponent);
-  const [first, second, third] = parts;
-  if (!base || !first || !second) return "";
-  if (provider === "bitbucket_data_center") return `${base}/projects/${first}/repos/${second}`;
-  if (provider !== "azure_devops") return `${base}/${encodeRepositoryPath(repository)}`;
-  return third && parts.length === 3 ? `${base}/${first}/${second}/_git/${third}` : "";
+  const { length } = repository.split("/").filter(Boolean);
+  const isName = provider === "azure_devops" ? length === 3 : length > 1;
+  return isName ? buildRepositoryWebUrl(provider, repository, host) : "";
 }
 
 const PULL_REQUEST_PATHS: ReadonlyMap<string, string> = new Map([

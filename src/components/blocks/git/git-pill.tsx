@@ -3,7 +3,7 @@ import type { ReactNode } from "react";
 import { formControlMutedPillClassName } from "#/utils/classes/form-control-classes.ts";
 import { cn } from "#/utils/cn.ts";
 
-const pillClassName = cn(formControlMutedPillClassName, "group max-w-48 shrink-0 py-0.5");
+const pillClassName = cn(formControlMutedPillClassName, "group max-w-64 shrink-0 py-0.5");
 
 type GitPillProps = {
   icon: ReactNode;

@@ -23,13 +23,14 @@ export function OpenRepositoryDialog({ isOpen, onClose, onConfirm }: OpenReposit
       width="sm"
       testId="open-repository-dialog"
     >
-      <ModalCloseButton onClose={onClose} />
       <RepositoryLaunchForm
         onConfirm={(choice) => {
           onConfirm(choice);
           onClose();
         }}
       />
+      {/* After the form, which so has the keyboard first. */}
+      <ModalCloseButton onClose={onClose} />
     </SettingsDialog>
   );
 }

@@ -24,7 +24,7 @@ test("the latest three repositories are kept, each account's and git host's own"
 });
 
 test("forgetting what isn't there tells nobody", () => {
-  const onChange = vi.fn();
+  const onChange = vi.fn<() => void>();
   useHomeStore.subscribe(onChange);
   useHomeStore.getState().clearRepositorySelection("cloud");
   expect(onChange).not.toHaveBeenCalled();

@@ -4,6 +4,6 @@ import type { GitBranch, GitRepository } from "./git-repository.ts";
 export type RepositoryChoice = {
   repository: GitRepository;
   branch: GitBranch;
-  /** The git host that the user has chosen; null when it wasn't asked for. */
-  provider: string | null;
+  /** The git host that the user has chosen. */
+  provider: string;
 };

@@ -7,7 +7,7 @@ afterEach(() => void vi.useRealTimers());
 test("refreshes while the page is in use, and at once when the user comes back", () => {
   vi.useFakeTimers();
   const MINUTE = 60_000;
-  const refresh = vi.fn();
+  const refresh = vi.fn<() => void>();
   const stop = refreshWhileUsed(refresh);
   const countAfter = (minutes: number) => {
     refresh.mockClear();

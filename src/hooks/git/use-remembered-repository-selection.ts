@@ -11,17 +11,13 @@ import { isSdkHttpStatusError } from "#/utils/errors/sdk-http-error.ts";
 import { getGitQueryScope } from "./git-query-scope.ts";
 import { useGitProviderOptions } from "./use-git-provider-options.ts";
 
-const StoredChoice = z.looseObject({
-  repository: z.looseObject({
-    id: z.string(),
-    full_name: z.string(),
-    git_provider: z.string(),
-    git_provider_id: z.number().nullish(),
-    is_public: z.boolean().optional(),
-  }),
-  branch: z.looseObject({ name: z.string() }),
+const StoredChoice = z.object({
+  repository: z.object({ full_name: z.string() }),
+  branch: z.object({ name: z.string() }),
   provider: z.string(),
 });
+const isRepositoryChoice = (stored: unknown): stored is RepositoryChoice =>
+  StoredChoice.safeParse(stored).success;
 
 const BRANCH_PAGE_SIZE = 100;
 
@@ -54,7 +50,7 @@ export function useRememberedRepositorySelection(backendId: string, enabled: boo
   const active = useActiveBackend();
   const stored = useHomeStore((state) => state.repositorySelections[backendId]);
   const { setRepositorySelection, clearRepositorySelection } = useHomeStore.getState();
-  const remembered = useMemo(() => StoredChoice.safeParse(stored).data ?? null, [stored]);
+  const remembered = useMemo(() => (isRepositoryChoice(stored) ? stored : null), [stored]);
 
   const { options, isLoading, isComplete } = useGitProviderOptions();
   const isOffered = options.some(

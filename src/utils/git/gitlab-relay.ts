@@ -26,7 +26,7 @@ export function getGitlabRelayScopeKey(
   orgId: string | null,
   selection: RepositoryChoice | null,
 ): string | null {
-  if (!selection?.branch) return null;
+  if (!selection) return null;
   const { repository, branch, provider } = selection;
   const { git_provider, id, full_name, is_public } = repository;
   if (git_provider !== "gitlab" || is_public !== false) return null;

@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
-import { act, cleanup, render, screen, waitFor } from "@testing-library/react";
+import { act, cleanup, render, screen, waitFor, within } from "@testing-library/react";
 import { userEvent } from "@testing-library/user-event";
 import { afterEach, expect, test, vi } from "vitest";
 import { setActiveBackendSelection } from "#/api/backend-registry/active-backend-store.ts";
@@ -8,6 +8,7 @@ import { openTestCloud } from "#/api/cloud/open-test-cloud.ts";
 import { ActiveBackendProvider } from "#/contexts/active-backend-context.tsx";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { useHomeStore } from "#/stores/home-store.ts";
+import type { RepositoryChoice } from "#/types/repository-choice.ts";
 import { OpenRepositoryDialog } from "./open-repository-dialog.tsx";
 
 afterEach(cleanup);
@@ -36,7 +37,7 @@ async function openDialog(repositories: object[], git_providers: object[]) {
   const cloud = await openTestCloud({ orgId: "org-1" });
   await cloud.setState({ git_providers, repositories });
   useHomeStore.setState(useHomeStore.getInitialState());
-  const onConfirm = vi.fn();
+  const onConfirm = vi.fn<(choice: RepositoryChoice) => void>();
   render(
     <QueryClientProvider client={new QueryClient()}>
       <ActiveBackendProvider telemetry={telemetry}>
@@ -67,7 +68,8 @@ test("a pasted address leads to its repository, and that to its default branch",
   await waitFor(() => expect(branch.value).toBe("main"));
 
   // What the user has taken back isn't chosen for him again.
-  await user.click(screen.getAllByRole("button", { name: I18nKey.COMMON$CLEAR_SELECTION }).at(-1)!);
+  const branchDropdown = within(screen.getByTestId("git-branch-dropdown"));
+  await user.click(branchDropdown.getByRole("button", { name: I18nKey.COMMON$CLEAR_SELECTION }));
   expect(branch.value).toBe("");
   await user.click(branch);
   await user.keyboard("A/69");

@@ -20,10 +20,13 @@ export type DropdownOption = {
   groupLabel?: string;
 };
 
+const HEIGHTS_BEFORE_END = 1.5;
+
 type DropdownOptionsMenuProps = {
   isOpen: boolean;
   options: DropdownOption[];
   emptyMessage: string;
+  onNearEnd?: (() => void) | undefined;
   footer?: ReactNode;
   className?: string;
   ref: Ref<HTMLDivElement>;
@@ -33,6 +36,7 @@ export function DropdownOptionsMenu({
   isOpen,
   options,
   emptyMessage,
+  onNearEnd,
   footer,
   className,
   ref,
@@ -49,6 +53,10 @@ export function DropdownOptionsMenu({
       )}
     >
       <Combobox.List
+        onScroll={({ currentTarget: { scrollHeight, scrollTop, clientHeight } }) => {
+          const below = scrollHeight - scrollTop - clientHeight;
+          if (below < clientHeight * HEIGHTS_BEFORE_END) onNearEnd?.();
+        }}
         className={cn(dropdownListClassName, "custom-scrollbar min-h-0 overflow-y-auto")}
       >
         {options.map((option, index) => (

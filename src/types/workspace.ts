@@ -1,0 +1,6 @@
+export type {
+  HostHome,
+  HostLocation,
+  Workspace,
+  WorkspaceParent,
+} from "@velquin/agent-server-client";

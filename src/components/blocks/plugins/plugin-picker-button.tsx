@@ -31,7 +31,7 @@ export function PluginPickerButton({
       <SvgPlugin className="size-4 shrink-0" aria-hidden />
       {t(I18nKey.PLUGINS$PICKER_TRIGGER)}
       {count > 0 && (
-        <span className="bg-contrast text-contrast-foreground flex h-4 min-w-4 items-center justify-center rounded-full px-1 text-2xs">
+        <span className="bg-contrast text-contrast-foreground text-2xs flex h-4 min-w-4 items-center justify-center rounded-full px-1">
           {count}
         </span>
       )}

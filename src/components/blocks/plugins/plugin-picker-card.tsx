@@ -23,7 +23,10 @@ export function PluginPickerCard({
   const { name, source, description, repo_path: folder, ref } = plugin;
   return (
     <li
-      className={cn(extensionModuleCardSurfaceClassName, "bg-surface-raised flex gap-3 p-4 text-sm")}
+      className={cn(
+        extensionModuleCardSurfaceClassName,
+        "bg-surface-raised flex gap-3 p-4 text-sm",
+      )}
     >
       <div className="flex min-w-0 flex-1 flex-col gap-1">
         <h3 className="text-contrast font-medium wrap-break-word">{name}</h3>

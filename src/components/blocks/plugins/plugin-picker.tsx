@@ -19,13 +19,7 @@ import { pluginReferenceKey } from "#/utils/extensions/plugin-reference.ts";
 import { PluginPickerCard } from "./plugin-picker-card.tsx";
 import { isPluginSelected, pluginMatchesQuery, togglePluginSelection } from "./plugin-selection.ts";
 
-function PluginSearch({
-  query,
-  onChange,
-}: {
-  query: string;
-  onChange: (query: string) => void;
-}) {
+function PluginSearch({ query, onChange }: { query: string; onChange: (query: string) => void }) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const inputRef = useRef<HTMLInputElement>(null);
   const placeholder = t(I18nKey.PLUGINS$PICKER_SEARCH_PLACEHOLDER);

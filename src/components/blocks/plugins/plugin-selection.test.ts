@@ -1,9 +1,5 @@
 import { expect, test } from "vitest";
-import {
-  isPluginSelected,
-  pluginMatchesQuery,
-  togglePluginSelection,
-} from "./plugin-selection.ts";
+import { isPluginSelected, pluginMatchesQuery, togglePluginSelection } from "./plugin-selection.ts";
 
 const review = {
   name: "review",

@@ -1,4 +1,5 @@
 export type {
+  HostDirectory,
   HostHome,
   HostLocation,
   Workspace,

@@ -1,24 +1,26 @@
-import { useQueries } from "@tanstack/react-query";
+import { type UseQueryResult, useQueries } from "@tanstack/react-query";
 import { useMemo } from "react";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
-import type { Workspace, WorkspaceParent } from "#/types/workspace.ts";
+import type { HostDirectory, Workspace, WorkspaceParent } from "#/types/workspace.ts";
 import { getSubdirectoriesQuery } from "./use-subdirectories.ts";
 import { useWorkspaces } from "./use-workspaces.ts";
 
-const NONE: never[] = [];
+const NO_PARENTS: WorkspaceParent[] = [];
+
+const combineFolders = (results: UseQueryResult<HostDirectory[]>[]) => ({
+  lists: results.map(({ data }) => data),
+  isLoading: results.some(({ isLoading }) => isLoading),
+  isError: results.some(({ isError }) => isError),
+});
 
 /** The folders that a conversation can be started in: the saved ones, and those in saved parents. */
-export function useWorkspaceOptions() {
+export function useWorkspaceOptions({ enabled = true } = {}) {
   const active = useActiveBackend();
-  const { data, isLoading, isError, error } = useWorkspaces();
-  const parents = data?.workspaceParents ?? (NONE as WorkspaceParent[]);
+  const { data, isLoading, isError, error } = useWorkspaces({ enabled });
+  const parents = (enabled && data?.workspaceParents) || NO_PARENTS;
   const folders = useQueries({
     queries: parents.map(({ path }) => getSubdirectoriesQuery(active, path)),
-    combine: (results) => ({
-      lists: results.map((result) => result.data),
-      isLoading: results.some((result) => result.isLoading),
-      isError: results.some((result) => result.isError),
-    }),
+    combine: combineFolders,
   });
 
   const workspaces = useMemo(() => {

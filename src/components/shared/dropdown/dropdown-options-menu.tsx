@@ -18,6 +18,8 @@ export type DropdownOption = {
   group?: string;
   /** Shown instead of the label, which would repeat the heading. */
   groupLabel?: string;
+  /** For screen readers, to which the heading says nothing, where the label doesn't repeat it. */
+  ariaLabel?: string;
 };
 
 const HEIGHTS_BEFORE_END = 1.5;
@@ -72,7 +74,7 @@ export function DropdownOptionsMenu({
             )}
             <Combobox.Item
               value={option}
-              aria-label={option.group && option.label}
+              aria-label={option.ariaLabel ?? (option.group && option.label)}
               className={cn(
                 dropdownItemClassName,
                 "data-highlighted:bg-interactive-hover data-selected:bg-interactive-selected outline-none",

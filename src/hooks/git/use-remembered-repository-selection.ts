@@ -1,6 +1,6 @@
 import { useQuery } from "@tanstack/react-query";
 import { useEffect, useMemo } from "react";
-import { z } from "zod";
+import * as z from "zod/mini";
 import { connect } from "#/api/connect.ts";
 import { GitRepositoryService } from "#/api/git/git-repository-service.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";

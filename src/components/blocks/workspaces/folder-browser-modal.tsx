@@ -166,7 +166,7 @@ function BrowserOfBackend({ onClose, onAdd, onAddParent }: FolderBrowserModalPro
               {current}
             </span>
           </div>
-          <div className="text-muted flex gap-2 px-2 pt-2 text-xs" aria-hidden>
+          <div className="text-muted flex gap-2 px-3 pt-2 text-xs" aria-hidden>
             <span className="flex-1">{t(I18nKey.HOME$NAME)}</span>
             <span className="w-16">{t(I18nKey.HOME$KIND)}</span>
           </div>

@@ -5,7 +5,7 @@ import { GitlabRelayOptIn } from "#/components/blocks/git/gitlab-relay-opt-in.ts
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { Typography } from "#/ui/typography.tsx";
-import { HomeActions } from "./home-actions.tsx";
+import { HomeActions } from "./later-parts.ts";
 import { useGitlabRelayChoice } from "./use-gitlab-relay-choice.ts";
 import { useHomeLaunch } from "./use-home-launch.ts";
 import { useStartPlace } from "./use-start-place.ts";
@@ -50,7 +50,12 @@ export function HomeChatLauncher({
           onSubmit={submit}
           onFilesPaste={handleUpload}
         />
-        <HomeActions place={place} disabled={isBusy} onRepositoryChange={relay.forget} />
+        <HomeActions
+          fallback={<div className="h-7" />}
+          place={place}
+          disabled={isBusy}
+          onRepositoryChange={relay.forget}
+        />
         {relay.isShown && (
           <GitlabRelayOptIn
             useRelay={relay.choice !== null}

@@ -7,24 +7,17 @@ export const HostFoldersService = {
     return new FileClient(getAgentServerClientOptions()).getHome();
   },
 
-  async searchAllSubdirectories(
-    path: string,
-    client: Pick<FileClient, "searchSubdirectories"> = new FileClient(
-      getAgentServerClientOptions(),
-    ),
-  ): Promise<HostDirectory[]> {
-    const folders: HostDirectory[] = [];
+  async searchAllSubdirectories(path: string): Promise<HostDirectory[]> {
+    const client = new FileClient(getAgentServerClientOptions());
+    const pages: HostDirectory[][] = [];
     const seenPageIds = new Set<string>();
-    let pageId: string | undefined;
-    do {
-      const page = await client.searchSubdirectories(path, pageId);
-      for (const folder of page.items) folders.push(folder);
-      pageId = page.next_page_id ?? undefined;
-      if (pageId && seenPageIds.has(pageId)) {
-        throw new Error("File search returned a repeated page id");
-      }
-      if (pageId) seenPageIds.add(pageId);
-    } while (pageId);
-    return folders;
+    for (let pageId: string | undefined; ;) {
+      const { items, next_page_id } = await client.searchSubdirectories(path, pageId);
+      pages.push(items);
+      if (!next_page_id) return pages.flat();
+      if (seenPageIds.has(next_page_id)) throw new Error("File search returned a repeated page id");
+      seenPageIds.add(next_page_id);
+      pageId = next_page_id;
+    }
   },
 };

@@ -105,6 +105,35 @@ test("a task runs in a folder, in a worktree of it, or in one of another branch"
   expect(getState()).toEqual(before);
 });
 
+test("a plugin that can't be had stops the start until the user does without it", async ({
+  page,
+  stack,
+  pageErrors,
+}) => {
+  pageErrors.expect(/ 422 .*\/api\/conversations/);
+  await settleIn(stack, page);
+  const plugin = { name: "lost", description: "", source: "https://127.0.0.1:9/lost" };
+  await page.route("**/api/plugins/marketplace", (route) =>
+    route.fulfill({ json: { plugins: [{ ...plugin, installed: false }] } }),
+  );
+  await page.goto("/");
+  const plugins = page.getByTestId("plugin-picker-button");
+  await plugins.click();
+  await page.getByRole("switch", { name: "Add" }).click();
+  await page.getByRole("button", { name: "Done" }).click();
+  await ask(page, "run: echo once");
+  await expect(page.getByRole("alert")).toContainText(`The plugin ${plugin.source} can't be used.`);
+
+  await page.getByRole("button", { name: "Edit" }).click();
+  await expect(plugins).toHaveText("Plugins1");
+  await plugins.click();
+  await page.getByRole("switch", { name: "Remove" }).click();
+  await expect(plugins).toHaveText("Plugins");
+  await page.keyboard.press("Escape");
+  await page.getByTestId("chat-input").press("Enter");
+  await waitForAnswer(page);
+});
+
 test("a task runs on a repository and branch of a cloud, through its relay if the user wants", async ({
   page,
   stack,

@@ -57,14 +57,16 @@ export function HomeChatLauncher({
           onRepositoryChange={relay.forget}
         />
         {relay.isShown && (
-          <GitlabRelayOptIn
-            useRelay={relay.choice !== null}
-            allowPush={relay.choice?.access === "read_write"}
-            invalid={relay.choice?.blocked === true}
-            disabled={isBusy}
-            onUseChange={relay.setUse}
-            onAllowPushChange={relay.setAllowPush}
-          />
+          <div className="px-1.5">
+            <GitlabRelayOptIn
+              useRelay={relay.choice !== null}
+              allowPush={relay.choice?.access === "read_write"}
+              invalid={relay.choice?.blocked === true}
+              disabled={isBusy}
+              onUseChange={relay.setUse}
+              onAllowPushChange={relay.setAllowPush}
+            />
+          </div>
         )}
       </div>
     </section>

@@ -125,8 +125,7 @@ export function NewConversationCloudMenu(props: NewConversationMenuProps) {
             <button
               key={gitProviderOptionKey(option)}
               type="button"
-              role="menuitemradio"
-              aria-checked={option === current}
+              aria-pressed={option === current}
               onClick={() => {
                 setLastSelectedProvider(option.provider, option.gitProviderId);
                 setText("");

@@ -19,7 +19,7 @@ export function NewConversationRow({ label, title, disabled, onSelect }: NewConv
       title={title}
       disabled={disabled}
       onClick={onSelect}
-      className={cn(contextMenuItemClassName, "pointer-coarse:min-h-11")}
+      className={cn(contextMenuItemClassName, "-outline-offset-2 pointer-coarse:min-h-11")}
     >
       <IconMenuLabel icon={<Folder />} text={label} />
     </button>

@@ -5,7 +5,6 @@ import { BaseModalTitle } from "#/components/shared/modals/confirmation-modals/b
 import { ModalBackdrop } from "#/components/shared/modals/modal-backdrop.tsx";
 import { MODAL_MAX_WIDTH_VIEWPORT, ModalBody } from "#/components/shared/modals/modal-body.tsx";
 import { ModalCloseButton } from "#/components/shared/modals/modal-close-button.tsx";
-import { RevealedBlock } from "#/components/shared/revealed-block.tsx";
 import { RevealedText } from "#/components/shared/revealed-text.tsx";
 import { useIsAnswerable } from "#/hooks/use-is-answerable.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
@@ -53,9 +52,12 @@ export function LaunchDialog({
           className="pe-8 wrap-anywhere whitespace-pre-wrap"
         />
         {message && (
-          <div data-testid="launch-message" className="text-sm">
-            <RevealedBlock>{message}</RevealedBlock>
-          </div>
+          <p
+            data-testid="launch-message"
+            className="bg-surface-raised rounded-md px-3 py-2 text-sm wrap-anywhere whitespace-break-spaces"
+          >
+            <RevealedText>{message}</RevealedText>
+          </p>
         )}
         {children}
         <div ref={answerRef} className="flex justify-end">

@@ -40,7 +40,8 @@ export function LaunchScreen({ search }: { search: string }) {
       { plugins, query: message || undefined, entryPoint: "launch_deeplink" },
       {
         onSuccess: ({ conversation_id: id }) =>
-          void navigate(`/conversations/${encodePathSegment(id)}`),
+          // Back must not lead to the question again.
+          void navigate(`/conversations/${encodePathSegment(id)}`, { replace: true }),
       },
     );
   // A start that has succeeded still has to lead to its conversation.

@@ -31,7 +31,7 @@ export function PluginParametersSection({
         aria-expanded={isExpanded}
         aria-controls={id}
         onClick={() => setIsExpanded(!isExpanded)}
-        className="flex w-full cursor-pointer items-center justify-between gap-2 p-3 text-start font-medium"
+        className="flex w-full cursor-pointer items-center justify-between gap-2 rounded-lg p-3 text-start font-medium -outline-offset-2"
       >
         <span className="min-w-0 wrap-anywhere">
           <RevealedText>{getPluginDisplayName(plugin)}</RevealedText>

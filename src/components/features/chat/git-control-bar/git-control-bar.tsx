@@ -6,7 +6,7 @@ import { createLaterComponent } from "#/components/shared/later-component.tsx";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { useConversationWebSocket } from "#/contexts/conversation-websocket/conversation-websocket-context.ts";
 import { useConversationRecord } from "#/hooks/conversations/use-conversation-record.ts";
-import { useUserProviders } from "#/hooks/settings/use-user-providers.ts";
+import { useGitProviderOptions } from "#/hooks/git/use-git-provider-options.ts";
 import { getPathBasename } from "#/utils/conversations/workspace-paths.ts";
 import { GitPromptButtons } from "./git-prompt-buttons.tsx";
 import { useCloneRepository } from "./use-clone-repository.ts";
@@ -34,7 +34,7 @@ export function GitControlBar({
   const isLocal = useActiveBackend().backend.kind === "local";
   const { data: record } = useConversationRecord();
   const socket = useConversationWebSocket();
-  const { providers } = useUserProviders();
+  const { options: accounts } = useGitProviderOptions();
   const { repository, provider, branch, host } = useConversationRepository();
   const cloneRepository = useCloneRepository(conversationId, onSuggestionsClick);
   const [isChoosing, setIsChoosing] = useState(false);
@@ -72,7 +72,7 @@ export function GitControlBar({
       {repository && provider && (
         <GitPromptButtons
           provider={provider}
-          disabled={!isReady || (!isLocal && providers.length === 0)}
+          disabled={!isReady || (!isLocal && accounts.length === 0)}
           onSuggestionsClick={onSuggestionsClick}
         />
       )}

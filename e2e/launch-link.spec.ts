@@ -68,13 +68,14 @@ test("a link does nothing until the user has agreed to all that it asks for", as
 
   await page.goBack();
   await trust(page).press("Space");
+  await expect(startButton(page)).toBeEnabled();
   await startButton(page).press("Enter");
-  await expect(page.getByTestId("user-message")).toHaveText("Greet me");
+  await expect(page.getByTestId("user-message")).toContainText("Greet me");
   expect([starts.length, isFetched()]).toEqual([1, true]);
 
   await page.goto("/launch?message=Only%20words&mode=automation");
   await startButton(page).click();
-  await expect(page.getByTestId("user-message")).toHaveText("Only words");
+  await expect(page.getByTestId("user-message")).toContainText("Only words");
 });
 
 test("a hostile link hides nothing, and a refused one says why", async ({

@@ -2,7 +2,7 @@
 export type GitProviderOption = {
   provider: string;
   /** The id of the cloud's connection; null for a host that is reached with a stored token. */
-  gitProviderId: string | null;
+  gitProviderId: number | null;
   label: string;
 };
 

@@ -7,6 +7,7 @@ import { useStartLaunch } from "#/components/blocks/launch/use-start-launch.ts";
 import { BrandButton } from "#/components/shared/buttons/brand-button.tsx";
 import { useNavigation } from "#/context/navigation-context.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
+import { takeBackLaunch } from "#/hooks/launch/take-back-launch.ts";
 import { useConversationId } from "#/hooks/use-conversation-id.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
@@ -16,7 +17,6 @@ import {
 } from "#/stores/conversation-launch-store.ts";
 import { encodePathSegment } from "#/utils/data/encode-path-segment.ts";
 import { PendingMessages } from "./pending-messages.tsx";
-import { takeBackFirstMessage } from "#/hooks/sending/take-back-first-message.ts";
 
 /** The start as this tab knows it, if it belongs to where the user is now. */
 function useLaunch(launchId: string): ConversationLaunch | undefined {
@@ -45,7 +45,8 @@ function UnknownLaunch() {
 }
 
 /** What the user can do about a start that has failed. */
-function useSecondChance({ id }: ConversationLaunch) {
+function useSecondChance(launch: ConversationLaunch) {
+  const { id } = launch;
   const { navigate } = useNavigation();
   const start = useStartLaunch();
   const isEdited = useRef(false);
@@ -59,7 +60,7 @@ function useSecondChance({ id }: ConversationLaunch) {
   return {
     onEdit() {
       isEdited.current = true;
-      takeBackFirstMessage(id);
+      takeBackLaunch(launch);
       void navigate("/conversations");
     },
     onRetry() {

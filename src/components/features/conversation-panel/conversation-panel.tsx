@@ -5,6 +5,8 @@ import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { useMigrateConversationFlags } from "#/hooks/conversations/use-migrate-conversation-flags.ts";
 import { usePaginatedConversations } from "#/hooks/conversations/use-paginated-conversations.ts";
 import { useOptionalConversationId } from "#/hooks/use-conversation-id.ts";
+import { useWorkspaceOptions } from "#/hooks/workspaces/use-workspace-options.ts";
+import { useConversationPanelPreferences } from "#/stores/conversation-panel-preferences.ts";
 import { SharedConversationLayoutsMenu } from "./folders/shared-conversation-layouts-menu.tsx";
 import { DeleteAllDialog } from "./list/delete-all-dialog.tsx";
 import { PanelHeader } from "./list/panel-header.tsx";
@@ -13,6 +15,7 @@ import { type ListScope, ScopeSwitch } from "./list/scope-switch.tsx";
 import { useArrangedConversations } from "./list/use-arranged-conversations.ts";
 import { useFolderStates } from "./list/use-folder-states.ts";
 import { useHasSharedConversations } from "./list/use-shared-scope.ts";
+import { NewThreadFolderPicker } from "./new-folder/new-thread-folder-picker.tsx";
 import { ActiveConversationFilters } from "./view/active-conversation-filters.tsx";
 import { ConversationLayoutsMenu } from "./view/conversation-layouts-menu.tsx";
 
@@ -30,11 +33,16 @@ function PanelOfBackend() {
   const { backend } = useActiveBackend();
   const { conversationId } = useOptionalConversationId();
   const query = usePaginatedConversations();
+  const isByFolder = useConversationPanelPreferences(
+    ({ organizeMode, groupBy }) => organizeMode === "grouped" && groupBy === "location",
+  );
+  const { workspaces } = useWorkspaceOptions({ enabled: isByFolder });
   const arranged = useArrangedConversations({
     pages: query.data?.pages,
     now: query.dataUpdatedAt,
     activeConversationId: conversationId,
     backendKind: backend.kind,
+    workspaces,
   });
   const { all, folders, isGrouped } = arranged;
   useMigrateConversationFlags(query.data && all, query.data?.pages.at(-1)?.next_page_id === null);
@@ -56,6 +64,7 @@ function PanelOfBackend() {
         }
         hasSeparator={isScrolled}
       >
+        <NewThreadFolderPicker backendKind={backend.kind} />
         {isShared ? (
           <SharedConversationLayoutsMenu />
         ) : (

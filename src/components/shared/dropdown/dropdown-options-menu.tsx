@@ -18,12 +18,17 @@ export type DropdownOption = {
   group?: string;
   /** Shown instead of the label, which would repeat the heading. */
   groupLabel?: string;
+  /** For screen readers, to which the heading says nothing, where the label doesn't repeat it. */
+  ariaLabel?: string;
 };
+
+const HEIGHTS_BEFORE_END = 1.5;
 
 type DropdownOptionsMenuProps = {
   isOpen: boolean;
   options: DropdownOption[];
   emptyMessage: string;
+  onNearEnd?: (() => void) | undefined;
   footer?: ReactNode;
   className?: string;
   ref: Ref<HTMLDivElement>;
@@ -33,6 +38,7 @@ export function DropdownOptionsMenu({
   isOpen,
   options,
   emptyMessage,
+  onNearEnd,
   footer,
   className,
   ref,
@@ -49,6 +55,10 @@ export function DropdownOptionsMenu({
       )}
     >
       <Combobox.List
+        onScroll={({ currentTarget: { scrollHeight, scrollTop, clientHeight } }) => {
+          const below = scrollHeight - scrollTop - clientHeight;
+          if (below < clientHeight * HEIGHTS_BEFORE_END) onNearEnd?.();
+        }}
         className={cn(dropdownListClassName, "custom-scrollbar min-h-0 overflow-y-auto")}
       >
         {options.map((option, index) => (
@@ -64,7 +74,7 @@ export function DropdownOptionsMenu({
             )}
             <Combobox.Item
               value={option}
-              aria-label={option.group && option.label}
+              aria-label={option.ariaLabel ?? (option.group && option.label)}
               className={cn(
                 dropdownItemClassName,
                 "data-highlighted:bg-interactive-hover data-selected:bg-interactive-selected outline-none",

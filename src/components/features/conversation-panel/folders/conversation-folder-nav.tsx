@@ -1,10 +1,12 @@
 import { type DragEvent, useCallback, useLayoutEffect, useRef, useState } from "react";
 import { flushSync } from "react-dom";
 import { useTranslation } from "react-i18next";
+import { LongList } from "#/components/shared/long-list.tsx";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { useConversationPanelPreferences } from "#/stores/conversation-panel-preferences.ts";
 import { type DropPosition, moveGroupFolder } from "../grouping/folder-order.ts";
 import type { ConversationFolder, FolderLaunchTarget, RenderConversationRow } from "../types.ts";
+import { ESTIMATED_ROW_HEIGHT } from "./long-list-of-rows.ts";
 import { slideIntoPlace } from "./slide-into-place.ts";
 import { ThreadFolder } from "./thread-folder.tsx";
 
@@ -22,6 +24,8 @@ export type ConversationFolderNavProps = {
   onStartInFolder?: (target: FolderLaunchTarget) => void;
   renderRow: RenderConversationRow;
 };
+
+const getFolderId = ({ id }: ConversationFolder) => id;
 
 type DropTarget = { folderId: string; position: DropPosition };
 
@@ -105,34 +109,41 @@ export function ConversationFolderNav({
   );
 
   return (
-    <nav ref={navRef} aria-label={t(I18nKey.SIDEBAR$CONVERSATIONS)} className="flex flex-col gap-1">
-      {folders.map((folder) => (
-        <ThreadFolder
-          key={folder.id}
-          folder={folder}
-          isExpanded={!collapsedIds.has(folder.id)}
-          isPreviewExpanded={expandedPreviewIds.has(folder.id)}
-          isDragged={draggedId === folder.id}
-          dropPosition={
-            dropTarget?.folderId === folder.id && draggedId !== folder.id
-              ? dropTarget.position
-              : undefined
-          }
-          isCreating={isCreating}
-          activeConversationId={activeConversationId}
-          discoveryIds={discoveryIds}
-          onToggleExpanded={onToggleCollapsed}
-          onTogglePreview={onTogglePreview}
-          onStart={onStartInFolder}
-          onDragStart={setDraggedId}
-          onDragOver={handleDragOver}
-          onDragLeave={handleDragLeave}
-          onDrop={handleDrop}
-          onDragEnd={endDrag}
-          onMove={moveByKey}
-          renderRow={renderRow}
-        />
-      ))}
+    <nav ref={navRef} aria-label={t(I18nKey.SIDEBAR$CONVERSATIONS)}>
+      {/* A saved folder may offer thousands of others. */}
+      <LongList
+        items={folders}
+        getKey={getFolderId}
+        estimatedItemHeight={ESTIMATED_ROW_HEIGHT}
+        renderItem={(folder) => (
+          <div className="pb-1">
+            <ThreadFolder
+              folder={folder}
+              isExpanded={!collapsedIds.has(folder.id)}
+              isPreviewExpanded={expandedPreviewIds.has(folder.id)}
+              isDragged={draggedId === folder.id}
+              dropPosition={
+                dropTarget?.folderId === folder.id && draggedId !== folder.id
+                  ? dropTarget.position
+                  : undefined
+              }
+              isCreating={isCreating}
+              activeConversationId={activeConversationId}
+              discoveryIds={discoveryIds}
+              onToggleExpanded={onToggleCollapsed}
+              onTogglePreview={onTogglePreview}
+              onStart={onStartInFolder}
+              onDragStart={setDraggedId}
+              onDragOver={handleDragOver}
+              onDragLeave={handleDragLeave}
+              onDrop={handleDrop}
+              onDragEnd={endDrag}
+              onMove={moveByKey}
+              renderRow={renderRow}
+            />
+          </div>
+        )}
+      />
       <div aria-live="polite" className="sr-only">
         {announcement}
       </div>

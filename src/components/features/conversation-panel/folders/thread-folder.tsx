@@ -1,5 +1,5 @@
 import { Folder, FolderOpen, Plus } from "lucide-react";
-import { type DragEvent, type KeyboardEvent, memo, useCallback } from "react";
+import { type DragEvent, type KeyboardEvent, memo, useCallback, useId } from "react";
 import { useTranslation } from "react-i18next";
 import { I18nKey } from "#/i18n/declaration.ts";
 import type { AppConversation } from "#/types/app-conversation.ts";
@@ -54,9 +54,8 @@ export const ThreadFolder = memo(function ThreadFolder({
 }: ThreadFolderProps) {
   const { t } = useTranslation();
   const { id, label, launch } = folder;
-  const elementId = id.replace(/[^\w-]/g, "-");
-  const headerId = `thread-folder-${elementId}`;
-  const contentId = `thread-folder-content-${elementId}`;
+  const headerId = useId();
+  const contentId = useId();
   const renderFolderRow = useCallback(
     (conversation: AppConversation) => renderRow(conversation, { folderId: id }),
     [renderRow, id],

@@ -1,6 +1,7 @@
 import type { TFunction } from "i18next";
 import type { ConversationPanelPreferences } from "#/stores/conversation-panel-preferences.ts";
 import type { AppConversation } from "#/types/app-conversation.ts";
+import type { Workspace } from "#/types/workspace.ts";
 import {
   groupConversationsByLocation,
   groupConversationsByTag,
@@ -14,11 +15,12 @@ export function groupConversations(
   { groupBy, conversationSort }: Pick<ConversationPanelPreferences, "groupBy" | "conversationSort">,
   backendKind: BackendKind,
   t: TFunction,
+  workspaces: readonly Workspace[],
 ): ConversationFolder[] {
   const folders =
     groupBy === "tag"
       ? groupConversationsByTag(conversations, conversationSort, t)
-      : groupConversationsByLocation(conversations, backendKind, conversationSort, t);
+      : groupConversationsByLocation(conversations, backendKind, conversationSort, t, workspaces);
   const rootIds = new Set(threads.map(({ conversation }) => conversation.id));
   return folders.flatMap((folder) => {
     const roots = folder.conversations.filter(({ id }) => rootIds.has(id));

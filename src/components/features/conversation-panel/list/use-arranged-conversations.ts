@@ -8,6 +8,7 @@ import {
   readCutoff,
   useConversationPanelPreferences,
 } from "#/stores/conversation-panel-preferences.ts";
+import type { Workspace } from "#/types/workspace.ts";
 import {
   type ExecutionStatus,
   isLiveExecutionStatus,
@@ -35,9 +36,12 @@ type Source = {
   now: number;
   activeConversationId: string | null;
   backendKind: BackendKind;
+  /** Folders that are shown even while nothing stands in them. */
+  workspaces?: readonly Workspace[];
 };
 
 const NO_PAGES: readonly ConversationPage[] = [];
+const NO_WORKSPACES: readonly Workspace[] = [];
 
 /** The page on which each conversation was first met. */
 function indexPages(pages: readonly ConversationPage[]): Map<string, number> {
@@ -57,6 +61,7 @@ export function useArrangedConversations({
   now,
   activeConversationId,
   backendKind,
+  workspaces = NO_WORKSPACES,
 }: Source) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const {
@@ -125,9 +130,19 @@ export function useArrangedConversations({
   const folders = useMemo(() => {
     if (!isGrouped) return [];
     const preferences = { groupBy, conversationSort };
-    const grouped = groupConversations(shown, threads, preferences, backendKind, t);
+    const grouped = groupConversations(shown, threads, preferences, backendKind, t, workspaces);
     return applyGroupFolderOrder(grouped, groupFolderOrder);
-  }, [isGrouped, shown, threads, groupBy, conversationSort, backendKind, t, groupFolderOrder]);
+  }, [
+    isGrouped,
+    shown,
+    threads,
+    groupBy,
+    conversationSort,
+    backendKind,
+    t,
+    workspaces,
+    groupFolderOrder,
+  ]);
   const activeRootId = ancestorIds.at(-1) ?? activeConversationId;
   const discoveryIds = useMemo(
     () =>

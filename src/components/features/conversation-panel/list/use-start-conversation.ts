@@ -10,19 +10,24 @@ import {
 } from "#/hooks/conversations/use-create-conversation.ts";
 import { encodePathSegment } from "#/utils/data/encode-path-segment.ts";
 
-/** Starts a conversation and opens it. Does nothing while another one is being created. */
-export function useStartConversation(): (request: CreateConversationRequest) => Promise<void> {
+/**
+ * Starts a conversation, opens it and tells whether that went well. Does nothing while another one is
+ * being created.
+ */
+export function useStartConversation(): (request: CreateConversationRequest) => Promise<boolean> {
   const queryClient = useQueryClient();
   const { navigate } = useNavigation();
   const { mutateAsync: create } = useCreateConversation();
   return useCallback(
     async (request) => {
-      if (queryClient.isMutating({ mutationKey: CREATE_CONVERSATION_MUTATION_KEY }) > 0) return;
+      if (queryClient.isMutating({ mutationKey: CREATE_CONVERSATION_MUTATION_KEY }) > 0)
+        return false;
       const environment = getActiveBackend();
       // The page's error toast tells of a failure.
       const created = await create(request).catch(() => null);
-      if (!created || !isActiveEnvironment(environment)) return;
+      if (!created || !isActiveEnvironment(environment)) return false;
       void navigate(`/conversations/${encodePathSegment(created.conversation_id)}`);
+      return true;
     },
     [queryClient, create, navigate],
   );

@@ -7,5 +7,6 @@ export function moveThroughMenu(event: KeyboardEvent<HTMLElement>): void {
   event.preventDefault();
   const items = [...event.currentTarget.querySelectorAll<HTMLElement>("[role^=menuitem]:enabled")];
   const current = items.findIndex((item) => item === document.activeElement);
-  items.at((Math.max(current, 0) + step) % items.length)?.focus();
+  const from = step > 0 ? current : Math.max(current, 0);
+  items.at((from + step) % items.length)?.focus();
 }

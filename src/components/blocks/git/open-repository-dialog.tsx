@@ -1,0 +1,36 @@
+import { useTranslation } from "react-i18next";
+import { ModalCloseButton } from "#/components/shared/modals/modal-close-button.tsx";
+import { SettingsDialog } from "#/components/shared/modals/settings-dialog.tsx";
+import { I18nKey } from "#/i18n/declaration.ts";
+import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
+import type { RepositoryChoice } from "#/types/repository-choice.ts";
+import { RepositoryLaunchForm } from "./repository-launch-form.tsx";
+
+export type OpenRepositoryDialogProps = {
+  isOpen: boolean;
+  onClose: () => void;
+  onConfirm: (choice: RepositoryChoice) => void;
+};
+
+/** Asks on which repository and branch a conversation is to work. */
+export function OpenRepositoryDialog({ isOpen, onClose, onConfirm }: OpenRepositoryDialogProps) {
+  const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
+  return (
+    <SettingsDialog
+      isOpen={isOpen}
+      onClose={onClose}
+      title={t(I18nKey.COMMON$OPEN_REPOSITORY)}
+      width="sm"
+      testId="open-repository-dialog"
+    >
+      <RepositoryLaunchForm
+        onConfirm={(choice) => {
+          onConfirm(choice);
+          onClose();
+        }}
+      />
+      {/* After the form, which so has the keyboard first. */}
+      <ModalCloseButton onClose={onClose} />
+    </SettingsDialog>
+  );
+}

@@ -25,7 +25,7 @@ export function PluginPickerCard({
     <li
       className={cn(
         extensionModuleCardSurfaceClassName,
-        "bg-surface-raised flex gap-3 p-4 text-sm",
+        "border-border flex gap-3 border p-4 text-sm",
       )}
     >
       <div className="flex min-w-0 flex-1 flex-col gap-1">

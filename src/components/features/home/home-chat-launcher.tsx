@@ -5,7 +5,7 @@ import { GitlabRelayOptIn } from "#/components/blocks/git/gitlab-relay-opt-in.ts
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { Typography } from "#/ui/typography.tsx";
-import { HomeActions } from "./home-actions.tsx";
+import { HomeActions } from "./later-parts.ts";
 import { useGitlabRelayChoice } from "./use-gitlab-relay-choice.ts";
 import { useHomeLaunch } from "./use-home-launch.ts";
 import { useStartPlace } from "./use-start-place.ts";
@@ -50,16 +50,23 @@ export function HomeChatLauncher({
           onSubmit={submit}
           onFilesPaste={handleUpload}
         />
-        <HomeActions place={place} disabled={isBusy} onRepositoryChange={relay.forget} />
+        <HomeActions
+          fallback={<div className="h-7" />}
+          place={place}
+          disabled={isBusy}
+          onRepositoryChange={relay.forget}
+        />
         {relay.isShown && (
-          <GitlabRelayOptIn
-            useRelay={relay.choice !== null}
-            allowPush={relay.choice?.access === "read_write"}
-            invalid={relay.choice?.blocked === true}
-            disabled={isBusy}
-            onUseChange={relay.setUse}
-            onAllowPushChange={relay.setAllowPush}
-          />
+          <div className="px-1.5">
+            <GitlabRelayOptIn
+              useRelay={relay.choice !== null}
+              allowPush={relay.choice?.access === "read_write"}
+              invalid={relay.choice?.blocked === true}
+              disabled={isBusy}
+              onUseChange={relay.setUse}
+              onAllowPushChange={relay.setAllowPush}
+            />
+          </div>
         )}
       </div>
     </section>

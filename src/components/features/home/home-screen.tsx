@@ -33,13 +33,13 @@ export function HomeScreen({ loadConversationPage }: { loadConversationPage: Loa
     );
   }
   return (
-    <div className="relative min-h-full">
+    <div className="relative flex min-h-full flex-col">
       {takesFeedback && (
         <div className="absolute end-4 top-3 max-md:hidden">
           <FeedbackButton />
         </div>
       )}
-      <div className="mx-auto flex min-h-full w-full max-w-3xl flex-col justify-center gap-8 px-4 py-12">
+      <div className="mx-auto flex w-full max-w-3xl flex-1 flex-col justify-center gap-8 px-4 py-12">
         <LlmNotConfiguredBanner />
         <HomeChatLauncher isLaunching={launchId !== null} onLaunch={showLaunch} />
         <AppUpdateCard hideWhenUpToDate />

@@ -6,6 +6,10 @@ export const FeedbackButton = createLaterComponent(
   async () => (await import("./feedback-button.tsx")).FeedbackButton,
 );
 
+export const HomeActions = createLaterComponent(
+  async () => (await import("./home-actions.tsx")).HomeActions,
+);
+
 export const OpenRepositoryDialog = createLaterComponent(
   async () =>
     (await import("#/components/blocks/git/open-repository-dialog.tsx")).OpenRepositoryDialog,

@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useState } from "react";
 import type { CreateConversationRequest } from "#/api/conversation-service/create-conversation-request.ts";
 import { offers } from "#/api/backend-registry/backend-offers.ts";
+import { getBackendScopeKey } from "#/api/backend-scope-key.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { useConversationWorkspace } from "#/hooks/conversations/use-conversation-workspace.ts";
 import { useRememberedRepositorySelection } from "#/hooks/git/use-remembered-repository-selection.ts";
@@ -30,14 +31,16 @@ function toRepositoryRequest({ repository, branch }: RepositoryChoice) {
 /** What holds for this visit only. */
 type VisitChoice = {
   /** A folder or plugin of one backend means nothing to another. */
-  backendId: string;
+  scope: string;
   workspace: Workspace | null;
   plugins: LaunchPlugin[];
 };
 
 /** Where the next conversation is to work, and the plugins that it begins with. */
 export function useStartPlace() {
-  const { backend, orgId } = useActiveBackend();
+  const active = useActiveBackend();
+  const { backend, orgId } = active;
+  const scope = getBackendScopeKey(active);
   const hasHostFolders = offers(backend, "hostFolders");
   const { isolated } = useConversationWorkspace();
 
@@ -46,12 +49,11 @@ export function useStartPlace() {
     return launch?.backendId === backend.id && launch.orgId === orgId ? launch.request : null;
   });
   const [kept, setKept] = useState<VisitChoice>({
-    backendId: backend.id,
+    scope,
     workspace: edited?.workingDir ? toWorkspace(edited.workingDir) : null,
     plugins: edited?.plugins ?? [],
   });
-  const choice =
-    kept.backendId === backend.id ? kept : { backendId: backend.id, workspace: null, plugins: [] };
+  const choice = kept.scope === scope ? kept : { scope, workspace: null, plugins: [] };
   const workspace = hasHostFolders ? choice.workspace : null;
 
   const remembered = useRememberedRepositorySelection(backend.id, !hasHostFolders);

@@ -1,6 +1,6 @@
 import { getApiErrorBody } from "#/utils/errors/api-error-message.ts";
 import { isRecord } from "#/utils/data/is-record.ts";
-import { isSdkHttpStatusError } from "#/utils/errors/sdk-http-error.ts";
+import { isSdkHttpError } from "#/utils/errors/sdk-http-error.ts";
 import { HostFoldersService } from "./host-folders-service.ts";
 
 /** What a server says that doesn't know the question. */
@@ -14,9 +14,8 @@ export async function assertFolderIsOpen(path: string): Promise<void> {
   try {
     await HostFoldersService.searchAllSubdirectories(path);
   } catch (error) {
+    const isRefusal = isSdkHttpError(error) && [400, 403, 404].includes(error.status);
     const body = getApiErrorBody(error);
-    const isKnown = isRecord(body) && body.detail !== UNKNOWN_ROUTE;
-    if (isKnown && [400, 403, 404].some((status) => isSdkHttpStatusError(error, status)))
-      throw error;
+    if (isRefusal && isRecord(body) && body.detail !== UNKNOWN_ROUTE) throw error;
   }
 }

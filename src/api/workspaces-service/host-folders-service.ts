@@ -1,4 +1,9 @@
-import { FileClient, type HostDirectory, type HostHome } from "@velquin/agent-server-client";
+import {
+  FileClient,
+  type HostDirectory,
+  type HostHome,
+  type Page,
+} from "@velquin/agent-server-client";
 import { getAgentServerClientOptions } from "#/api/agent-server-config.ts";
 
 /** Folders of the machine that runs the agent server. */
@@ -10,14 +15,18 @@ export const HostFoldersService = {
   async searchAllSubdirectories(path: string): Promise<HostDirectory[]> {
     const client = new FileClient(getAgentServerClientOptions());
     const pages: HostDirectory[][] = [];
-    const seenPageIds = new Set<string>();
-    for (let pageId: string | undefined; ;) {
-      const { items, next_page_id } = await client.searchSubdirectories(path, pageId);
-      pages.push(items);
-      if (!next_page_id) return pages.flat();
-      if (seenPageIds.has(next_page_id)) throw new Error("File search returned a repeated page id");
-      seenPageIds.add(next_page_id);
-      pageId = next_page_id;
-    }
+    const seenPageIds = new Set<string | null>();
+    let pageId: string | null = null;
+    do {
+      const page: Page<HostDirectory> = await client.searchSubdirectories(
+        path,
+        pageId ?? undefined,
+      );
+      pages.push(page.items);
+      pageId = page.next_page_id;
+      if (seenPageIds.has(pageId)) throw new Error("File search returned a repeated page id");
+      seenPageIds.add(pageId);
+    } while (pageId);
+    return pages.flat();
   },
 };

@@ -1,14 +1,12 @@
 import { useMutation, useQueryClient } from "@tanstack/react-query";
-import { connect } from "#/api/connect.ts";
+import { type Connected, connect } from "#/api/connect.ts";
 import { WorkspacesService } from "#/api/workspaces-service/workspaces-service.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { LOCAL_WORKSPACES_QUERY_KEYS } from "#/hooks/query-keys.ts";
 
 /** What can be done to the list of saved folders. */
 function useWorkspaceChange<Change, Answer>(
-  getSend: (
-    service: Pick<typeof WorkspacesService, keyof typeof WorkspacesService>,
-  ) => (change: Change) => Promise<Answer>,
+  getSend: (service: Connected<typeof WorkspacesService>) => (change: Change) => Promise<Answer>,
 ) {
   const queryClient = useQueryClient();
   const active = useActiveBackend();

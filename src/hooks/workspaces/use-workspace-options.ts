@@ -16,7 +16,7 @@ const combineFolders = (results: UseQueryResult<HostDirectory[]>[]) => ({
 /** The folders that a conversation can be started in: the saved ones, and those in saved parents. */
 export function useWorkspaceOptions({ enabled = true } = {}) {
   const active = useActiveBackend();
-  const { data, isLoading, isError, error } = useWorkspaces({ enabled });
+  const { data, isLoading, isError } = useWorkspaces({ enabled });
   const parents = (enabled && data?.workspaceParents) || NO_PARENTS;
   const folders = useQueries({
     queries: parents.map(({ path }) => getSubdirectoriesQuery(active, path)),
@@ -39,6 +39,5 @@ export function useWorkspaceOptions({ enabled = true } = {}) {
     parents,
     isLoading: isLoading || folders.isLoading,
     isError: isError || folders.isError,
-    error,
   };
 }

@@ -42,8 +42,7 @@ export function WorkspaceLaunchForm({ onConfirm }: { onConfirm: (workspace: Work
 
   function describeState(): string | null {
     if (unsupportedMessage) return unsupportedMessage;
-    if (parents.length === 0) return null;
-    if (isLoading) return t(I18nKey.HOME$LOADING);
+    if (isLoading && parents.length > 0) return t(I18nKey.HOME$LOADING);
     return isError ? t(I18nKey.HOME$WORKSPACE_SCAN_ERROR) : null;
   }
   const state = describeState();

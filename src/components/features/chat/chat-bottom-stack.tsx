@@ -16,7 +16,7 @@ import { SandboxUnavailableNotice } from "./banners/sandbox-unavailable-notice.t
 import { SilentModelBanner } from "./banners/silent-model-banner.tsx";
 import { SkillInstallRestartBanner } from "./banners/skill-install-restart-banner.tsx";
 import { ConfirmationModeIndicator } from "./confirmation-mode-indicator.tsx";
-import { GitControlBar } from "./git-control-bar/git-control-bar.tsx";
+import { GitControlBar } from "./later-parts.ts";
 import { ScrollToBottomButton } from "./scroll-to-bottom-button.tsx";
 import { useScrollContext } from "./shared/chat-scroll-context.tsx";
 import type { ChatState } from "./use-chat-state.ts";

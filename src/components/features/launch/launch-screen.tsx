@@ -18,7 +18,7 @@ export function LaunchScreen({ search }: { search: string }) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const { navigate } = useNavigation();
   const { backend } = useActiveBackend();
-  const create = useCreateConversation({ disableToast: true });
+  const create = useCreateConversation();
   const link = useMemo(() => parseLaunchLink(search), [search]);
   const goHome = () => void navigate("/conversations");
 

@@ -42,7 +42,7 @@ export function PluginParametersSection({
           className={cn("shrink-0 transition-transform", isExpanded && "rotate-180")}
         />
       </button>
-      <div id={id} hidden={!isExpanded} className="px-3 pb-3">
+      <div id={id} hidden={!isExpanded} className="px-3 pt-1 pb-3">
         <div className="text-muted mb-3 text-xs wrap-anywhere whitespace-pre-wrap">
           <p>
             <RevealedText>{getPluginSourceLabel(source)}</RevealedText>

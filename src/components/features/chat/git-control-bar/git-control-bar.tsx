@@ -2,6 +2,7 @@ import { useState } from "react";
 import { getStoredConversationMetadata } from "#/api/conversation-metadata-store.ts";
 import { GitControlBarBranchButton } from "#/components/blocks/git/git-control-bar-branch-button.tsx";
 import { GitControlBarRepoButton } from "#/components/blocks/git/git-control-bar-repo-button.tsx";
+import { HorizontalScrollFade } from "#/components/shared/horizontal-scroll-fade.tsx";
 import { createLaterComponent } from "#/components/shared/later-component.tsx";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { useConversationWebSocket } from "#/contexts/conversation-websocket/conversation-websocket-context.ts";
@@ -47,9 +48,10 @@ export function GitControlBar({
   if (!hasPlace && !branch) return null;
 
   return (
-    <div
-      data-testid="git-control-bar"
-      className="flex [scrollbar-width:none] items-center gap-1 overflow-x-auto px-2"
+    <HorizontalScrollFade
+      draggable
+      scrollTestId="git-control-bar"
+      scrollClassName="flex items-center gap-1 px-2"
     >
       {hasPlace && (
         <GitControlBarRepoButton
@@ -83,6 +85,6 @@ export function GitControlBar({
           onConfirm={cloneRepository}
         />
       )}
-    </div>
+    </HorizontalScrollFade>
   );
 }

@@ -1,0 +1,3 @@
+export function PlannerTab() {
+  return null;
+}

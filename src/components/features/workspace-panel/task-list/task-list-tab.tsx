@@ -1,0 +1,3 @@
+export function TaskListTab() {
+  return null;
+}

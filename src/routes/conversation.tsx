@@ -3,9 +3,10 @@ import { ConversationLaunchView } from "#/components/features/chat/later-parts.t
 import { recoverStartTaskAttachments } from "#/components/features/chat/recover-start-task-attachments.ts";
 import { ConversationLayout } from "#/components/features/conversation/conversation-layout.tsx";
 import { ConversationRoute } from "#/components/features/conversation/route/conversation-route.tsx";
+import { WorkspacePanel } from "#/components/features/workspace-panel/frame/later-parts.ts";
 
 const chat = (
-  <ConversationLayout>
+  <ConversationLayout panel={<WorkspacePanel />}>
     <ChatInterface />
   </ConversationLayout>
 );

@@ -1,0 +1,34 @@
+import {
+  Globe,
+  Coins,
+  Files,
+  GitCommitHorizontal,
+  ListChecks,
+  ListTodo,
+  type LucideIcon,
+  SquareTerminal,
+} from "lucide-react";
+import { I18nKey } from "#/i18n/declaration.ts";
+import type { ConversationTab } from "#/utils/conversations/conversation-local-storage.ts";
+
+export type PanelTab = Exclude<ConversationTab, "project">;
+
+export const CONVERSATION_TAB_LABEL_KEYS: Record<PanelTab, I18nKey> = {
+  files: I18nKey.COMMON$FILES,
+  commits: I18nKey.DIFF_VIEWER$COMMITS,
+  tasklist: I18nKey.COMMON$TASK_LIST,
+  planner: I18nKey.COMMON$PLANNER,
+  terminal: I18nKey.COMMON$TERMINAL,
+  browser: I18nKey.COMMON$BROWSER,
+  usage: I18nKey.COMMON$USAGE,
+};
+
+export const CONVERSATION_TAB_ICONS: Record<PanelTab, LucideIcon> = {
+  files: Files,
+  commits: GitCommitHorizontal,
+  tasklist: ListChecks,
+  planner: ListTodo,
+  terminal: SquareTerminal,
+  browser: Globe,
+  usage: Coins,
+};

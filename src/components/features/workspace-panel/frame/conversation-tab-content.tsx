@@ -4,9 +4,7 @@ import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { useConversationStore } from "#/stores/conversation-store.ts";
 import { ConversationTabLoadingBoundary } from "./conversation-tab-loading-boundary.tsx";
 import { CONVERSATION_TAB_SCREENS } from "./conversation-tab-screens.ts";
-import { CONVERSATION_TAB_LABEL_KEYS } from "./panel-tabs.ts";
-
-export const TAB_PANEL_ID = "conversation-tab-panel";
+import { CONVERSATION_TAB_LABEL_KEYS, TAB_PANEL_ID } from "./panel-tabs.ts";
 
 /** The screen of the selected tab. */
 export function ConversationTabContent() {

@@ -13,6 +13,9 @@ import type { ConversationTab } from "#/utils/conversations/conversation-local-s
 
 export type PanelTab = Exclude<ConversationTab, "project">;
 
+/** Of the element that shows the selected tab's screen. */
+export const TAB_PANEL_ID = "conversation-tab-panel";
+
 export const CONVERSATION_TAB_LABEL_KEYS: Record<PanelTab, I18nKey> = {
   files: I18nKey.COMMON$FILES,
   commits: I18nKey.DIFF_VIEWER$COMMITS,
@@ -32,3 +35,25 @@ export const CONVERSATION_TAB_ICONS: Record<PanelTab, LucideIcon> = {
   browser: Globe,
   usage: Coins,
 };
+
+/** In the order of the bar. */
+export const listBarTabs = (hasTaskList: boolean): PanelTab[] => [
+  "files",
+  "commits",
+  ...(hasTaskList ? (["tasklist"] as const) : []),
+  "planner",
+  "terminal",
+  "browser",
+  "usage",
+];
+
+/** In the order of the menu that opens and pins them. */
+export const listMenuTabs = (hasTaskList: boolean): PanelTab[] => [
+  ...(hasTaskList ? (["tasklist"] as const) : []),
+  "planner",
+  "files",
+  "commits",
+  "terminal",
+  "browser",
+  "usage",
+];

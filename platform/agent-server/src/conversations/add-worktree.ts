@@ -28,7 +28,7 @@ export async function addWorktree(
   directory: string,
   { path, branch, signal, base = "default_branch", ref = "" }: Options,
 ): Promise<{ workingDirectory: string; worktree: Worktree }> {
-  const place = await openGitPlace(directory);
+  const place = await openGitPlace(directory, { mayFetch: true });
   const repository = await git(place, "rev-parse", "--show-toplevel");
   if (!(await findObject(place, "HEAD^{commit}"))) {
     throw new ApiError(400, `${repository} has no commit yet from which a worktree could be cut.`);
@@ -52,7 +52,7 @@ export async function addWorktree(
   const worktree = { repository, path };
   try {
     // Settings may hold for this branch or folder only, so that they can be told only now.
-    await git(await openGitPlace(path), "reset", "--quiet", "--hard");
+    await git(await openGitPlace(path, { mayFetch: true }), "reset", "--quiet", "--hard");
     const prefix = await git(place, "rev-parse", "--show-prefix");
     // The folder may be younger than the commit; or a link there, which could lead anywhere.
     const create = (folder: string) => mkdir(folder, { recursive: true });

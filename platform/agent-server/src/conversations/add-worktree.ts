@@ -59,7 +59,9 @@ export async function addWorktree(
     await walkInside(path, prefix, create, { create: true });
     return { workingDirectory: join(path, prefix), worktree };
   } catch (error) {
-    await removeWorktree(worktree);
+    // Nobody has worked there yet, and half of its files may have filled the disk.
+    await runGit(place, "worktree", "remove", "--force", path).catch(() => {});
+    await runGit(place, "branch", "--quiet", "-D", branch).catch(() => {});
     throw error;
   }
 }

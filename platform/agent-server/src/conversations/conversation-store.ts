@@ -145,7 +145,9 @@ export function openConversationStore({
     const directory = locatePath(home, request.workspace.working_dir);
     if (request.worktree && existsSync(directory)) {
       const { branch_prefix = "velquin/", ...base } = request.worktree_options ?? {};
-      const path = join(worktrees, id);
+      const usual = join(worktrees, id);
+      // A server that was killed may have left half a worktree there.
+      const path = existsSync(usual) ? `${usual}-${randomUUID()}` : usual;
       const branch = branch_prefix + id;
       return addWorktree(directory, { path, branch, signal: closing.signal, ...base });
     }

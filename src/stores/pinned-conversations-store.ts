@@ -1,6 +1,7 @@
 import { create } from "zustand";
 import { persist } from "zustand/middleware";
-import { keptInBrowser } from "./keep-in-browser.ts";
+import * as z from "zod/mini";
+import { keepInBrowser } from "./keep-in-browser.ts";
 
 type Kept = { pinsByBackendId: Record<string, string[]> };
 
@@ -33,10 +34,8 @@ export const usePinnedConversationsStore = create<PinnedConversationsState>()(
         },
       };
     },
-    {
-      name: "pinned-conversations",
-      storage: keptInBrowser<Kept>(),
-      partialize: ({ pinsByBackendId }) => ({ pinsByBackendId }),
-    },
+    keepInBrowser<PinnedConversationsState, Kept>("pinned-conversations", {
+      pinsByBackendId: z.record(z.string(), z.array(z.string())),
+    }),
   ),
 );

@@ -1,6 +1,7 @@
 import { create } from "zustand";
 import { persist } from "zustand/middleware";
 import * as z from "zod/mini";
+import { listOf, recordOf } from "#/utils/data/tolerant-schemas.ts";
 import { keepInBrowser } from "./keep-in-browser.ts";
 
 type Kept = { archivesByBackendId: Record<string, string[]> };
@@ -23,7 +24,7 @@ export const useArchivedConversationsStore = create<ArchivedConversationsState>(
       },
     }),
     keepInBrowser<ArchivedConversationsState, Kept>("archived-conversations", {
-      archivesByBackendId: z.record(z.string(), z.array(z.string())),
+      archivesByBackendId: recordOf(listOf(z.string())),
     }),
   ),
 );

@@ -1,6 +1,7 @@
 import { create } from "zustand";
 import { persist } from "zustand/middleware";
 import * as z from "zod/mini";
+import { listOf } from "#/utils/data/tolerant-schemas.ts";
 import { keepInBrowser } from "./keep-in-browser.ts";
 
 /** Older than this, and a conversation may be left out of the list. */
@@ -152,9 +153,9 @@ export const useConversationPanelPreferences = create<ConversationPanelPreferenc
         olderConversationCutoff: z.enum(OLDER_CONVERSATION_CUTOFF_OPTIONS),
         showArchivedConversations: z.boolean(),
         automationFilterMode: z.enum(["all", "hide-automations", "only-automations"]),
-        selectedAutomationNames: z.array(z.string()),
-        selectedTagFacets: z.array(z.string()),
-        groupFolderOrder: z.array(z.string()),
+        selectedAutomationNames: listOf(z.string()),
+        selectedTagFacets: listOf(z.string()),
+        groupFolderOrder: listOf(z.string()),
       },
     ),
   ),

@@ -2,6 +2,7 @@ import { create } from "zustand";
 import { persist } from "zustand/middleware";
 import * as z from "zod/mini";
 import type { GitRepository } from "#/types/git-repository.ts";
+import { anyRecord, listOf } from "#/utils/data/tolerant-schemas.ts";
 import { keepInBrowser } from "./keep-in-browser.ts";
 
 const MAX_RECENT_REPOSITORIES = 3;
@@ -64,10 +65,10 @@ export const useHomeStore = create<HomeState>()(
         }),
     }),
     keepInBrowser<HomeState, KeptState>("home-store", {
-      recentRepositories: z.array(repositorySchema),
+      recentRepositories: listOf(repositorySchema),
       lastSelectedProvider: z.nullable(z.string()),
       lastSelectedGitProviderId: z.nullable(z.number()),
-      repositorySelections: z.record(z.string(), z.unknown()),
+      repositorySelections: anyRecord,
     }),
   ),
 );

@@ -1,6 +1,7 @@
 import { create } from "zustand";
 import { persist } from "zustand/middleware";
 import * as z from "zod/mini";
+import { listOf, recordOf } from "#/utils/data/tolerant-schemas.ts";
 import { keepInBrowser } from "./keep-in-browser.ts";
 
 type Kept = { pinsByBackendId: Record<string, string[]> };
@@ -35,7 +36,7 @@ export const usePinnedConversationsStore = create<PinnedConversationsState>()(
       };
     },
     keepInBrowser<PinnedConversationsState, Kept>("pinned-conversations", {
-      pinsByBackendId: z.record(z.string(), z.array(z.string())),
+      pinsByBackendId: recordOf(listOf(z.string())),
     }),
   ),
 );

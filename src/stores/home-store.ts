@@ -1,9 +1,20 @@
 import { create } from "zustand";
 import { persist } from "zustand/middleware";
+import * as z from "zod/mini";
 import type { GitRepository } from "#/types/git-repository.ts";
-import { keptInBrowser } from "./keep-in-browser.ts";
+import { anyRecord, listOf } from "#/utils/data/tolerant-schemas.ts";
+import { keepInBrowser } from "./keep-in-browser.ts";
 
 const MAX_RECENT_REPOSITORIES = 3;
+
+const repositorySchema = z.object({
+  id: z.string(),
+  full_name: z.string(),
+  git_provider: z.string(),
+  git_provider_id: z.optional(z.nullable(z.number())),
+  main_branch: z.optional(z.nullable(z.string())),
+  is_public: z.optional(z.boolean()),
+});
 
 type KeptState = {
   /** The latest first. */
@@ -53,20 +64,11 @@ export const useHomeStore = create<HomeState>()(
           return removed === undefined ? state : { repositorySelections: others };
         }),
     }),
-    {
-      name: "home-store",
-      storage: keptInBrowser<KeptState>(),
-      partialize: ({
-        recentRepositories,
-        lastSelectedProvider,
-        lastSelectedGitProviderId,
-        repositorySelections,
-      }) => ({
-        recentRepositories,
-        lastSelectedProvider,
-        lastSelectedGitProviderId,
-        repositorySelections,
-      }),
-    },
+    keepInBrowser<HomeState, KeptState>("home-store", {
+      recentRepositories: listOf(repositorySchema),
+      lastSelectedProvider: z.nullable(z.string()),
+      lastSelectedGitProviderId: z.nullable(z.number()),
+      repositorySelections: anyRecord,
+    }),
   ),
 );

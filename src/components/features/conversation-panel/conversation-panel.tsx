@@ -15,6 +15,7 @@ import { type ListScope, ScopeSwitch } from "./list/scope-switch.tsx";
 import { useArrangedConversations } from "./list/use-arranged-conversations.ts";
 import { useFolderStates } from "./list/use-folder-states.ts";
 import { useHasSharedConversations } from "./list/use-shared-scope.ts";
+import { useIsWorkedOn, useSteadyRows } from "./list/use-steady-rows.ts";
 import { NewThreadFolderPicker } from "./new-folder/new-thread-folder-picker.tsx";
 import { ActiveConversationFilters } from "./view/active-conversation-filters.tsx";
 import { ConversationLayoutsMenu } from "./view/conversation-layouts-menu.tsx";
@@ -37,8 +38,9 @@ function PanelOfBackend() {
     ({ organizeMode, groupBy }) => organizeMode === "grouped" && groupBy === "location",
   );
   const { workspaces } = useWorkspaceOptions({ enabled: isByFolder });
+  const { isWorkedOn, focusHandlers } = useIsWorkedOn();
   const arranged = useArrangedConversations({
-    pages: query.data?.pages,
+    pages: useSteadyRows(query.data?.pages, isWorkedOn),
     now: query.dataUpdatedAt,
     activeConversationId: conversationId,
     backendKind: backend.kind,
@@ -87,6 +89,7 @@ function PanelOfBackend() {
         </div>
       )}
       <div
+        {...focusHandlers}
         hidden={isShared}
         onScroll={({ currentTarget }) => setIsScrolled(currentTarget.scrollTop > 0)}
         className="flex min-h-0 flex-1 flex-col overflow-y-auto"

@@ -25,15 +25,17 @@ export function useIsWorkedOn() {
   };
 }
 
-/** What the rows say now, in the places and with the times that they had. */
+/** What the rows say now, in the places that they had. Those follow from the time and the tags. */
 function keepPlaces(before: Pages, now: Pages): Pages {
   const rows = new Map(now.flatMap(({ items }) => items.map((row) => [row.id, row])));
   return before.map((page) => ({
     ...page,
     items: page.items.map((rowBefore) => {
-      const { id, updated_at } = rowBefore;
+      const { id, updated_at, tags } = rowBefore;
       const row = rows.get(id) ?? rowBefore;
-      return row.updated_at === updated_at ? row : { ...row, updated_at };
+      return row.updated_at === updated_at && row.tags === tags
+        ? row
+        : { ...row, updated_at, tags };
     }),
   }));
 }

@@ -1,4 +1,4 @@
-import { useState } from "react";
+import { type UIEvent, useState } from "react";
 import { getBackendScopeKey } from "#/api/backend-scope-key.ts";
 import { createLaterComponent } from "#/components/shared/later-component.tsx";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
@@ -51,6 +51,8 @@ function PanelOfBackend() {
 
   const folderStates = useFolderStates(folders, isGrouped);
   const [isScrolled, setIsScrolled] = useState(false);
+  const handleScroll = ({ currentTarget }: UIEvent<HTMLElement>) =>
+    setIsScrolled(currentTarget.scrollTop > 0);
   const [isDeletingAll, setIsDeletingAll] = useState(false);
   const hasSharedScope = useHasSharedConversations();
   const [chosenScope, setChosenScope] = useState<ListScope>("private");
@@ -80,18 +82,24 @@ function PanelOfBackend() {
         )}
       </PanelHeader>
       {hasSharedScope && (
-        <ScopeSwitch scope={isShared ? "shared" : "private"} onChange={setChosenScope} />
+        <ScopeSwitch
+          scope={isShared ? "shared" : "private"}
+          onChange={(scope) => {
+            setChosenScope(scope);
+            setIsScrolled(false);
+          }}
+        />
       )}
       <ActiveConversationFilters />
       {isShared && (
-        <div className="min-h-0 flex-1 overflow-y-auto">
+        <div onScroll={handleScroll} className="min-h-0 flex-1 overflow-y-auto">
           <SharedConversationList />
         </div>
       )}
       <div
         {...focusHandlers}
         hidden={isShared}
-        onScroll={({ currentTarget }) => setIsScrolled(currentTarget.scrollTop > 0)}
+        onScroll={handleScroll}
         className="flex min-h-0 flex-1 flex-col overflow-y-auto"
       >
         <PrivateList query={query} arranged={arranged} folderStates={folderStates} />

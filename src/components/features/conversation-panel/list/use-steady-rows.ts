@@ -7,12 +7,21 @@ type Pages = readonly ConversationPage[];
 export function useIsWorkedOn() {
   const [isWorkedOn, setIsWorkedOn] = useState(false);
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
-  useEffect(() => () => clearTimeout(timer.current), []);
+  useEffect(
+    () => () => {
+      clearTimeout(timer.current);
+      // The list may only be hidden, and come back later.
+      setIsWorkedOn(false);
+    },
+    [],
+  );
   return {
     isWorkedOn,
     focusHandlers: {
-      onFocus({ target }: FocusEvent) {
-        if (!target.closest("[role=menu], input")) return;
+      onFocus({ target, currentTarget }: FocusEvent) {
+        // The fields of the list's dialogs lie outside of it.
+        const isTitle = target.matches("input") && currentTarget.contains(target);
+        if (!isTitle && !target.closest("[role=menu]")) return;
         clearTimeout(timer.current);
         setIsWorkedOn(true);
       },

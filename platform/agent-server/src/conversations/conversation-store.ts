@@ -31,6 +31,7 @@ import {
 } from "./conversation-record.ts";
 import { newRecord } from "./new-record.ts";
 import { openOwnerLeases, RENEWAL_MS } from "./owner-leases.ts";
+import { inheritTags } from "./start-request.ts";
 
 type Options = {
   /** One folder for each conversation. */
@@ -210,6 +211,7 @@ export function openConversationStore({
         id: randomUUID(),
         created_at: now,
         updated_at: now,
+        tags: inheritTags(info.tags),
         ...(title && { title }),
       };
       return add(

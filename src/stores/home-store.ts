@@ -5,17 +5,23 @@ import { keptInBrowser } from "./keep-in-browser.ts";
 
 const MAX_RECENT_REPOSITORIES = 3;
 
+/**
+ * By `getBackendScopeKey`: what one account or organisation may see, another one may not even know by
+ * name.
+ */
+type ByScope<Kept> = Readonly<Record<string, Kept>>;
+
 type KeptState = {
   /** The latest first. */
-  recentRepositories: GitRepository[];
+  recentRepositories: ByScope<GitRepository[]>;
   lastSelectedProvider: string | null;
   lastSelectedGitProviderId: number | null;
-  /** What was chosen last, by backend. It was written by whatever version ran then: check it. */
-  repositorySelections: Readonly<Record<string, unknown>>;
+  /** What was chosen last. It was written by whatever version ran then: check it. */
+  repositorySelections: ByScope<unknown>;
 };
 
 type HomeState = KeptState & {
-  addRecentRepository: (repository: GitRepository) => void;
+  addRecentRepository: (scope: string, repository: GitRepository) => void;
   setLastSelectedProvider: (provider: string | null, gitProviderId?: number | null) => void;
   setRepositorySelection: (scope: string, selection: unknown) => void;
   clearRepositorySelection: (scope: string) => void;
@@ -30,17 +36,16 @@ const isSameRepository = (first: GitRepository, second: GitRepository) =>
 export const useHomeStore = create<HomeState>()(
   persist(
     (set) => ({
-      recentRepositories: [],
+      recentRepositories: {},
       lastSelectedProvider: null,
       lastSelectedGitProviderId: null,
       repositorySelections: {},
-      addRecentRepository: (repository) =>
-        set(({ recentRepositories }) => ({
-          recentRepositories: [
-            repository,
-            ...recentRepositories.filter((recent) => !isSameRepository(recent, repository)),
-          ].slice(0, MAX_RECENT_REPOSITORIES),
-        })),
+      addRecentRepository: (scope, repository) =>
+        set(({ recentRepositories: { [scope]: recent = [], ...others } }) => {
+          const older = recent.filter((one) => !isSameRepository(one, repository));
+          const latest = [repository, ...older].slice(0, MAX_RECENT_REPOSITORIES);
+          return { recentRepositories: { ...others, [scope]: latest } };
+        }),
       setLastSelectedProvider: (lastSelectedProvider, lastSelectedGitProviderId = null) =>
         set({ lastSelectedProvider, lastSelectedGitProviderId }),
       setRepositorySelection: (scope, selection) =>
@@ -56,6 +61,13 @@ export const useHomeStore = create<HomeState>()(
     {
       name: "home-store",
       storage: keptInBrowser<KeptState>(),
+      version: 1,
+      // Before, nobody knew whose repositories these were.
+      migrate: (kept) => ({
+        ...(kept as KeptState),
+        recentRepositories: {},
+        repositorySelections: {},
+      }),
       partialize: ({
         recentRepositories,
         lastSelectedProvider,

@@ -1,7 +1,9 @@
 import { useEffect, useEffectEvent, useMemo, useState } from "react";
 import { useTranslation } from "react-i18next";
+import { getBackendScopeKey } from "#/api/backend-scope-key.ts";
 import { DropdownErrorMessage } from "#/components/shared/dropdown/dropdown-error-message.tsx";
 import { Dropdown } from "#/components/shared/dropdown/dropdown.tsx";
+import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { useGitRepositories } from "#/hooks/git/use-git-repositories.ts";
 import { useSearchGitRepositories } from "#/hooks/git/use-search-git-repositories.ts";
 import { useDebouncedValue } from "#/hooks/use-debounced-value.ts";
@@ -53,11 +55,12 @@ export function GitRepoDropdown({
     ...(addressed && { limit: ADDRESS_RESULTS }),
   });
 
-  const recent = useHomeStore((state) => state.recentRepositories);
+  const scope = getBackendScopeKey(useActiveBackend());
+  const recent = useHomeStore((state) => state.recentRepositories[scope]);
   const { recentMatches, otherMatches } = useMemo(() => {
     const wanted = (addressed ?? typed).toLowerCase();
     const matches = ({ full_name }: GitRepository) => full_name.toLowerCase().includes(wanted);
-    const recentMatches = recent.filter(
+    const recentMatches = (recent ?? []).filter(
       (repository) =>
         repository.git_provider === provider &&
         (gitProviderId === null || repository.git_provider_id === gitProviderId) &&

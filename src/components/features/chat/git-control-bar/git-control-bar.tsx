@@ -83,6 +83,10 @@ export function GitControlBar({
           isOpen
           onClose={() => setIsChoosing(false)}
           onConfirm={cloneRepository}
+          launchAccount={{
+            provider: provider ?? "github",
+            gitProviderId: record?.git_provider_id ?? null,
+          }}
         />
       )}
     </HorizontalScrollFade>

@@ -58,9 +58,10 @@ export function GitControlBar({
           selectedRepository={repository}
           gitProvider={provider}
           workspaceName={workspaceName}
+          workspacePath={folder ?? null}
           providerHost={host}
-          disabled={!isReady || isLocal}
-          onClick={() => setIsChoosing(true)}
+          disabled={!isReady}
+          {...(!isLocal && { onClick: () => setIsChoosing(true) })}
         />
       )}
       {branch && (

@@ -66,7 +66,10 @@ export function DropdownOptionsMenu({
         {options.map((option, index) => (
           <Fragment key={option.value}>
             {option.group && option.group !== options[index - 1]?.group && (
-              <div role="presentation" className="text-muted truncate px-2 pt-2 pb-1 text-xs">
+              <div
+                role="presentation"
+                className="text-muted shrink-0 truncate px-2 pt-2 pb-1 text-xs"
+              >
                 {option.group}
               </div>
             )}

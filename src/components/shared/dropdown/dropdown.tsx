@@ -246,7 +246,7 @@ export function Dropdown({
             openUpward ? "bottom-full mb-1" : "top-full mt-1",
             matchTriggerWidth ? "w-full" : "w-max",
             !fitContent && !matchTriggerWidth && "dropdown-menu-width",
-            tallMenu ? "max-h-96" : "max-h-60",
+            tallMenu ? "max-h-[min(24rem,45dvh)]" : "max-h-60",
           )}
         />
       </div>

@@ -58,9 +58,10 @@ export function GitControlBar({
           selectedRepository={repository}
           gitProvider={provider}
           workspaceName={workspaceName}
+          workspacePath={folder ?? null}
           providerHost={host}
-          disabled={!isReady || isLocal}
-          onClick={() => setIsChoosing(true)}
+          disabled={!isReady}
+          {...(!isLocal && { onClick: () => setIsChoosing(true) })}
         />
       )}
       {branch && (
@@ -83,6 +84,10 @@ export function GitControlBar({
           isOpen
           onClose={() => setIsChoosing(false)}
           onConfirm={cloneRepository}
+          launchAccount={{
+            provider: provider ?? "github",
+            gitProviderId: record?.git_provider_id ?? null,
+          }}
         />
       )}
     </HorizontalScrollFade>

@@ -1,4 +1,5 @@
 import { useTranslation } from "react-i18next";
+import { getStoredConversationMetadata } from "#/api/conversation-metadata-store.ts";
 import { CompactAgentStatusContext } from "#/components/blocks/agent-status/compact-agent-status-context.ts";
 import {
   InteractiveChatBox,
@@ -13,6 +14,7 @@ import { ConversationErrorBanner } from "./banners/conversation-error-banner.tsx
 import { LlmNotConfiguredBanner } from "#/components/blocks/llm-not-configured-banner.tsx";
 import { ReconnectingBanner, ServerEndedBanner } from "./banners/reconnecting-banner.tsx";
 import { SandboxUnavailableNotice } from "./banners/sandbox-unavailable-notice.tsx";
+import { GitControlBarRoom } from "./git-control-bar/git-control-bar-room.tsx";
 import {
   ConfirmationModeIndicator,
   GitControlBar,
@@ -99,6 +101,13 @@ export function ChatBottomStack({ chat, onSubmit }: { chat: ChatState; onSubmit:
           {conversationId && (
             <GitControlBar
               key={conversationId}
+              fallback={
+                <GitControlBarRoom
+                  hasFolder={Boolean(
+                    getStoredConversationMetadata(conversationId)?.selected_workspace,
+                  )}
+                />
+              }
               conversationId={conversationId}
               disabled={isClosed || curAgentState === AgentState.AWAITING_USER_CONFIRMATION}
               // What is attached belongs to the message that the user is writing.

@@ -10,7 +10,7 @@ import { ChecklistTitle } from "../steps/checklist-title.tsx";
 import {
   createMarkdownComponents,
   DEFAULT_MARKDOWN_COMPONENTS,
-} from "../steps/markdown-components.tsx";
+} from "#/components/blocks/markdown/markdown-components.tsx";
 import { cutText } from "../steps/tool-record.ts";
 import { useHandleBuildPlanClick } from "./use-handle-build-plan-click.ts";
 import "#/components/shared/text-shimmer.css";

@@ -17,7 +17,7 @@ import { getActionDetailsText, getObservationDetailsText } from "./event-details
 import { getActionTitle, getObservationTitle, renderTitle } from "./event-title.tsx";
 import { isSkillReadyEvent, type SkillReadyEvent } from "./skill-ready.ts";
 import { TaskListCard } from "./task-list-card.tsx";
-import { readTasks } from "./task-list.ts";
+import { readTasks } from "#/utils/conversations/task-list.ts";
 import { getAcpTitleDescriptor } from "./title-descriptor.ts";
 import { renderToolBody } from "./tool-bodies/render-tool-body.tsx";
 import { readText } from "./tool-record.ts";

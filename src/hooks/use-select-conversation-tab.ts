@@ -31,6 +31,16 @@ function createTabActions(conversationId: string) {
     useConversationStore.getState().setCommitsAutoExpandSection(section);
     navigateToTab("commits");
   };
+  /** Opens the tab, or closes the panel if it shows that tab already. */
+  const selectTab = (tab: ConversationTab): void => {
+    const { selectedTab, isRightPanelShown } = useConversationStore.getState();
+    if (isRightPanelShown && selectedTab === tab) {
+      showRightPanel(conversationId, false);
+      return;
+    }
+    onTabChange(tab);
+    showRightPanel(conversationId, true);
+  };
   return {
     /** Leaves the panel shown or hidden as it is. */
     onTabChange,
@@ -38,16 +48,7 @@ function createTabActions(conversationId: string) {
     navigateToTab,
     navigateToChanges: () => openCommits("uncommitted"),
     navigateToCommits: () => openCommits(null),
-    /** Opens the tab, or closes the panel if it shows that tab already. */
-    selectTab(tab: ConversationTab): void {
-      const { selectedTab, isRightPanelShown } = useConversationStore.getState();
-      if (isRightPanelShown && selectedTab === tab) {
-        showRightPanel(conversationId, false);
-        return;
-      }
-      onTabChange(tab);
-      showRightPanel(conversationId, true);
-    },
+    selectTab,
   };
 }
 

@@ -13,8 +13,17 @@ type HighlightedSourceViewProps = {
 
 /** Beyond this there are no colours, and drawing every line at once would stop the page. */
 const LONG_TEXT = 100_000;
-/** No code has such lines, but what a program has written has. */
-const LONG_LINE = new RegExp(`.{${10_000}}`);
+/** No one writes such lines, but programs do. */
+const LONG_LINE = 10_000;
+
+function hasLongLine(text: string): boolean {
+  for (let start = 0; start + LONG_LINE < text.length;) {
+    const end = text.lastIndexOf("\n", start + LONG_LINE) + 1;
+    if (end <= start) return true;
+    start = end;
+  }
+  return false;
+}
 
 const CODE_STYLE: CSSProperties = {
   margin: 0,
@@ -40,7 +49,7 @@ export const HighlightedSourceView = memo(function HighlightedSourceView({
 }: HighlightedSourceViewProps) {
   const language = detectSourceLanguage(path, mimeType);
   const isLong = text.length > LONG_TEXT;
-  if (!language || (isLong && LONG_LINE.test(text))) {
+  if (!language || (isLong && hasLongLine(text))) {
     return (
       <div tabIndex={0} className="h-full overflow-y-auto p-4 font-mono text-xs leading-5">
         <PlainText text={text} />

@@ -5,24 +5,33 @@ const LINE_HEIGHT_REM = 1.25;
 
 type Block = { firstLine: number; lineCount: number; text: string };
 
+/** Where the lines begin, and behind them where the next one would. */
+function findLines(text: string): number[] {
+  const starts = [0];
+  for (let end = text.indexOf("\n"); end !== -1; end = text.indexOf("\n", end + 1)) {
+    starts.push(end + 1);
+  }
+  return [...starts, text.length + 1];
+}
+
 /** In letters of a fixed width, of which others than Latin ones take two. */
-function measureLine(line: string): number {
-  if (/^[ -~]*$/.test(line)) return line.length;
-  return line.replaceAll("\t", " ".repeat(8)).replaceAll(/[^\0-\xFF]/g, "  ").length;
+function measureLines(text: string): number {
+  const letters = /^[\n -~]*$/.test(text)
+    ? text
+    : text.replaceAll("\t", " ".repeat(8)).replaceAll(/[^\0-\xFF]/g, "  ");
+  return Math.max(...letters.split("\n").map((line) => line.length));
 }
 
 function cutIntoBlocks(text: string): { blocks: Block[]; width: number } {
-  const lines = text.split("\n");
+  const starts = findLines(text);
+  const lineCount = starts.length - 1;
   const blocks: Block[] = [];
   let width = 0;
-  for (let start = 0; start < lines.length; start += BLOCK_LINES) {
-    const blockLines = lines.slice(start, start + BLOCK_LINES);
-    for (const line of blockLines) width = Math.max(width, measureLine(line));
-    blocks.push({
-      firstLine: start + 1,
-      lineCount: blockLines.length,
-      text: blockLines.join("\n"),
-    });
+  for (let first = 0; first < lineCount; first += BLOCK_LINES) {
+    const last = Math.min(first + BLOCK_LINES, lineCount);
+    const blockText = text.slice(starts[first], (starts[last] ?? 0) - 1);
+    width = Math.max(width, measureLines(blockText));
+    blocks.push({ firstLine: first + 1, lineCount: last - first, text: blockText });
   }
   return { blocks, width };
 }

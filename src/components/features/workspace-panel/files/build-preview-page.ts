@@ -8,7 +8,7 @@ const ADDRESS_ATTRIBUTES = ["href", "src", "poster"];
 export function buildPreviewPage(html: string, address: string | null): string {
   const page = new DOMParser().parseFromString(html, "text/html");
   // A policy doesn't keep the browser from connecting ahead.
-  for (const element of page.querySelectorAll("base, link[rel*='pre' i]")) element.remove();
+  for (const element of page.querySelectorAll("base, script, link[rel*='pre' i]")) element.remove();
   for (const element of page.querySelectorAll("[href], [src], [poster], [srcset]")) {
     // The browser then takes the one picture that "src" names.
     element.removeAttribute("srcset");

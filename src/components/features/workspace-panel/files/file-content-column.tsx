@@ -1,5 +1,5 @@
 import { Download, ExternalLink } from "lucide-react";
-import { useEffect, useRef } from "react";
+import { type SyntheticEvent, useEffect, useRef } from "react";
 import { useTranslation } from "react-i18next";
 import type { WorkspaceFileContent } from "#/api/workspace-files/workspace-file-content.ts";
 import { SegmentedToggle } from "#/components/shared/inputs/segmented-toggle.tsx";
@@ -18,17 +18,28 @@ import { ToolbarButton, toolbarButtonClassName } from "./toolbar-button.tsx";
 function OpenInNewWindow({ text, staticUrl }: Pick<WorkspaceFileContent, "text" | "staticUrl">) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const label = t(I18nKey.FILES$OPEN_IN_NEW_WINDOW);
-  const linkRef = useRef<HTMLAnchorElement>(null);
-  useEffect(() => {
-    if (text === null || !linkRef.current) return;
-    const address = URL.createObjectURL(new Blob([text], { type: "text/plain;charset=utf-8" }));
-    linkRef.current.href = address;
-    return () => URL.revokeObjectURL(address);
-  }, [text]);
+  // Of a long text this takes a while, and few are opened so.
+  const addressRef = useRef<string | null>(null);
+  function prepare({ currentTarget }: SyntheticEvent<HTMLAnchorElement>): void {
+    if (text === null) return;
+    addressRef.current ??= URL.createObjectURL(
+      new Blob([text], { type: "text/plain;charset=utf-8" }),
+    );
+    currentTarget.href = addressRef.current;
+  }
+  useEffect(
+    () => () => {
+      if (addressRef.current) URL.revokeObjectURL(addressRef.current);
+      addressRef.current = null;
+    },
+    [text],
+  );
   return (
     <a
-      ref={linkRef}
-      href={text === null ? (staticUrl ?? undefined) : undefined}
+      href={(text === null && staticUrl) || "about:blank"}
+      onPointerEnter={prepare}
+      onFocus={prepare}
+      onClick={prepare}
       target="_blank"
       rel="noopener noreferrer"
       aria-label={label}

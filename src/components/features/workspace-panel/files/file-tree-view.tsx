@@ -1,11 +1,11 @@
 import { useVirtualizer } from "@tanstack/react-virtual";
-import { ChevronRight } from "lucide-react";
+import { ChevronRight, Folder } from "lucide-react";
 import { type KeyboardEvent, useId, useMemo, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { SvgFile } from "#/icons/file.tsx";
-import { SvgFolder } from "#/icons/folder.tsx";
+
 import { cn } from "#/utils/cn.ts";
 import { buildFileTree, type FileTreeRow, listRows } from "./file-tree.ts";
 
@@ -130,7 +130,7 @@ export function FileTreeView({ paths, selectedPath, onSelectFile }: FileTreeView
                 />
               )}
               {node.isDirectory ? (
-                <SvgFolder aria-hidden className="size-3.5 shrink-0" />
+                <Folder aria-hidden className="size-3.5 shrink-0" />
               ) : (
                 <SvgFile aria-hidden className="size-3.5 shrink-0" />
               )}

@@ -200,6 +200,7 @@ export const STOP_CONVERSATION_MUTATION_KEY = ["stop-conversation"] as const;
 export const WORKSPACE_QUERY_KEYS = {
   changes: ["file_changes"],
   diffs: ["file_diff"],
+  lineTotals: ["conversation_overview_file_diff"],
   commits: ["git_commits"],
   files: ["workspace-files"],
   fileContents: ["workspace-file-content"],

@@ -12,32 +12,52 @@ const WORKSPACE_REFRESH_INTERVAL_MS = 2000;
 /** A planning agent's events may come a little late, and then stand before others. */
 const LATE_REACH = 50;
 
-const isFileEdit = (event: ConversationEvent): boolean =>
-  isObservationEvent(event) &&
-  ["edit", "plan"].includes(getToolFamily(event.observation)) &&
-  event.observation.command !== "view";
+/** The path of the file that the agent has edited; empty where the tool doesn't tell. */
+function getEditedFile(event: ConversationEvent): string | null {
+  if (!isObservationEvent(event)) return null;
+  const { observation } = event;
+  const isEdit = ["edit", "plan"].includes(getToolFamily(observation));
+  if (!isEdit || observation.command === "view") return null;
+  return typeof observation.path === "string" ? observation.path : "";
+}
+
+type WorkspaceChanges = { editedFiles: string[]; hasCommand: boolean };
 
 /** Refreshes at once, then once for all that happens within each interval. */
 function createRefresh(queryClient: QueryClient) {
   let timer: number | undefined;
   let lastRefresh = -Infinity;
-  let hasEdits = false;
+  let editedFiles: string[] = [];
+  let hasCommand = false;
 
   function refresh() {
     timer = undefined;
     lastRefresh = performance.now();
-    const { fileContents, ...others } = WORKSPACE_QUERY_KEYS;
+    const { fileContents, lineTotals, ...others } = WORKSPACE_QUERY_KEYS;
     const stale: QueryKey[] = Object.values(others);
-    if (hasEdits) {
+    if (editedFiles.length > 0) {
       stale.push(fileContents);
       useFileRevisionStore.getState().bump();
     }
-    hasEdits = false;
     for (const queryKey of stale) void queryClient.invalidateQueries({ queryKey });
+
+    // There is one for each changed file, of which there may be hundreds. Those that still wait for
+    // their turn keep it, else the last would never have theirs.
+    const mayHaveChanged = (file: string) =>
+      hasCommand || editedFiles.some((edited) => `/${edited}`.endsWith(`/${file}`));
+    const isStale = ({ queryKey }: { queryKey: QueryKey }) =>
+      mayHaveChanged(String(queryKey.at(-1)));
+    void queryClient.invalidateQueries(
+      { queryKey: lineTotals, predicate: isStale },
+      { cancelRefetch: false },
+    );
+    editedFiles = [];
+    hasCommand = false;
   }
   return {
-    request(isEdit: boolean) {
-      hasEdits ||= isEdit;
+    request(changes: WorkspaceChanges) {
+      editedFiles.push(...changes.editedFiles);
+      hasCommand ||= changes.hasCommand;
       if (timer !== undefined) return;
       const wait = lastRefresh + WORKSPACE_REFRESH_INTERVAL_MS - performance.now();
       if (wait <= 0) refresh();
@@ -59,7 +79,7 @@ export function useWorkspaceQueryRefresh(): void {
   useEffect(() => () => refresh.cancel(), [refresh]);
 
   useEffect(() => {
-    let hasEdit = false;
+    const editedFiles: string[] = [];
     let hasCommand = false;
     let known = 0;
     for (let index = events.length - 1; index >= 0 && known < LATE_REACH; index -= 1) {
@@ -68,10 +88,11 @@ export function useWorkspaceQueryRefresh(): void {
       if (seen.has(event)) known += 1;
       else {
         seen.add(event);
-        hasEdit ||= isFileEdit(event);
+        const editedFile = getEditedFile(event);
+        if (editedFile !== null) editedFiles.push(editedFile);
         hasCommand ||= isBashObservationEvent(event);
       }
     }
-    if (hasEdit || hasCommand) refresh.request(hasEdit);
+    if (editedFiles.length > 0 || hasCommand) refresh.request({ editedFiles, hasCommand });
   }, [events, refresh, seen]);
 }

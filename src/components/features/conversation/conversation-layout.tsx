@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect } from "react";
+import { type ReactNode, useEffect, useRef } from "react";
 import { useTranslation } from "react-i18next";
 import { SidebarMobileMenuToggle } from "#/components/blocks/navigation/sidebar-mobile-menu-toggle.tsx";
 import { useConversationRecord } from "#/hooks/conversations/use-conversation-record.ts";
@@ -7,8 +7,9 @@ import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { useConversationLaunchStore } from "#/stores/conversation-launch-store.ts";
 import { useConversationStore } from "#/stores/conversation-store.ts";
+import { HeaderActions, SidePanel } from "./later-parts.ts";
 
-function ConversationHeader() {
+function ConversationHeader({ children }: { children: ReactNode }) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const { conversationId } = useConversationId();
   const { data: record, isLoading } = useConversationRecord();
@@ -23,6 +24,7 @@ function ConversationHeader() {
       <h1 title={title} className="truncate text-sm font-medium">
         <bdi>{title}</bdi>
       </h1>
+      {children}
     </header>
   );
 }
@@ -36,13 +38,27 @@ function usePanelChoice(): void {
   }, [conversationId, hasToggled]);
 }
 
-/** The body of a conversation's page, also while the conversation is still being created. */
-export function ConversationLayout({ children }: { children: ReactNode }) {
+type ConversationLayoutProps = {
+  /** What can be opened beside the chat. None while the conversation is still being created. */
+  panel?: ReactNode;
+  children: ReactNode;
+};
+
+/** The body of a conversation's page. */
+export function ConversationLayout({ panel, children }: ConversationLayoutProps) {
   usePanelChoice();
+  const rowRef = useRef<HTMLDivElement>(null);
   return (
-    <div data-testid="conversation" className="flex h-full min-h-0 flex-col">
-      <ConversationHeader />
-      <div className="min-h-0 flex-1">{children}</div>
+    <div
+      ref={rowRef}
+      data-testid="conversation"
+      className="relative flex h-full min-h-0 overflow-x-clip"
+    >
+      <div className="flex min-w-0 flex-1 flex-col">
+        <ConversationHeader>{panel && <HeaderActions />}</ConversationHeader>
+        <div className="min-h-0 flex-1">{children}</div>
+      </div>
+      {panel && <SidePanel containerRef={rowRef}>{panel}</SidePanel>}
     </div>
   );
 }

@@ -1,39 +1,39 @@
 import type { KeyboardEvent, MouseEventHandler } from "react";
-import { useTranslation } from "react-i18next";
-import { ResizeHandle } from "#/components/shared/resize-handle.tsx";
-import { I18nKey } from "#/i18n/declaration.ts";
-import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
+import { ResizeHandle } from "./resize-handle.tsx";
 
-const KEY_STEP = 20;
-
-type SidebarResizeHandleProps = {
-  /** The side of the window at which the rail stands. */
+type ResizeSeparatorProps = {
+  testId: string;
+  label: string;
+  /** The side of the window at which the panel stands whose width is given. */
   edge: "left" | "right";
   width: number;
   minWidth: number;
   maxWidth: number;
+  /** How far an arrow key moves the border, in the unit of the width. */
+  keyStep: number;
   isDragging: boolean;
   onMouseDown: MouseEventHandler;
   onResize: (width: number) => void;
 };
 
-/** The rail's outer border, which the pointer drags and the arrow keys move. */
-export function SidebarResizeHandle({
+/** The border of a panel, which the pointer drags and the arrow keys move. */
+export function ResizeSeparator({
+  testId,
+  label,
   edge,
   width,
   minWidth,
   maxWidth,
+  keyStep,
   isDragging,
   onMouseDown,
   onResize,
-}: SidebarResizeHandleProps) {
-  const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
-
+}: ResizeSeparatorProps) {
   function handleKeyDown(event: KeyboardEvent) {
     const outward = edge === "left" ? "ArrowRight" : "ArrowLeft";
     if (event.key !== "ArrowLeft" && event.key !== "ArrowRight") return;
     event.preventDefault();
-    onResize(width + (event.key === outward ? KEY_STEP : -KEY_STEP));
+    onResize(width + (event.key === outward ? keyStep : -keyStep));
   }
 
   return (
@@ -41,18 +41,14 @@ export function SidebarResizeHandle({
       role="separator"
       tabIndex={0}
       aria-orientation="vertical"
-      aria-label={t(I18nKey.SIDEBAR$NAVIGATION_LABEL)}
-      aria-valuenow={width}
+      aria-label={label}
+      aria-valuenow={Math.round(width)}
       aria-valuemin={minWidth}
       aria-valuemax={maxWidth}
       onKeyDown={handleKeyDown}
       className="focus-visible:outline-focus flex focus-visible:outline-2"
     >
-      <ResizeHandle
-        testId="sidebar-resize-handle"
-        isDragging={isDragging}
-        onMouseDown={onMouseDown}
-      />
+      <ResizeHandle testId={testId} isDragging={isDragging} onMouseDown={onMouseDown} />
     </div>
   );
 }

@@ -1,5 +1,5 @@
 import { isRecord } from "#/utils/data/is-record.ts";
-import { ofType } from "#/utils/data/of-type.ts";
+import { readText } from "./tool-record.ts";
 
 export type Task = {
   title: string;
@@ -12,8 +12,8 @@ export type Task = {
 export function readTasks({ command, task_list }: Record<string, unknown>): Task[] {
   if (command !== "plan" || !Array.isArray(task_list)) return [];
   return task_list.filter(isRecord).map(({ title, status, notes }) => ({
-    title: ofType("string", title) ?? "",
-    status: ofType("string", status) ?? "",
-    notes: ofType("string", notes) ?? "",
+    title: readText(title),
+    status: readText(status),
+    notes: readText(notes),
   }));
 }

@@ -11,7 +11,7 @@ import {
   createMarkdownComponents,
   DEFAULT_MARKDOWN_COMPONENTS,
 } from "#/components/blocks/markdown/markdown-components.tsx";
-import { cutText } from "../steps/tool-record.ts";
+import { cutText } from "#/utils/conversations/tool-record.ts";
 import { useHandleBuildPlanClick } from "./use-handle-build-plan-click.ts";
 import "#/components/shared/text-shimmer.css";
 

@@ -12,7 +12,7 @@ import {
   stringifyDetailValue,
 } from "./details-text.ts";
 import { readTasks } from "#/utils/conversations/task-list.ts";
-import { cutText, joinTextParts, readText } from "./tool-record.ts";
+import { cutText, joinTextParts, readText } from "#/utils/conversations/tool-record.ts";
 
 // Exported transcripts hold these texts as well: their wording is English and does not change.
 

@@ -20,7 +20,7 @@ import { TaskListCard } from "./task-list-card.tsx";
 import { readTasks } from "#/utils/conversations/task-list.ts";
 import { getAcpTitleDescriptor } from "./title-descriptor.ts";
 import { renderToolBody } from "./tool-bodies/render-tool-body.tsx";
-import { readText } from "./tool-record.ts";
+import { readText } from "#/utils/conversations/tool-record.ts";
 
 /** What the list shows as a step. */
 export type StepEvent = UiEvent | SkillReadyEvent;

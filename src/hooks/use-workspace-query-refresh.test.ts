@@ -33,15 +33,18 @@ test("what the page knows of the workspace is read anew after edits and commands
   const getStale = () => keys.filter((key) => queryClient.getQueryState([key, "a"])?.isInvalidated);
   const add = (event: ConversationEvent) => act(() => useEventStore.getState().addEvent(event));
   const { unmount } = renderTestHook(useWorkspaceQueryRefresh, queryClient);
+  // The panel beside the chat comes and goes.
+  renderTestHook(useWorkspaceQueryRefresh, queryClient).unmount();
   readAnew();
 
   add(edit("view"));
   expect(getStale()).toEqual([]);
+  const revision = useFileRevisionStore.getState().count;
   add(run());
-  expect(getStale()).toEqual(["file_diff"]);
+  expect(getStale()).toEqual(["file_diff", "workspace-file-content"]);
+  expect(useFileRevisionStore.getState().count).toBe(revision);
 
   readAnew();
-  const revision = useFileRevisionStore.getState().count;
   add(run());
   // Comes late, from the other stream.
   add(observe({ kind: "PlanningFileEditorObservation" }, 1));

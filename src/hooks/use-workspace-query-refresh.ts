@@ -1,5 +1,5 @@
 import { type QueryClient, type QueryKey, useQueryClient } from "@tanstack/react-query";
-import { useEffect, useState } from "react";
+import { useEffect } from "react";
 import { WORKSPACE_QUERY_KEYS } from "./query-keys.ts";
 import { useEventStore } from "#/stores/event-store.ts";
 import { useFileRevisionStore } from "#/stores/file-revision-store.ts";
@@ -33,13 +33,11 @@ function createRefresh(queryClient: QueryClient) {
   function refresh() {
     timer = undefined;
     lastRefresh = performance.now();
-    const { fileContents, lineTotals, ...others } = WORKSPACE_QUERY_KEYS;
-    const stale: QueryKey[] = Object.values(others);
-    if (editedFiles.length > 0) {
-      stale.push(fileContents);
-      useFileRevisionStore.getState().bump();
+    const { lineTotals, ...others } = WORKSPACE_QUERY_KEYS;
+    if (editedFiles.length > 0) useFileRevisionStore.getState().bump();
+    for (const queryKey of Object.values(others)) {
+      void queryClient.invalidateQueries({ queryKey });
     }
-    for (const queryKey of stale) void queryClient.invalidateQueries({ queryKey });
 
     // There is one for each changed file, of which there may be hundreds. Those that still wait for
     // their turn keep it, else the last would never have theirs.
@@ -70,15 +68,12 @@ function createRefresh(queryClient: QueryClient) {
   };
 }
 
-/** What the page shows of the workspace follows the agent's edits and commands. */
-export function useWorkspaceQueryRefresh(): void {
-  const queryClient = useQueryClient();
-  const [refresh] = useState(() => createRefresh(queryClient));
-  const events = useEventStore((store) => store.events);
-  const [seen] = useState(() => new WeakSet<ConversationEvent>());
-  useEffect(() => () => refresh.cancel(), [refresh]);
+/** Reads the events as they come, until the returned function is called. */
+function followEvents(queryClient: QueryClient): () => void {
+  const refresh = createRefresh(queryClient);
+  const seen = new WeakSet<ConversationEvent>();
 
-  useEffect(() => {
+  function readNewEvents({ events }: ReturnType<typeof useEventStore.getState>): void {
     const editedFiles: string[] = [];
     let hasCommand = false;
     let known = 0;
@@ -94,5 +89,32 @@ export function useWorkspaceQueryRefresh(): void {
       }
     }
     if (editedFiles.length > 0 || hasCommand) refresh.request({ editedFiles, hasCommand });
-  }, [events, refresh, seen]);
+  }
+  readNewEvents(useEventStore.getState());
+  const unsubscribe = useEventStore.subscribe((state, previous) => {
+    if (state.events !== previous.events) readNewEvents(state);
+  });
+  return () => {
+    unsubscribe();
+    refresh.cancel();
+  };
+}
+
+const following = new Map<QueryClient, { screens: number; stop: () => void }>();
+
+/** What the page shows of the workspace follows the agent's edits and commands. */
+export function useWorkspaceQueryRefresh(): void {
+  const queryClient = useQueryClient();
+  // The chat and the panel beside it both need it, and each alone in a narrow window: one serves all.
+  useEffect(() => {
+    const current = following.get(queryClient) ?? { screens: 0, stop: followEvents(queryClient) };
+    following.set(queryClient, current);
+    current.screens += 1;
+    return () => {
+      current.screens -= 1;
+      if (current.screens > 0) return;
+      current.stop();
+      following.delete(queryClient);
+    };
+  }, [queryClient]);
 }

@@ -1,6 +1,6 @@
 import { FitAddon } from "@xterm/addon-fit";
 import { Terminal } from "@xterm/xterm";
-import type { ColorThemeKey } from "#/themes/color-theme/color-themes.ts";
+import { COLOR_THEMES, type ColorThemeKey } from "#/themes/color-theme/color-themes.ts";
 import type { ConversationEvent } from "#/types/conversation-event.ts";
 import { countSameItems } from "#/utils/data/growing-list.ts";
 import { restrictTerminal } from "./restrict-terminal.ts";
@@ -13,6 +13,8 @@ const SCROLLBACK_LINES = 10_000;
 const MAX_TEXT_LENGTH = 5_000_000;
 /** A part is read in one go, which must not be noticed; between two the page can do other things. */
 const PART_LENGTH = 50_000;
+
+const READABLE_CONTRAST = 4.5;
 
 /** Ends whatever the text before has left open: a colour, a region, half a command. */
 const FRESH_START = "\u001B[!p\u001B[?25l";
@@ -103,6 +105,9 @@ export function openTerminal(container: HTMLElement, label: string) {
     showEvents: createReplay(terminal),
     setColorTheme(key: ColorThemeKey): void {
       terminal.options.theme = buildTerminalTheme(key, measureForeground(container));
+      // The usual blue is hardly seen on a dark page. A terminal takes a transparent one for black.
+      const isDark = COLOR_THEMES[key].appearance === "dark";
+      terminal.options.minimumContrastRatio = isDark ? READABLE_CONTRAST : 1;
     },
     close(): void {
       observer.disconnect();

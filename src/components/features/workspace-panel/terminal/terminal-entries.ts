@@ -8,7 +8,7 @@ export const isTerminalEvent = (event: ConversationEvent): boolean =>
 const INTERPRETER_MARKER = "[Python Interpreter: ";
 
 /** Some shells end each output with the interpreter that they would use. */
-export function stripInterpreterMarker(text: string): string {
+function stripInterpreterMarker(text: string): string {
   const start = text.indexOf(INTERPRETER_MARKER);
   if (start < 0) return text;
   const path = start + INTERPRETER_MARKER.length;

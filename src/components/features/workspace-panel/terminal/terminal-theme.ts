@@ -33,7 +33,7 @@ const DARK = toPalette(`
   #7f7f7f #ff0000 #00ff00 #ffff00 #5c5cff #ff00ff #00ffff #ffffff
 `);
 
-export const TERMINAL_PALETTES: Record<ColorThemeKey, Palette> = {
+const TERMINAL_PALETTES: Record<ColorThemeKey, Palette> = {
   "velquin-deepsea": DARK,
   "velquin-neutral": DARK,
   "velquin-neo": DARK,

@@ -2,7 +2,7 @@
 import type { Terminal } from "@xterm/xterm";
 import { expect, test, vi } from "vitest";
 import type { ConversationEvent } from "#/types/conversation-event.ts";
-import { createReplay, createTerminal } from "./open-terminal.ts";
+import { createReplay, createTerminal } from "./terminal-replay.ts";
 
 const run = (command: string) =>
   ({

@@ -13,8 +13,6 @@ export function showRightPanel(conversationId: string, isShown: boolean): void {
   const store = useConversationStore.getState();
   store.setHasRightPanelToggled(isShown);
   store.setIsRightPanelShown(isShown);
-  // There is room for one of the two.
-  if (isShown) store.setIsOverviewPanelShown(false);
   setConversationState(conversationId, { rightPanelShown: isShown });
 }
 

@@ -3,6 +3,7 @@ import { useTranslation } from "react-i18next";
 import { useConversationId } from "#/hooks/use-conversation-id.ts";
 import { useConversationLocalState } from "#/hooks/use-conversation-local-state.ts";
 import { useSelectConversationTab } from "#/hooks/use-select-conversation-tab.ts";
+import { useTaskList } from "#/hooks/use-task-list.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { useConversationStore } from "#/stores/conversation-store.ts";
@@ -49,7 +50,8 @@ export function ConversationTabs() {
   const measuresRef = useRef<HTMLDivElement>(null);
   const buttonsRef = useRef(new Map<PanelTab, HTMLButtonElement>());
 
-  const tabs = listBarTabs(false);
+  const { hasTaskList } = useTaskList();
+  const tabs = listBarTabs(hasTaskList);
   const candidates = useCandidateTabs(tabs);
   const shown = useFittingTabs(candidates, {
     barRef,
@@ -103,7 +105,7 @@ export function ConversationTabs() {
           />
         ))}
       </div>
-      <ConversationTabsMenu tabs={listMenuTabs(false)} />
+      <ConversationTabsMenu tabs={listMenuTabs(hasTaskList)} />
     </div>
   );
 }

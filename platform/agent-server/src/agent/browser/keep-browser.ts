@@ -1,0 +1,99 @@
+import { rmSync } from "node:fs";
+import type { Locator, Page } from "playwright-core";
+import { type BrowserOptions, type RunningBrowser, startBrowser } from "./start-browser.ts";
+
+const MAX_TABS = 10;
+/** How long a page may take to react before it counts as still. */
+const REACTION_MS = 300;
+/** Some pages go on loading for ever. */
+const LOAD_MS = 5000;
+
+export type AgentBrowser = ReturnType<typeof keepBrowser>;
+
+/** The browser of one conversation. It starts with the first page, and again when it has ended. */
+export function keepBrowser(folder: string, options: BrowserOptions) {
+  // What a server that was killed has left there.
+  rmSync(folder, { recursive: true, force: true });
+
+  let running: Promise<RunningBrowser> | null = null;
+  const tabs = new Map<string, Page>();
+  let lastId = 0;
+  let current: Page | null = null;
+  /** Of the elements that the agent was told of last, by their numbers. */
+  let references: string[] = [];
+
+  /** Also for what pages open by themselves. */
+  function addTab(page: Page): void {
+    if (tabs.size === MAX_TABS) return void page.close();
+    const id = String((lastId += 1));
+    tabs.set(id, page);
+    current = page;
+    page.once("close", () => {
+      tabs.delete(id);
+      if (current === page) current = [...tabs.values()].at(-1) ?? null;
+    });
+  }
+
+  async function start(): Promise<RunningBrowser> {
+    const browser = await startBrowser(folder, options);
+    browser.context.pages().forEach(addTab);
+    browser.context.on("page", addTab);
+    browser.context.once("close", () => (running = null));
+    return browser;
+  }
+
+  function currentTab(): Page {
+    if (current) return current;
+    throw new Error("No page is open. Open one with browser_navigate.");
+  }
+
+  return {
+    tabs: (): ReadonlyMap<string, Page> => tabs,
+    currentTab,
+    async openTab({ isNew }: { isNew: boolean }): Promise<Page> {
+      running ??= start().catch((error: unknown) => {
+        running = null;
+        throw error;
+      });
+      const { context } = await running;
+      if (current && !isNew) return current;
+      if (tabs.size === MAX_TABS) {
+        throw new Error(`${MAX_TABS} tabs are open. Close one with browser_close_tab.`);
+      }
+      return context.newPage();
+    },
+    select(id: string): Page {
+      const page = tabs.get(id);
+      if (!page) throw new Error(`There is no tab ${id}. browser_list_tabs tells which are open.`);
+      return (current = page);
+    },
+    /** Waits until the page has taken in what was done to it. */
+    async settle(): Promise<void> {
+      await new Promise((resolve) => setTimeout(resolve, REACTION_MS));
+      await current?.waitForLoadState("load", { timeout: LOAD_MS }).catch(() => {});
+      await (await running)?.keepOwnPagesOut();
+      if (current) return;
+      throw new Error(
+        "The page was closed. Pages of Agent Tavrel itself are for its user, and never stay open here.",
+      );
+    },
+    /** What the current page holds, with a number for each element. */
+    async outline(): Promise<string> {
+      references = [];
+      const outline = await currentTab().ariaSnapshot({ mode: "ai" });
+      return outline.replace(
+        /\[ref=(\w+)\]/g,
+        (_, reference: string) => `[${references.push(reference) - 1}]`,
+      );
+    },
+    element(index: number): Locator {
+      const reference = references[index];
+      if (reference) return currentTab().getByRef(reference);
+      throw new Error(`There is no element ${index}. browser_get_state tells which there are.`);
+    },
+    async close(): Promise<void> {
+      const browser = await running?.catch(() => null);
+      await browser?.close();
+    },
+  };
+}

@@ -1,11 +1,9 @@
 import { FitAddon } from "@xterm/addon-fit";
 import type { Terminal } from "@xterm/xterm";
-import { COLOR_THEMES, type ColorThemeKey } from "#/themes/color-theme/color-themes.ts";
+import type { ColorThemeKey } from "#/themes/color-theme/color-themes.ts";
 import { createReplay, createTerminal } from "./terminal-replay.ts";
 import { buildTerminalTheme } from "./terminal-theme.ts";
 import "@xterm/xterm/css/xterm.css";
-
-const READABLE_CONTRAST = 4.5;
 
 /** The colour of text in the container, as the page's style sheets have it now. */
 function measureForeground(container: HTMLElement): string {
@@ -55,9 +53,6 @@ export function openTerminal(container: HTMLElement, label: string) {
     showEvents: createReplay(terminal),
     setColorTheme(key: ColorThemeKey): void {
       terminal.options.theme = buildTerminalTheme(key, measureForeground(container));
-      // The usual blue is hardly seen on a dark page. A terminal takes a transparent one for black.
-      const isDark = COLOR_THEMES[key].appearance === "dark";
-      terminal.options.minimumContrastRatio = isDark ? READABLE_CONTRAST : 1;
     },
     close(): void {
       observer.disconnect();

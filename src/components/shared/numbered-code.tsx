@@ -12,7 +12,7 @@ const LINE_HEIGHT_REM = 1.25;
 const MAX_COLORED_LENGTH = 500_000;
 
 /** A block is drawn in one go, which takes longer with colours. */
-const getBlockLines = (text: string): number => (text.length > MAX_COLORED_LENGTH ? 500 : 50);
+const getBlockLines = (text: string): number => (text.length > MAX_COLORED_LENGTH ? 500 : 25);
 
 type Block = { firstLine: number; lineCount: number; start: number; end: number; text: string };
 

@@ -13,8 +13,6 @@ export function showRightPanel(conversationId: string, isShown: boolean): void {
   const store = useConversationStore.getState();
   store.setHasRightPanelToggled(isShown);
   store.setIsRightPanelShown(isShown);
-  // There is room for one of the two.
-  if (isShown) store.setIsOverviewPanelShown(false);
   setConversationState(conversationId, { rightPanelShown: isShown });
 }
 
@@ -31,6 +29,16 @@ function createTabActions(conversationId: string) {
     useConversationStore.getState().setCommitsAutoExpandSection(section);
     navigateToTab("commits");
   };
+  /** Opens the tab, or closes the panel if it shows that tab already. */
+  const selectTab = (tab: ConversationTab): void => {
+    const { selectedTab, isRightPanelShown } = useConversationStore.getState();
+    if (isRightPanelShown && selectedTab === tab) {
+      showRightPanel(conversationId, false);
+      return;
+    }
+    onTabChange(tab);
+    showRightPanel(conversationId, true);
+  };
   return {
     /** Leaves the panel shown or hidden as it is. */
     onTabChange,
@@ -38,16 +46,7 @@ function createTabActions(conversationId: string) {
     navigateToTab,
     navigateToChanges: () => openCommits("uncommitted"),
     navigateToCommits: () => openCommits(null),
-    /** Opens the tab, or closes the panel if it shows that tab already. */
-    selectTab(tab: ConversationTab): void {
-      const { selectedTab, isRightPanelShown } = useConversationStore.getState();
-      if (isRightPanelShown && selectedTab === tab) {
-        showRightPanel(conversationId, false);
-        return;
-      }
-      onTabChange(tab);
-      showRightPanel(conversationId, true);
-    },
+    selectTab,
   };
 }
 

@@ -4,6 +4,9 @@ import { useHandleBuildPlanClick } from "#/components/features/chat/messages/use
 import { recoverStartTaskAttachments } from "#/components/features/chat/recover-start-task-attachments.ts";
 import { ConversationLayout } from "#/components/features/conversation/conversation-layout.tsx";
 import { ConversationRoute } from "#/components/features/conversation/route/conversation-route.tsx";
+import { ConversationOverviewColumn } from "#/components/features/overview/conversation-overview-column.tsx";
+import { ConversationOverviewDrawerProvider } from "#/components/features/overview/drawer/conversation-overview-drawer-provider.tsx";
+import { ConversationOverviewPanel } from "#/components/features/overview/later-parts.ts";
 import {
   MobilePanelView,
   WorkspacePanel,
@@ -21,9 +24,13 @@ function Panel({ showChat }: { showChat?: () => void }) {
 }
 
 const chat = (
-  <ConversationLayout panel={<Panel />}>
-    <ChatInterface />
-  </ConversationLayout>
+  <ConversationOverviewDrawerProvider>
+    <ConversationLayout panel={<Panel />} overview={<ConversationOverviewPanel />}>
+      <ConversationOverviewColumn>
+        <ChatInterface />
+      </ConversationOverviewColumn>
+    </ConversationLayout>
+  </ConversationOverviewDrawerProvider>
 );
 const launchView = (
   <ConversationLayout>

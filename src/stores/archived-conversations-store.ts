@@ -1,6 +1,8 @@
 import { create } from "zustand";
 import { persist } from "zustand/middleware";
-import { keptInBrowser } from "./keep-in-browser.ts";
+import * as z from "zod/mini";
+import { listOf, recordOf } from "#/utils/data/tolerant-schemas.ts";
+import { keepInBrowser } from "./keep-in-browser.ts";
 
 type Kept = { archivesByBackendId: Record<string, string[]> };
 
@@ -21,10 +23,8 @@ export const useArchivedConversationsStore = create<ArchivedConversationsState>(
         set({ archivesByBackendId: { ...archivesByBackendId, [backendId]: left } });
       },
     }),
-    {
-      name: "archived-conversations",
-      storage: keptInBrowser<Kept>(),
-      partialize: ({ archivesByBackendId }) => ({ archivesByBackendId }),
-    },
+    keepInBrowser<ArchivedConversationsState, Kept>("archived-conversations", {
+      archivesByBackendId: recordOf(listOf(z.string())),
+    }),
   ),
 );

@@ -1,6 +1,8 @@
 import { create } from "zustand";
 import { persist } from "zustand/middleware";
-import { keptInBrowser } from "./keep-in-browser.ts";
+import * as z from "zod/mini";
+import { listOf } from "#/utils/data/tolerant-schemas.ts";
+import { keepInBrowser } from "./keep-in-browser.ts";
 
 /** Older than this, and a conversation may be left out of the list. */
 export const OLDER_CONVERSATION_CUTOFFS = {
@@ -136,19 +138,25 @@ export const useConversationPanelPreferences = create<ConversationPanelPreferenc
         applyLayoutSettings: (settings) => set(settings),
       };
     },
-    {
-      name: "conversation-panel-preferences",
-      storage: keptInBrowser<ConversationPanelPreferences>(),
-      partialize: (state) => {
-        const names = Object.keys(
-          DEFAULT_CONVERSATION_PANEL_PREFERENCES,
-        ) as (keyof ConversationPanelPreferences)[];
-        const kept = Object.fromEntries(names.map((name) => [name, state[name]]));
-        return {
-          ...(kept as ConversationPanelPreferences),
-          olderConversationCutoff: readCutoff(state.olderConversationCutoff),
-        };
+    keepInBrowser<ConversationPanelPreferences & Actions, ConversationPanelPreferences>(
+      "conversation-panel-preferences",
+      {
+        organizeMode: z.enum(["chronological", "grouped"]),
+        groupBy: z.enum(["location", "tag"]),
+        conversationSort: z.enum(["updated", "created"]),
+        threadScope: z.enum(["all", "relevant"]),
+        showOlderConversations: z.boolean(),
+        showRepoBranchMetadata: z.boolean(),
+        showLlmProfiles: z.boolean(),
+        showTagsMetadata: z.boolean(),
+        showHoverMetadata: z.boolean(),
+        olderConversationCutoff: z.enum(OLDER_CONVERSATION_CUTOFF_OPTIONS),
+        showArchivedConversations: z.boolean(),
+        automationFilterMode: z.enum(["all", "hide-automations", "only-automations"]),
+        selectedAutomationNames: listOf(z.string()),
+        selectedTagFacets: listOf(z.string()),
+        groupFolderOrder: listOf(z.string()),
       },
-    },
+    ),
   ),
 );

@@ -5,11 +5,11 @@ import { useHomeStore } from "./home-store.ts";
 test("the latest three repositories are kept, each account's and git host's own", () => {
   const { addRecentRepository } = useHomeStore.getState();
   const add = (id: string, git_provider_id?: number, git_provider = "github") =>
-    addRecentRepository({ id, full_name: id, git_provider, git_provider_id });
+    addRecentRepository("one", { id, full_name: id, git_provider, git_provider_id });
   const kept = () =>
     useHomeStore
       .getState()
-      .recentRepositories.map(({ id, git_provider_id, git_provider }) =>
+      .recentRepositories["one"]?.map(({ id, git_provider_id, git_provider }) =>
         [git_provider, git_provider_id, id].join(" "),
       );
   add("3");

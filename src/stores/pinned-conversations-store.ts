@@ -1,6 +1,8 @@
 import { create } from "zustand";
 import { persist } from "zustand/middleware";
-import { keptInBrowser } from "./keep-in-browser.ts";
+import * as z from "zod/mini";
+import { listOf, recordOf } from "#/utils/data/tolerant-schemas.ts";
+import { keepInBrowser } from "./keep-in-browser.ts";
 
 type Kept = { pinsByBackendId: Record<string, string[]> };
 
@@ -33,10 +35,8 @@ export const usePinnedConversationsStore = create<PinnedConversationsState>()(
         },
       };
     },
-    {
-      name: "pinned-conversations",
-      storage: keptInBrowser<Kept>(),
-      partialize: ({ pinsByBackendId }) => ({ pinsByBackendId }),
-    },
+    keepInBrowser<PinnedConversationsState, Kept>("pinned-conversations", {
+      pinsByBackendId: recordOf(listOf(z.string())),
+    }),
   ),
 );

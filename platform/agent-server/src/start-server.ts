@@ -69,7 +69,7 @@ export async function startServer({ host, port, environment, log }: Options) {
   const post = control?.postMessage ?? postMessage;
 
   const routes = [
-    ...conversationRoutes(store, post),
+    ...conversationRoutes(store, post, context.extensionsPath),
     ...eventRoutes(store, post),
     ...agentRoutes(store),
     ...configurationRoutes(store, context),

@@ -69,7 +69,7 @@ export async function startCloud(options: Options) {
     ...gitRoutes(state),
     ...profileRoutes(state, secrets),
     ...secretRoutes,
-    ...startRoutes(runtime, secrets, control.startPlan, closing.signal),
+    ...startRoutes(state, runtime, secrets, control.startPlan, closing.signal),
     ...conversationRoutes(records, runtime, secrets),
     sharedSearchRoute(records),
     ...sandboxRoutes(state, runtime, closing.signal),

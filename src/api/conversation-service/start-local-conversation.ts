@@ -45,7 +45,7 @@ export async function startLocalConversation(
   ]);
 
   const conversationId = options.conversationId ?? randomUUID();
-  const folder = options.workingDirOverride?.trim();
+  const folder = options.workingDirOverride ?? undefined;
   const workspaceMode = options.workspaceMode ?? (folder ? "local_repo" : "new_worktree");
   const inContainer = workspaceMode === "docker_container";
   const workspace = await preparation.resolveNewConversationWorkspace({
@@ -96,7 +96,7 @@ export async function startLocalConversation(
       selected_repository: metadata?.selected_repository ?? null,
       selected_branch: metadata?.selected_branch ?? null,
       git_provider: metadata?.git_provider ?? null,
-      selected_workspace: (folder && options.workingDirOverride) || null,
+      selected_workspace: folder || null,
       workspace_mode: workspaceMode,
     });
   }

@@ -1,6 +1,8 @@
 import type { Page } from "@velquin/agent-server-client";
+import type { ZodMiniType } from "zod/mini";
 import { getActiveCloudBackend } from "#/api/cloud/active-cloud-backend.ts";
 import { callCloudProxy } from "#/api/cloud/proxy.ts";
+import { listOf, orNull } from "#/utils/data/tolerant-schemas.ts";
 
 /** Those that are null or undefined are left out. */
 type Parameters = Record<string, string | number | null | undefined>;
@@ -16,10 +18,13 @@ export async function fetchCloudGit<Answer>(path: string, parameters: Parameters
   });
 }
 
+/** Leaves out what is no item of its kind: one that can't be read must not cost the others. */
 export async function searchCloudGit<Item>(
   kind: "repositories" | "installations" | "branches",
+  itemSchema: ZodMiniType<Item>,
   parameters: Parameters,
 ): Promise<Page<Item>> {
-  const page = await fetchCloudGit<Partial<Page<Item>> | null>(`${kind}/search`, parameters);
-  return { items: page?.items ?? [], next_page_id: page?.next_page_id ?? null };
+  const page = await fetchCloudGit<Partial<Page<unknown>> | null>(`${kind}/search`, parameters);
+  const items = orNull(listOf(itemSchema)).parse(page?.items);
+  return { items: items ?? [], next_page_id: page?.next_page_id ?? null };
 }

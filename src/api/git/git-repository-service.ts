@@ -1,7 +1,9 @@
 import { GitClient, type Page } from "@velquin/agent-server-client";
+import * as z from "zod/mini";
 import { getAgentServerClientOptions } from "#/api/agent-server-config.ts";
 import { isCloudActive } from "#/api/cloud/active-cloud-backend.ts";
 import type { GitBranch, GitRepository } from "#/types/git-repository.ts";
+import { filledText, orNull, orUndefined } from "#/utils/data/tolerant-schemas.ts";
 import { fetchCloudGit, searchCloudGit } from "./cloud-git.ts";
 
 type PageSearch = {
@@ -15,6 +17,16 @@ type PageSearch = {
 
 export type RepositorySearch = PageSearch & { query?: string; installationId?: string };
 export type BranchSearch = PageSearch & { repository: string; query?: string };
+
+const Repository = z.object({
+  id: filledText,
+  full_name: filledText,
+  git_provider: filledText,
+  git_provider_id: orNull(z.number()),
+  main_branch: orNull(z.string()),
+  is_public: orUndefined(z.boolean()),
+});
+const Branch = z.object({ name: filledText });
 
 const EMPTY_PAGE = { items: [], next_page_id: null };
 
@@ -32,7 +44,7 @@ export const GitRepositoryService = {
     const { provider, query, limit = 100, pageId, installationId, gitProviderId } = search;
     if (isMissingGitProvider(provider)) return EMPTY_PAGE;
     if (isCloudActive()) {
-      return searchCloudGit("repositories", {
+      return searchCloudGit("repositories", Repository, {
         provider,
         limit,
         query: query || null,
@@ -55,7 +67,7 @@ export const GitRepositoryService = {
   async getUserInstallations(search: PageSearch): Promise<Page<string>> {
     const { provider, limit = 100, pageId, gitProviderId } = search;
     if (isMissingGitProvider(provider) || !isCloudActive()) return EMPTY_PAGE;
-    return searchCloudGit("installations", {
+    return searchCloudGit("installations", filledText, {
       provider,
       limit,
       page_id: pageId,
@@ -66,7 +78,7 @@ export const GitRepositoryService = {
   async searchRepositoryBranches(search: BranchSearch): Promise<Page<GitBranch>> {
     const { provider, repository, query = "", limit = 30, pageId, gitProviderId } = search;
     if (isMissingGitProvider(provider) || !isCloudActive()) return EMPTY_PAGE;
-    return searchCloudGit("branches", {
+    return searchCloudGit("branches", Branch, {
       provider,
       repository,
       limit,

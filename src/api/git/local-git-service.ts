@@ -19,7 +19,7 @@ const PROBE_TIMEOUT_SECONDS = 10;
  */
 const PROBE_SCRIPT = `
 look() {
-  remote=$(git -C "$1" remote get-url origin 2>/dev/null | sed 's|//[^/]*@|//|')
+  remote=$(git -C "$1" remote get-url origin 2>/dev/null | sed 's|//[^/]*@|//|' | head -n 1)
   branch=$(git -C "$1" rev-parse --abbrev-ref HEAD 2>/dev/null)
 }
 look .

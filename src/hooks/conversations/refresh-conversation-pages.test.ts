@@ -68,10 +68,13 @@ test("a list that was whole stays whole when one is new", async () => {
   }
 });
 
-test("a server that leads in a circle takes nothing away", async () => {
+test.each([
+  ["in a circle", () => "b"],
+  ["for ever on to the same", (pageId: string | null) => `${pageId}b`],
+])("a server that leads %s takes nothing away", async (_case, getNextPageId) => {
   const readPage = async (_limit: number, pageId: string | null) => ({
     items: [createRow(pageId ? "b'2" : "a'2")],
-    next_page_id: "b",
+    next_page_id: getNextPageId(pageId),
   });
   const pages = await refreshConversationPages(known, { readPage, pageSize: 2, isThorough: true });
   expect(write(pages)).toBe("a'2,b'2 c,d e,f g");

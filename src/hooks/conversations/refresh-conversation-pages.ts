@@ -58,6 +58,7 @@ export async function refreshConversationPages(
   do {
     const limit = readsAll ? Math.min(capacity - rows.size, MAX_PAGE_SIZE) : pageSize;
     const page = await readPage(limit, pageId);
+    const countBefore = rows.size;
     let place = -1;
     let isUnchanged = false;
     for (const row of page.items) {
@@ -73,8 +74,9 @@ export async function refreshConversationPages(
     pageId = page.next_page_id;
     // What was to follow has come to the top: only the server knows what follows now.
     readsAll ||= knownEnd !== null && rows.has(knownEnd);
-    const isRepeated = pageId !== null && readIds.has(pageId);
-    if (isRepeated || (pageId !== null && isUnchanged && !readsAll)) {
+    // A server may lead in a circle, or for ever on to nothing new.
+    const leadsNowhere = pageId !== null && (readIds.has(pageId) || rows.size === countBefore);
+    if (leadsNowhere || (pageId !== null && isUnchanged && !readsAll)) {
       for (const row of knownRows.slice(place + 1)) if (!rows.has(row.id)) rows.set(row.id, row);
       pageId = knownEnd;
       break;

@@ -19,6 +19,7 @@ import {
   useConversationLaunchStore,
 } from "#/stores/conversation-launch-store.ts";
 import type { AppConversation, AppConversationStartTask } from "#/types/app-conversation.ts";
+import { parseServerTimestamp } from "#/utils/data/format-time-delta.ts";
 import {
   type ConversationTitleResolver,
   createTitleResolver,
@@ -31,7 +32,8 @@ import {
 type ConversationList = InfiniteData<{ items: AppConversation[] }>;
 
 const PAGE_SIZE = 20;
-const changeTime = ({ updated_at }: AppConversation) => Date.parse(updated_at) || 0;
+const changeTime = ({ updated_at }: AppConversation) =>
+  parseServerTimestamp(updated_at).getTime() || 0;
 
 /**
  * What the query cache says of names. Lists change all the time while agents work; this changes only

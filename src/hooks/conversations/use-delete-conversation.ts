@@ -1,4 +1,4 @@
-import { useMutation, useQueryClient } from "@tanstack/react-query";
+import { useMutation, useMutationState, useQueryClient } from "@tanstack/react-query";
 import { AgentServerConversationService } from "#/api/conversation-service/agent-server-conversation-service.ts";
 import {
   type ConversationDeletionScope,
@@ -6,7 +6,6 @@ import {
 } from "#/api/conversation-service/delete-conversation.ts";
 import { refreshConversationLists } from "#/hooks/launch/refresh-conversation-lists.ts";
 import { removeCachedConversation } from "./cached-conversations.ts";
-import { CONVERSATION_QUERY_KEYS } from "#/hooks/query-keys.ts";
 import { sessionActivityKey, useSessionActivityStore } from "#/stores/session-activity-store.ts";
 import { clearConversationState } from "#/utils/conversations/conversation-local-storage.ts";
 import { getHttpStatus } from "#/utils/errors/transient-error-retry.ts";
@@ -66,19 +65,22 @@ export async function deleteConversations(
   return deletedIds;
 }
 
+const MUTATION_KEY = ["delete-conversation"];
+
+/** No list shows them any more, whatever a slow server still says. One that can't be deleted is back at once. */
+export const useIdsBeingDeleted = (): string[] =>
+  useMutationState({
+    filters: { mutationKey: MUTATION_KEY, status: "pending" },
+    select: ({ state }) => (state.variables as Deletion).conversationId,
+  });
+
 export function useDeleteConversation() {
   const queryClient = useQueryClient();
-  const queryKey = CONVERSATION_QUERY_KEYS.lists;
   return useMutation({
+    mutationKey: MUTATION_KEY,
     mutationFn: deleteConversation,
-    async onMutate({ conversationId }) {
-      await queryClient.cancelQueries({ queryKey });
-      const lists = queryClient.getQueriesData({ queryKey });
-      removeCachedConversation(queryClient, conversationId);
-      return { lists };
-    },
-    onError: (_error, _deletion, context) =>
-      context?.lists.forEach(([key, list]) => queryClient.setQueryData(key, list)),
+    onSuccess: (_answer, { conversationId }) =>
+      removeCachedConversation(queryClient, conversationId),
     onSettled: () => refreshConversationLists(queryClient),
   });
 }

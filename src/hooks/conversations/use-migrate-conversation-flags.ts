@@ -14,7 +14,8 @@ export function useMigrateConversationFlags(
   conversations: AppConversation[] | undefined,
   hasLastPage: boolean,
 ): void {
-  const backendId = useActiveBackend().backend.id;
+  const { backend, orgId } = useActiveBackend();
+  const backendId = backend.id;
   const pins = usePinnedConversationsStore((state) => state.pinsByBackendId[backendId]);
   const archives = useArchivedConversationsStore((state) => state.archivesByBackendId[backendId]);
   const { mutateAsync: updateFlags } = useUpdateConversationTagFlags();
@@ -44,9 +45,9 @@ export function useMigrateConversationFlags(
       // The page's error toast has told of it.
       carryOver(id).catch(() => {});
     }
-    // Until then, the conversation may stand on a page that hasn't been read.
-    if (hasLastPage) {
+    // Others may stand on a page that hasn't been read, or belong to another organisation.
+    if (hasLastPage && orgId === null) {
       usePinnedConversationsStore.getState().pruneMissingConversations(backendId, [...loadedIds]);
     }
-  }, [backendId, conversations, hasLastPage, pins, archives, updateFlags]);
+  }, [backendId, orgId, conversations, hasLastPage, pins, archives, updateFlags]);
 }

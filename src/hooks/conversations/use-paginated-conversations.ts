@@ -5,6 +5,7 @@ import {
   type QueryKey,
   useInfiniteQuery,
 } from "@tanstack/react-query";
+import { useCallback } from "react";
 import { offers } from "#/api/backend-registry/backend-offers.ts";
 import { type ActiveBackend, isNoBackend } from "#/api/backend-registry/backend.ts";
 import { connect } from "#/api/connect.ts";
@@ -14,6 +15,7 @@ import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { CONVERSATION_QUERY_KEYS } from "#/hooks/query-keys.ts";
 import { useIsAuthed } from "#/hooks/settings/use-is-authed.ts";
 import { type ConversationPage, refreshConversationPages } from "./refresh-conversation-pages.ts";
+import { useIdsBeingDeleted } from "./use-delete-conversation.ts";
 
 type PageId = string | null;
 
@@ -74,18 +76,35 @@ const getNextPageId = (
   pageIds: PageId[],
 ): PageId => (pageIds.includes(next_page_id) ? null : next_page_id);
 
+function leaveOut(
+  list: InfiniteData<ConversationPage, PageId>,
+  ids: readonly string[],
+): InfiniteData<ConversationPage, PageId> {
+  if (ids.length === 0) return list;
+  const pages = list.pages.map((page) => ({
+    ...page,
+    items: page.items.filter(({ id }) => !ids.includes(id)),
+  }));
+  return { ...list, pages };
+}
+
 /** The conversations of the active backend, the last changed ones first. */
 export function usePaginatedConversations(pageSize = 20) {
   const active = useActiveBackend();
   const { backend, orgId } = active;
   const { currentPath } = useNavigation();
   const { data: isAuthed } = useIsAuthed();
+  const deletedIds = useIdsBeingDeleted();
   const isOnAutomations = /^\/automations(\/|$)/.test(currentPath);
   return useInfiniteQuery({
     queryKey: CONVERSATION_QUERY_KEYS.paginated(pageSize, backend.id, orgId),
     queryFn: createPageReader(active, pageSize),
     initialPageParam: null as PageId,
     getNextPageParam: getNextPageId,
+    select: useCallback(
+      (list: InfiniteData<ConversationPage, PageId>) => leaveOut(list, deletedIds),
+      [deletedIds],
+    ),
     enabled:
       isAuthed === true &&
       !isNoBackend(backend) &&

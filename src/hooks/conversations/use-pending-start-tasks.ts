@@ -13,6 +13,7 @@ import {
 } from "#/stores/conversation-launch-store.ts";
 import type { AppConversationStartTask } from "#/types/app-conversation.ts";
 import { isTransitionalStatus } from "#/utils/conversations/execution-status.ts";
+import { parseServerTimestamp } from "#/utils/data/format-time-delta.ts";
 
 const POLL_INTERVAL_MS = 3000;
 const TITLE_POLL_INTERVAL_MS = 500;
@@ -29,7 +30,7 @@ export function getStartTaskInterval(
   { state }: Pick<Query<StartTask>, "state">,
   now = Date.now(),
 ): number | false {
-  const deadline = Date.parse(state.data?.title_generation?.deadline_at ?? "");
+  const deadline = parseServerTimestamp(state.data?.title_generation?.deadline_at ?? "").getTime();
   if (isTitlePending(state.data) && now < deadline) return TITLE_POLL_INTERVAL_MS;
   return state.status !== "error" && isTransitionalStatus(state.data?.status) && POLL_INTERVAL_MS;
 }

@@ -26,7 +26,7 @@ function addUp(results: UseQueryResult<LineTotals>[]) {
  */
 export function useConversationOverviewDiffStats() {
   const client = useQueryClient();
-  const { conversation, directory, git, scope, isReady } = useGitWorkspace();
+  const { ask, scope, isReady } = useGitWorkspace();
   const { data: changes, isLoading, isSuccess, isError } = useGitChanges();
   const totals = useQueries({
     queries: changes
@@ -37,7 +37,9 @@ export function useConversationOverviewDiffStats() {
         queryKey: [...QUERY_KEY, ...scope, file],
         queryFn: ({ signal }: { signal: AbortSignal }) =>
           runInTurn(client, QUERY_KEY, signal, async () => {
-            const diff = await git.getGitChangeDiff(conversation, `${directory}/${file}`);
+            const diff = await ask((git, conversation, directory) =>
+              git.getGitChangeDiff(conversation, `${directory}/${file}`),
+            );
             return diff ? countDiffLines(diff) : NOTHING;
           }),
         enabled: isReady && isSuccess,

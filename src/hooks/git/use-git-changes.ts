@@ -29,12 +29,13 @@ export function arrangeChanges(
 
 /** What has changed in the open conversation's workspace since the last commit. */
 export function useGitChanges() {
-  const { conversation, directory, git, scope, isReady } = useGitWorkspace();
+  const { ask, scope, isReady } = useGitWorkspace();
   const { data, isLoading, isFetching, isSuccess, isError, error, refetch } = useQuery({
     ...QUIET_QUERY_OPTIONS,
     ...CONFIG_CACHE_OPTIONS,
     queryKey: [...WORKSPACE_QUERY_KEYS.changes, ...scope],
-    queryFn: () => git.getGitChanges(conversation, directory),
+    queryFn: () =>
+      ask((git, conversation, directory) => git.getGitChanges(conversation, directory)),
     enabled: isReady,
     refetchOnMount: "always",
   });

@@ -8,12 +8,13 @@ const NO_COMMITS: readonly GitCommit[] = [];
 
 /** The latest commits in the open conversation's workspace. */
 export function useGitCommits() {
-  const { conversation, directory, git, scope, isReady } = useGitWorkspace();
+  const { ask, scope, isReady } = useGitWorkspace();
   const { data, isLoading, isFetching, isSuccess, isError } = useQuery({
     ...QUIET_QUERY_OPTIONS,
     ...CONFIG_CACHE_OPTIONS,
     queryKey: [...WORKSPACE_QUERY_KEYS.commits, ...scope],
-    queryFn: () => git.getGitCommits(conversation, directory),
+    queryFn: () =>
+      ask((git, conversation, directory) => git.getGitCommits(conversation, directory)),
     enabled: isReady,
     refetchOnMount: "always",
   });

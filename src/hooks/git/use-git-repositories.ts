@@ -1,5 +1,5 @@
 import { useInfiniteQuery } from "@tanstack/react-query";
-import { useMemo } from "react";
+import { useEffect, useMemo } from "react";
 import { connect } from "#/api/connect.ts";
 import { GitRepositoryService } from "#/api/git/git-repository-service.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
@@ -10,6 +10,10 @@ import { getGitQueryScope } from "./git-query-scope.ts";
 import { useAppInstallations } from "./use-app-installations.ts";
 
 const PAGE_SIZE = 30;
+/** So many fill a list, which can then be scrolled for more. */
+const MIN_LISTED = 10;
+/** Some owners have no repositories, but a cloud could go on for ever with empty pages. */
+const MAX_PAGES_UNASKED = 20;
 
 /** Where the next page begins. Without installations, theirs is always the first place. */
 type PageStart = { installation: number; pageId: string | null };
@@ -64,8 +68,16 @@ export function useGitRepositories({
     refetchOnWindowFocus: false,
   });
   const { data, hasNextPage, isFetchingNextPage, fetchNextPage } = query;
+  const repositories = useMemo(() => data?.pages.flatMap(({ items }) => items) ?? [], [data]);
+
+  const isShort = repositories.length < MIN_LISTED && (data?.pages.length ?? 0) < MAX_PAGES_UNASKED;
+  const needsMore = enabled && isShort && hasNextPage && !isFetchingNextPage && !query.isError;
+  useEffect(() => {
+    if (needsMore) void fetchNextPage();
+  }, [needsMore, fetchNextPage]);
+
   return {
-    repositories: useMemo(() => data?.pages.flatMap(({ items }) => items) ?? [], [data]),
+    repositories,
     isLoading: query.isLoading || installationsQuery.isLoading,
     isError: query.isError || installationsQuery.isError,
     hasNextPage,

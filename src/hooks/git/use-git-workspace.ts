@@ -6,15 +6,22 @@ import { useOptionalConversationId } from "#/hooks/use-conversation-id.ts";
 import { useIsRuntimeReady } from "#/hooks/use-is-runtime-ready.ts";
 import { resolveWorkspaceDir } from "#/utils/conversations/resolve-workspace-dir.ts";
 
-/** What every question to git about the open conversation needs. */
-export function useGitWorkspace(): {
-  conversation: GitConversation;
-  directory: string;
-  git: Connected<typeof AgentServerGitService>;
+type GitQuestion<Answer> = (
+  git: Connected<typeof AgentServerGitService>,
+  conversation: GitConversation,
+  directory: string,
+) => Promise<Answer>;
+
+export type GitWorkspace = {
+  ask: <Answer>(question: GitQuestion<Answer>) => Promise<Answer>;
   /** Belongs to the key of every answer. */
   scope: readonly unknown[];
+  /** The server can answer now. */
   isReady: boolean;
-} {
+};
+
+/** The way to what git says about the open conversation's workspace. */
+export function useGitWorkspace(): GitWorkspace {
   const active = useActiveBackend();
   const { conversationId } = useOptionalConversationId();
   const { data: record } = useConversationRecord();
@@ -26,9 +33,11 @@ export function useGitWorkspace(): {
     record?.workspace?.working_dir,
   );
   return {
-    conversation: { conversationId: conversationId ?? undefined, conversationUrl, sessionApiKey },
-    directory,
-    git: connect(active, AgentServerGitService),
+    async ask(question) {
+      if (conversationId === null) throw new Error("No conversation ID");
+      const conversation = { conversationId, conversationUrl, sessionApiKey };
+      return question(connect(active, AgentServerGitService), conversation, directory);
+    },
     scope: [conversationId, conversationUrl, sessionApiKey, directory],
     isReady: isRuntimeReady && conversationId !== null,
   };

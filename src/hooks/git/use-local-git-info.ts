@@ -19,7 +19,7 @@ export function useLocalGitInfo(): LocalGitInfo | undefined {
   const active = useActiveBackend();
   const isRuntimeReady = isLiveExecutionStatus(useAgentState().executionStatus);
   const { data: record } = useConversationRecord();
-  const workingDir = record?.workspace?.working_dir?.trim() ?? "";
+  const workingDir = record?.workspace?.working_dir ?? "";
   const isKnown = record?.selected_repository && record.git_provider && record.selected_branch;
   const { conversation_url: conversationUrl, session_api_key: sessionApiKey } = record ?? {};
   const { data } = useQuery({

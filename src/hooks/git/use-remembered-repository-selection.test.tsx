@@ -2,6 +2,7 @@
 import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
 import { cleanup, renderHook } from "@testing-library/react";
 import { afterEach, expect, test, vi } from "vitest";
+import { getBackendScopeKey } from "#/api/backend-scope-key.ts";
 import { openTestCloud } from "#/api/cloud/open-test-cloud.ts";
 import { ActiveBackendProvider } from "#/contexts/active-backend-context.tsx";
 import { useHomeStore } from "#/stores/home-store.ts";
@@ -34,9 +35,10 @@ test.each([
   const { setState, planAnswer, getRequests } = await openTestCloud();
   await setState({ git_providers: [CONNECTION] });
   await planAnswer("GET", path, status, body);
-  useHomeStore.setState({ repositorySelections: { cloud: CHOICE } });
+  const scope = getBackendScopeKey();
+  useHomeStore.setState({ repositorySelections: { [scope]: CHOICE } });
   const queryClient = new QueryClient();
-  const { result } = renderHook(() => useRememberedRepositorySelection("cloud", true), {
+  const { result } = renderHook(() => useRememberedRepositorySelection(true), {
     wrapper: ({ children }) => (
       <QueryClientProvider client={queryClient}>
         <ActiveBackendProvider telemetry={telemetry}>{children}</ActiveBackendProvider>
@@ -51,5 +53,5 @@ test.each([
     expect(queryClient.isFetching()).toBe(0);
   }, 10_000);
   await vi.waitFor(() => expect(result.current.selection).toEqual(stays ? CHOICE : null));
-  expect("cloud" in useHomeStore.getState().repositorySelections).toBe(stays);
+  expect(scope in useHomeStore.getState().repositorySelections).toBe(stays);
 });

@@ -1,6 +1,7 @@
 import { useQuery } from "@tanstack/react-query";
 import { useEffect, useMemo } from "react";
 import * as z from "zod/mini";
+import { getBackendScopeKey } from "#/api/backend-scope-key.ts";
 import { connect } from "#/api/connect.ts";
 import { GitRepositoryService } from "#/api/git/git-repository-service.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
@@ -43,12 +44,13 @@ async function hasBranch(
 }
 
 /**
- * The repository that the user has chosen last on the backend, as long as it exists. While that isn't
- * known, and when it can't be found out, it stays.
+ * The repository that the user has chosen last with the active account and organisation, as long as it
+ * exists. While that isn't known, and when it can't be found out, it stays.
  */
-export function useRememberedRepositorySelection(backendId: string, enabled: boolean) {
+export function useRememberedRepositorySelection(enabled: boolean) {
   const active = useActiveBackend();
-  const stored = useHomeStore((state) => state.repositorySelections[backendId]);
+  const scope = getBackendScopeKey(active);
+  const stored = useHomeStore((state) => state.repositorySelections[scope]);
   const { setRepositorySelection, clearRepositorySelection } = useHomeStore.getState();
   const remembered = useMemo(() => (isRepositoryChoice(stored) ? stored : null), [stored]);
 
@@ -79,12 +81,12 @@ export function useRememberedRepositorySelection(backendId: string, enabled: boo
     stored !== undefined &&
     (!remembered || (!isLoading && isComplete && !isOffered) || branchCheck.data === false);
   useEffect(() => {
-    if (isGone) clearRepositorySelection(backendId);
-  }, [isGone, backendId, clearRepositorySelection]);
+    if (isGone) clearRepositorySelection(scope);
+  }, [isGone, scope, clearRepositorySelection]);
 
   return {
     selection: enabled && !isGone ? remembered : null,
-    set: (choice: RepositoryChoice) => setRepositorySelection(backendId, choice),
-    clear: () => clearRepositorySelection(backendId),
+    set: (choice: RepositoryChoice) => setRepositorySelection(scope, choice),
+    clear: () => clearRepositorySelection(scope),
   };
 }

@@ -19,13 +19,13 @@ import {
 export function useWorkspaceMode({ hasWorkspace }: { hasWorkspace: boolean }) {
   const { backend } = useActiveBackend();
   const hasHostFolders = offers(backend, "hostFolders");
-  const { dockerSelectable, serverInfoLoading } = useConversationWorkspace();
+  const { dockerSelectable, isolated, serverInfoLoading } = useConversationWorkspace();
   const runtime = useSettings().data?.conversation_settings.default_runtime;
   const [chosen, setChosen] = useState<WorkspaceMode | null>(null);
   const [lastLocal] = useState(readLastLocalWorkspaceMode);
 
   const options = getWorkspaceModeOptions({
-    isDockerOffered: dockerSelectable,
+    isDockerOffered: dockerSelectable && !isolated,
     hasWorkspace: hasWorkspace || !hasHostFolders,
   });
   const wanted =

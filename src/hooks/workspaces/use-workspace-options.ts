@@ -2,6 +2,7 @@ import { type UseQueryResult, useQueries } from "@tanstack/react-query";
 import { useMemo } from "react";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import type { HostDirectory, Workspace, WorkspaceParent } from "#/types/workspace.ts";
+import { tellWorkspacesApart } from "./tell-workspaces-apart.ts";
 import { getSubdirectoriesQuery } from "./use-subdirectories.ts";
 import { useWorkspaces } from "./use-workspaces.ts";
 
@@ -31,7 +32,7 @@ export function useWorkspaceOptions({ enabled = true } = {}) {
       }
     }
     for (const workspace of data?.workspaces ?? []) byPath.set(workspace.path, workspace);
-    return [...byPath.values()];
+    return tellWorkspacesApart([...byPath.values()]);
   }, [data, parents, folders.lists]);
 
   return {

@@ -31,7 +31,12 @@ export const createPanelSlice = (set: SetSlice<PanelSlice>): PanelSlice => ({
   selectedTab: DEFAULT_CONVERSATION_STATE.selectedTab,
   commitsAutoExpandSection: null,
 
-  setIsRightPanelShown: (isRightPanelShown) => set({ isRightPanelShown }),
+  // There is room for the panel or for the overview, which can be peeked at while the panel has it.
+  setIsRightPanelShown: (isRightPanelShown) =>
+    set({
+      isRightPanelShown,
+      ...(isRightPanelShown ? { isOverviewPanelShown: false } : { isOverviewPanelPeeked: false }),
+    }),
   setHasRightPanelToggled: (hasRightPanelToggled) => set({ hasRightPanelToggled }),
   setIsOverviewPanelShown: (isOverviewPanelShown) =>
     set({ isOverviewPanelShown, isOverviewPanelPeeked: false }),

@@ -3,6 +3,7 @@ import { z } from "zod";
 import { ApiError, type ApiRequest, type Route } from "../http/route.ts";
 import { jsonRoute } from "../http/json-route.ts";
 import { readBody } from "../http/read-body.ts";
+import { loadPluginSkills } from "../workspace/load-plugin-skills.ts";
 import { archiveTrajectory } from "./archive-trajectory.ts";
 import type { Conversation } from "./conversation.ts";
 import { openConversationPages } from "./conversation-pages.ts";
@@ -17,7 +18,11 @@ const Fork = z.object({ from_event_id: z.string(), title: z.string().trim().opti
 /** The callers take an answer without a record as "there is none". */
 const missing = () => new ApiError(404, "Not found", null);
 
-export function conversationRoutes(store: ConversationStore, postMessage: PostMessage): Route[] {
+export function conversationRoutes(
+  store: ConversationStore,
+  postMessage: PostMessage,
+  extensionsPath: string | null,
+): Route[] {
   const find = (request: ApiRequest): Conversation => {
     const conversation = store.find(request.params.id ?? "");
     if (!conversation) throw missing();
@@ -32,7 +37,9 @@ export function conversationRoutes(store: ConversationStore, postMessage: PostMe
       "/api/conversations",
       async (request) => {
         const wanted = parseStartRequest(await request.json());
-        const start = await withPluginSkills(wanted, request.signal);
+        const start = await withPluginSkills(wanted, (plugin) =>
+          loadPluginSkills(plugin, { signal: request.signal, extensionsPath }),
+        );
         const conversation = await store.create(start);
         await conversation.open();
         if (start.initial_message) await postMessage(conversation, start.initial_message);

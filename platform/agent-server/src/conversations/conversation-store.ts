@@ -31,6 +31,7 @@ import {
 } from "./conversation-record.ts";
 import { newRecord } from "./new-record.ts";
 import { openOwnerLeases, RENEWAL_MS } from "./owner-leases.ts";
+import { inheritTags } from "./start-request.ts";
 
 type Options = {
   /** One folder for each conversation. */
@@ -145,7 +146,9 @@ export function openConversationStore({
     const directory = locatePath(home, request.workspace.working_dir);
     if (request.worktree && existsSync(directory)) {
       const { branch_prefix = "velquin/", ...base } = request.worktree_options ?? {};
-      const path = join(worktrees, id);
+      const usual = join(worktrees, id);
+      // A server that was killed may have left half a worktree there.
+      const path = existsSync(usual) ? `${usual}-${randomUUID()}` : usual;
       const branch = branch_prefix + id;
       return addWorktree(directory, { path, branch, signal: closing.signal, ...base });
     }
@@ -208,6 +211,7 @@ export function openConversationStore({
         id: randomUUID(),
         created_at: now,
         updated_at: now,
+        tags: inheritTags(info.tags),
         ...(title && { title }),
       };
       return add(

@@ -56,6 +56,25 @@ test("of a stopped answer stays what could be read of it, and resuming gives the
   expect(answers().slice(1)).toEqual(["one two three four five six seven eight"]);
 });
 
+test("an agent that has done its work can be stopped, and has no more to do afterwards", async () => {
+  const server = await openTestServer();
+  const { id } = await server.start();
+  const { durable, reaches } = await server.watch(id);
+  await server.say(id, "Hello");
+  await reaches("finished");
+  await server.client.interruptConversation(id);
+  await reaches("paused");
+  const count = durable().length;
+  await server.client.runConversation(id);
+  await eventually(() => expect(durable().at(-1)?.event).toMatchObject({ value: "finished" }));
+  const kinds = new Set(
+    durable()
+      .slice(count)
+      .map(({ event }) => event.kind),
+  );
+  expect([...kinds]).toEqual(["ConversationStateUpdateEvent"]);
+});
+
 test("a conversation that its server has left in the middle can go on", async () => {
   const first = await openTestServer();
   const { id } = await first.start();
@@ -253,8 +272,10 @@ test("forks a history, pages through it and packs it", async () => {
 
   const message = events[1]?.id ?? "";
   expect((await server.client.getEvent(id, message)).parent_id).toBe(events[0]?.id);
+  await server.client.updateConversation(id, { tags: { archived: "true", team: "web" } });
   const fork = await server.client.forkConversation(id, { from_event_id: message, title: "Fork" });
   expect(fork).toMatchObject({ title: "Fork", execution_status: "idle", leaf_event_id: message });
+  expect(fork.tags).toEqual({ team: "web" });
   expect(await server.client.getEventCount(fork.id)).toBe(2);
 
   const archive = await server.ask("GET", `/api/conversations/${id}/trajectory`);

@@ -84,6 +84,15 @@ type Tags = Record<string, string>;
 /** What a conversation is to its project. Only this server knows, whatever a client says or leaves out. */
 const SERVER_TAGS = new Set(["project", "turn", "ask", "resolved", "resolvenote", "prs"]);
 
+/** What the user has decided for one conversation alone. */
+const PERSONAL_TAGS = new Set(["pinned", "archived"]);
+
+/** Those that also hold for a conversation that goes on from this one. */
+export const inheritTags = (tags: Tags): Tags =>
+  Object.fromEntries(
+    Object.entries(tags).filter(([key]) => !SERVER_TAGS.has(key) && !PERSONAL_TAGS.has(key)),
+  );
+
 /** The tags that a client wants, beside those that it can't change. */
 export function checkTags(wanted: unknown, current: Tags = {}): Tags {
   const checked = z.record(z.string().regex(/^[a-z0-9]+$/), z.string()).safeParse(wanted);

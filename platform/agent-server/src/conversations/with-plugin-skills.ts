@@ -1,15 +1,14 @@
-import type { Skill } from "@velquin/agent-server-client";
-import { loadPluginSkills } from "../workspace/load-plugin-skills.ts";
+import type { Skill, SkillRecord } from "@velquin/agent-server-client";
+import type { Plugin } from "../workspace/load-plugin-skills.ts";
 import type { StartRequest } from "./conversation-record.ts";
 
 /** Gives the agent the skills of the plugins that its start names. They stay as they are now. */
 export async function withPluginSkills(
   request: StartRequest,
-  signal: AbortSignal,
-  loadSkills = loadPluginSkills,
+  loadSkills: (plugin: Plugin) => Promise<SkillRecord[]>,
 ): Promise<StartRequest> {
   if (!("plugins" in request) || !request.plugins?.length) return request;
-  const found = await Promise.all(request.plugins.map((plugin) => loadSkills(plugin, signal)));
+  const found = await Promise.all(request.plugins.map((plugin) => loadSkills(plugin)));
   const skills = found.flat().map(({ name, content, triggers, source, description }): Skill => ({
     name,
     content: content ?? "",

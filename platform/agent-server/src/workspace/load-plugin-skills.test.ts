@@ -11,10 +11,14 @@ let directory: string;
 const repository = () => join(directory, "repository");
 const { signal } = new AbortController();
 const load = (plugin: Partial<Plugin> = {}) =>
-  loadPluginSkills({ source: "github:ada/plugin", ...plugin }, signal, () => ({
-    address: `file://${repository()}`,
-    protocols: "file",
-  }));
+  loadPluginSkills(
+    { source: "github:ada/plugin", ...plugin },
+    {
+      signal,
+      extensionsPath: join(repository(), "inner"),
+      locate: () => ({ address: `file://${repository()}`, protocols: "file" }),
+    },
+  );
 const git = (...args: string[]) => {
   const identity = ["-c", "user.name=Ada", "-c", "user.email=ada@example.com"];
   execFileSync("git", [...identity, ...args], { cwd: repository() });
@@ -51,7 +55,7 @@ test("gives an agent the skills of the plugins that its start names", async () =
     agent_launch_additions: { system_message_suffix_append: "More" },
     plugins: [{ source: "github:ada/plugin", ref: "v1" }],
   };
-  const start = await withPluginSkills(request as never, signal, load);
+  const start = await withPluginSkills(request as never, load);
   expect(start).toMatchObject({
     agent_launch_additions: {
       system_message_suffix_append: "More",
@@ -74,6 +78,13 @@ test("reads a folder of the repository, and nothing outside it", async () => {
     await expect(load({ repo_path })).rejects.toMatchObject(refusal("is no folder in it"));
   }
   await expect(load({ repo_path: "outside" })).rejects.toMatchObject(refusal("has no skills"));
+});
+
+test("reads a plugin of the extensions package where that lies, but for another version of it", async () => {
+  const source = "github:Velquin/extensions";
+  expect((await load({ source })).map(({ name }) => name)).toEqual(["part"]);
+  expect((await load({ source, ref: "v1" })).map(({ name }) => name)).toEqual(["greet"]);
+  await expect(load({ source, repo_path: ".." })).rejects.toMatchObject(refusal("is no folder"));
 });
 
 test("takes no option for a branch, and says what git has refused", async () => {

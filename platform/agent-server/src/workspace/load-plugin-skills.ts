@@ -4,30 +4,49 @@ import { join, posix } from "node:path";
 import type { SkillRecord } from "@velquin/agent-server-client";
 import { runCommand } from "../agent/run-command.ts";
 import { ApiError } from "../http/route.ts";
-import { loadPluginFolder } from "./load-skills.ts";
+import { loadPluginFolder, loadShippedSkills } from "./load-skills.ts";
 import { type GitPlace, openGitPlace, runGit } from "./run-git.ts";
 
 export type Plugin = { source: string; ref?: string | null; repo_path?: string | null };
 
+/** What the folder of the extensions package is called elsewhere. */
+export const EXTENSIONS_SOURCE = "github:Velquin/extensions";
+
 const FETCH_MS = 60_000;
 const MAX_PACK_KILOBYTES = 200_000;
 
-/**
- * The skills of a plugin, read out of its repository. Nothing of this is ever checked out: no filter
- * can run, and a link in it leads nowhere.
- */
+type Options = {
+  signal: AbortSignal;
+  extensionsPath?: string | null;
+  locate?: typeof locatePlugin;
+};
+
+/** The skills of a plugin, read out of its repository, or out of the extensions package that is here. */
 export async function loadPluginSkills(
-  { source, ref, repo_path }: Plugin,
-  signal: AbortSignal,
-  locate = locatePlugin,
+  plugin: Plugin,
+  { signal, extensionsPath, locate = locatePlugin }: Options,
 ): Promise<SkillRecord[]> {
-  const { address, protocols } = locate(source);
+  const { source, ref, repo_path } = plugin;
+  const folder = posix.normalize(repo_path || ".");
+  if (/^(\/|\.\.(\/|$))/.test(folder)) refuse(source, `"${repo_path}" is no folder in it.`);
+  const skills =
+    extensionsPath && source === EXTENSIONS_SOURCE && !ref
+      ? await loadShippedSkills(join(extensionsPath, folder))
+      : await fetchSkills(plugin, folder, locate(source), signal);
+  if (skills.length === 0) refuse(source, "It has no skills, and this server uses nothing else.");
+  return skills;
+}
+
+/** Nothing of this is ever checked out: no filter can run, and a link in it leads nowhere. */
+async function fetchSkills(
+  { source, ref }: Plugin,
+  folder: string,
+  { address, protocols }: ReturnType<typeof locatePlugin>,
+  signal: AbortSignal,
+): Promise<SkillRecord[]> {
   const revision = ref || "HEAD";
   // What else git takes for a revision here could be an option, or write one of its references.
   if (!/^\w[\w./-]*$/.test(revision)) refuse(source, `"${revision}" names no branch or tag.`);
-  const folder = posix.normalize(repo_path || ".");
-  if (/^(\/|\.\.(\/|$))/.test(folder)) refuse(source, `"${repo_path}" is no folder in it.`);
-
   const directory = await mkdtemp(join(tmpdir(), "plugin-"));
   try {
     const place = await openGitPlace(directory);
@@ -47,7 +66,6 @@ export async function loadPluginSkills(
     });
     if (exitCode !== 0) refuse(source, stderr.trim() || "It is too large, or took too long.");
     const skills = await loadPluginFolder(readerOf(place), folder);
-    if (skills.length === 0) refuse(source, "It has no skills, and this server uses nothing else.");
     return skills.map((skill) => ({ ...skill, source: `${source}/${skill.source}` }));
   } finally {
     await rm(directory, { recursive: true, force: true });

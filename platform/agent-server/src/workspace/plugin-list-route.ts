@@ -4,6 +4,7 @@ import type { PluginsMarketplace } from "@velquin/agent-server-client";
 import { z } from "zod";
 import { jsonRoute } from "../http/json-route.ts";
 import type { Route } from "../http/route.ts";
+import { EXTENSIONS_SOURCE } from "./load-plugin-skills.ts";
 
 const Catalogue = z.object({
   PLUGINS_MARKETPLACE: z.object({
@@ -12,9 +13,6 @@ const Catalogue = z.object({
     ),
   }),
 });
-
-/** What the folder of the extensions package is called elsewhere. */
-const PACKAGE = "github:Velquin/extensions";
 
 /** The plugins that the extensions package knows of. */
 export function pluginListRoute(extensionsPath: string | null): Route {
@@ -26,7 +24,11 @@ export function pluginListRoute(extensionsPath: string | null): Route {
       plugins: PLUGINS_MARKETPLACE.plugins.map(({ source, ...plugin }) => ({
         ...plugin,
         ...(source.startsWith("./")
-          ? { source: PACKAGE, repo_path: source.slice(2), path: join(extensionsPath, source) }
+          ? {
+              source: EXTENSIONS_SOURCE,
+              repo_path: source.slice(2),
+              path: join(extensionsPath, source),
+            }
           : { source }),
         installed: false,
       })),

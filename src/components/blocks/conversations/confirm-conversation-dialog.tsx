@@ -72,6 +72,9 @@ export function ConfirmConversationDialog({
   );
 }
 
+/** With more of it, the buttons would leave the screen. */
+const shortenTitle = (title: string) => title.replace(/^(.{200}).+$/su, "$1…");
+
 /** The question, with the conversation's name where there is one. */
 export function NamedWarning({
   conversationTitle,
@@ -87,8 +90,9 @@ export function NamedWarning({
   return (
     <RichText
       i18nKey={namedKey}
-      values={{ title: conversationTitle }}
-      components={{ title: <strong className="text-contrast font-medium" /> }}
+      values={{ title: shortenTitle(conversationTitle) }}
+      // A title may hold marks that turn the direction of what follows.
+      components={{ title: <strong dir="auto" className="text-contrast font-medium" /> }}
     />
   );
 }

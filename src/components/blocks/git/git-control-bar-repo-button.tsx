@@ -13,6 +13,7 @@ export type GitControlBarRepoButtonProps = {
   selectedRepository?: string | null;
   gitProvider?: string | null;
   workspaceName?: string | null;
+  workspacePath?: string | null;
   /** Absent: the one that the settings know for the git host. */
   providerHost?: string | null;
   disabled?: boolean;
@@ -24,6 +25,7 @@ export function GitControlBarRepoButton({
   selectedRepository,
   gitProvider,
   workspaceName,
+  workspacePath,
   providerHost,
   disabled = false,
   onClick,
@@ -49,6 +51,7 @@ export function GitControlBarRepoButton({
       testId={testId}
       icon={label ? <GitRepoIcon className="size-4" /> : <FolderOpen size={16} aria-hidden />}
       label={label || t(I18nKey.COMMON$CONNECT_REPO)}
+      title={workspacePath ?? undefined}
       onClick={onClick}
       disabled={disabled}
     />

@@ -8,16 +8,26 @@ const pillClassName = cn(formControlMutedPillClassName, "group max-w-64 shrink-0
 type GitPillProps = {
   icon: ReactNode;
   label: string;
+  /** What the pointer is told in place of the label. */
+  title?: string | undefined;
   /** Opened in a new tab. */
   href?: string | undefined;
-  /** Counts only without an address; a pill that has neither does nothing. */
+  /** Counts only without an address; a pill that has neither just tells something. */
   onClick?: (() => void) | undefined;
   disabled?: boolean;
   testId: string;
 };
 
 /** A word on where a conversation works, with the way to its page at the git host. */
-export function GitPill({ icon, label, href, onClick, disabled, testId }: GitPillProps) {
+export function GitPill({
+  icon,
+  label,
+  title = label,
+  href,
+  onClick,
+  disabled,
+  testId,
+}: GitPillProps) {
   const content = (
     <>
       <span className="flex size-4 shrink-0 items-center justify-center">{icon}</span>
@@ -31,7 +41,7 @@ export function GitPill({ icon, label, href, onClick, disabled, testId }: GitPil
         href={href}
         target="_blank"
         rel="noopener noreferrer"
-        title={label}
+        title={title}
         className={pillClassName}
       >
         {content}
@@ -43,13 +53,20 @@ export function GitPill({ icon, label, href, onClick, disabled, testId }: GitPil
       </a>
     );
   }
+  if (!onClick) {
+    return (
+      <span data-testid={testId} title={title} className={cn(pillClassName, "cursor-default")}>
+        {content}
+      </span>
+    );
+  }
   return (
     <button
       type="button"
       data-testid={testId}
-      title={label}
+      title={title}
       onClick={onClick}
-      disabled={disabled || !onClick}
+      disabled={disabled}
       className={cn(pillClassName, "disabled:cursor-not-allowed disabled:opacity-60")}
     >
       {content}

@@ -1,7 +1,9 @@
-import { useEffect, useEffectEvent, useMemo, useState } from "react";
+import { useMemo, useState } from "react";
 import { useTranslation } from "react-i18next";
+import { getBackendScopeKey } from "#/api/backend-scope-key.ts";
 import { DropdownErrorMessage } from "#/components/shared/dropdown/dropdown-error-message.tsx";
 import { Dropdown } from "#/components/shared/dropdown/dropdown.tsx";
+import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { useGitRepositories } from "#/hooks/git/use-git-repositories.ts";
 import { useSearchGitRepositories } from "#/hooks/git/use-search-git-repositories.ts";
 import { useDebouncedValue } from "#/hooks/use-debounced-value.ts";
@@ -16,8 +18,6 @@ import { DropdownStartIcon } from "./dropdown-start-icon.tsx";
 const SEARCH_DELAY_MS = 300;
 /** An address names one repository; a few more may have names that begin alike. */
 const ADDRESS_RESULTS = 3;
-/** So many fill the open menu, which can then be scrolled. */
-const MIN_LISTED = 10;
 
 export type GitRepoDropdownProps = {
   provider: string | null;
@@ -53,11 +53,12 @@ export function GitRepoDropdown({
     ...(addressed && { limit: ADDRESS_RESULTS }),
   });
 
-  const recent = useHomeStore((state) => state.recentRepositories);
+  const scope = getBackendScopeKey(useActiveBackend());
+  const recent = useHomeStore((state) => state.recentRepositories[scope]);
   const { recentMatches, otherMatches } = useMemo(() => {
     const wanted = (addressed ?? typed).toLowerCase();
     const matches = ({ full_name }: GitRepository) => full_name.toLowerCase().includes(wanted);
-    const recentMatches = recent.filter(
+    const recentMatches = (recent ?? []).filter(
       (repository) =>
         repository.git_provider === provider &&
         (gitProviderId === null || repository.git_provider_id === gitProviderId) &&
@@ -71,15 +72,8 @@ export function GitRepoDropdown({
   }, [addressed, typed, recent, provider, gitProviderId, search.data, list.repositories]);
   const repositories = [...recentMatches, ...otherMatches];
 
-  const { hasNextPage, isFetchingNextPage, isError, onLoadMore } = list;
-  const isShort = !disabled && !typed && list.repositories.length < MIN_LISTED;
-  const loadMore = useEffectEvent(onLoadMore);
-  useEffect(() => {
-    if (isShort && hasNextPage && !isFetchingNextPage && !isError) loadMore();
-  }, [isShort, hasNextPage, isFetchingNextPage, isError]);
-
   const isWaiting = typed !== "" && !addressed && typed !== settled;
-  const isBusy = list.isLoading || isFetchingNextPage || search.isLoading || isWaiting;
+  const isBusy = list.isLoading || list.isFetchingNextPage || search.isLoading || isWaiting;
   const emptyMessage = isBusy
     ? t(I18nKey.HOME$LOADING_REPOSITORIES)
     : t(typed ? I18nKey.HOME$NO_REPOSITORY_FOUND : I18nKey.COMMON$NO_REPOSITORY);
@@ -101,7 +95,7 @@ export function GitRepoDropdown({
           onChange(repository ? { ...repository, git_provider_id: gitProviderId } : null);
         }}
         onQueryChange={setText}
-        onNearEnd={typed ? undefined : onLoadMore}
+        onNearEnd={typed ? undefined : list.onLoadMore}
         startContent={
           <DropdownStartIcon isBusy={isBusy} icon={<GitRepoIcon className="size-4" />} />
         }
@@ -114,7 +108,7 @@ export function GitRepoDropdown({
         clearable
         matchTriggerWidth
       />
-      {isError && <DropdownErrorMessage />}
+      {list.isError && <DropdownErrorMessage />}
     </div>
   );
 }

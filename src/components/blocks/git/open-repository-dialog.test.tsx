@@ -4,6 +4,7 @@ import { act, cleanup, render, screen, waitFor, within } from "@testing-library/
 import { userEvent } from "@testing-library/user-event";
 import { afterEach, expect, test, vi } from "vitest";
 import { setActiveBackendSelection } from "#/api/backend-registry/active-backend-store.ts";
+import { getBackendScopeKey } from "#/api/backend-scope-key.ts";
 import { openTestCloud } from "#/api/cloud/open-test-cloud.ts";
 import { ActiveBackendProvider } from "#/contexts/active-backend-context.tsx";
 import { I18nKey } from "#/i18n/declaration.ts";
@@ -81,13 +82,19 @@ test("a pasted address leads to its repository, and that to its default branch",
   ]);
   expect(useHomeStore.getState()).toMatchObject({
     lastSelectedGitProviderId: 1,
-    recentRepositories: [{ full_name: "acme/app" }],
+    recentRepositories: { [getBackendScopeKey()]: [{ full_name: "acme/app" }] },
   });
 });
 
 test("repositories are listed over all installations, and never those of another organisation", async () => {
   const repositories = ["a/1", "a/2", "b/1"].map((name) => repository(name, name));
   const { setState } = await openDialog(repositories, [connection(1, "github")]);
+  useHomeStore.getState().addRecentRepository(getBackendScopeKey(), {
+    id: "a/1",
+    full_name: "a/1",
+    git_provider: "github",
+    git_provider_id: 1,
+  });
   const user = userEvent.setup();
   const repositoryField = await field(I18nKey.CONVERSATION$REPOSITORY);
   await waitFor(() => expect(repositoryField.disabled).toBe(false));

@@ -1,6 +1,8 @@
 import { useId, useState } from "react";
 import { useTranslation } from "react-i18next";
+import { getBackendScopeKey } from "#/api/backend-scope-key.ts";
 import { BrandButton } from "#/components/shared/buttons/brand-button.tsx";
+import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { useGitProviderOptions } from "#/hooks/git/use-git-provider-options.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
@@ -8,6 +10,7 @@ import { useHomeStore } from "#/stores/home-store.ts";
 import type { GitBranch, GitRepository } from "#/types/git-repository.ts";
 import type { RepositoryChoice } from "#/types/repository-choice.ts";
 import {
+  type GitAccount,
   type GitProviderOption,
   isSameGitProviderOption,
 } from "#/utils/git/git-provider-option.ts";
@@ -16,23 +19,35 @@ import { GitProviderDropdown } from "./git-provider-dropdown.tsx";
 import { GitRepoDropdown } from "./git-repo-dropdown.tsx";
 
 /** The only one, or the one that the user has chosen here before. */
-function useChosenProvider(options: readonly GitProviderOption[]) {
+function useChosenProvider(options: readonly GitProviderOption[], proposed?: GitAccount) {
   const provider = useHomeStore((state) => state.lastSelectedProvider);
   const gitProviderId = useHomeStore((state) => state.lastSelectedGitProviderId);
   if (options.length === 1) return options[0];
-  const last = provider && { provider, gitProviderId, label: "" };
-  return last ? options.find((option) => isSameGitProviderOption(option, last)) : undefined;
+  const find = (account: GitAccount) =>
+    options.find((option) => isSameGitProviderOption(option, account));
+  return (
+    (provider && find({ provider, gitProviderId })) ||
+    (proposed &&
+      (find(proposed) ?? options.find((option) => option.provider === proposed.provider)))
+  );
 }
 
-export function RepositoryLaunchForm({
-  onConfirm,
-}: {
+export type RepositoryLaunchFormProps = {
   onConfirm: (choice: RepositoryChoice) => void;
-}) {
+  /** For a choice that takes effect at once. The form says so, and offers the way back. */
+  launch?: {
+    /** Chosen while the user hasn't chosen any. */
+    account: GitAccount;
+    onCancel: () => void;
+  };
+};
+
+export function RepositoryLaunchForm({ onConfirm, launch }: RepositoryLaunchFormProps) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
+  const scope = getBackendScopeKey(useActiveBackend());
   const headingId = useId();
   const { options, isLoading } = useGitProviderOptions();
-  const chosen = useChosenProvider(options);
+  const chosen = useChosenProvider(options, launch?.account);
   const [repository, setRepository] = useState<GitRepository | null>(null);
   const [branch, setBranch] = useState<GitBranch | null>(null);
   const source = {
@@ -47,14 +62,14 @@ export function RepositoryLaunchForm({
 
   function confirm() {
     if (!repository || !branch || !chosen) return;
-    useHomeStore.getState().addRecentRepository(repository);
+    useHomeStore.getState().addRecentRepository(scope, repository);
     onConfirm({ repository, branch, provider: chosen.provider });
   }
 
   return (
     <div role="group" aria-labelledby={headingId} className="flex flex-col gap-3">
       <span id={headingId} className="text-sm">
-        {t(I18nKey.HOME$SELECT_OR_INSERT_URL)}
+        {t(launch ? I18nKey.CONVERSATION$SELECT_OR_INSERT_LINK : I18nKey.HOME$SELECT_OR_INSERT_URL)}
       </span>
       {options.length > 1 && (
         <GitProviderDropdown
@@ -83,15 +98,27 @@ export function RepositoryLaunchForm({
         onBranchSelect={setBranch}
         disabled={isLoading}
       />
-      <BrandButton
-        type="button"
-        variant="primary"
-        className="w-full"
-        isDisabled={!repository || !branch || !chosen || isLoading}
-        onClick={confirm}
-      >
-        {t(I18nKey.BUTTON$CONFIRM)}
-      </BrandButton>
+      <div className="flex gap-2">
+        {launch && (
+          <BrandButton
+            type="button"
+            variant="secondary"
+            className="flex-1"
+            onClick={launch.onCancel}
+          >
+            {t(I18nKey.BUTTON$CANCEL)}
+          </BrandButton>
+        )}
+        <BrandButton
+          type="button"
+          variant="primary"
+          className="flex-1"
+          isDisabled={!repository || !branch || !chosen || isLoading}
+          onClick={confirm}
+        >
+          {t(launch ? I18nKey.BUTTON$LAUNCH : I18nKey.BUTTON$CONFIRM)}
+        </BrandButton>
+      </div>
     </div>
   );
 }

@@ -9,18 +9,15 @@ import { useSidebarMobileNav } from "./sidebar-mobile-nav.tsx";
 /** Opens the sidebar as a drawer. A wide window shows the sidebar itself. */
 export function SidebarMobileMenuToggle() {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
-  const { isOpen, toggle } = useSidebarMobileNav();
+  const { isOpen, toggle, toggleRef } = useSidebarMobileNav();
   return (
     <button
+      ref={toggleRef}
       type="button"
       data-testid="sidebar-mobile-menu-toggle"
       aria-expanded={isOpen}
       aria-label={t(isOpen ? I18nKey.SIDEBAR$CLOSE_MENU : I18nKey.SIDEBAR$OPEN_MENU)}
-      onClick={({ currentTarget }) => {
-        // Some browsers give a pressed button no focus, and the drawer returns it to who had it.
-        currentTarget.focus();
-        toggle();
-      }}
+      onClick={toggle}
       className={cn(formControlMutedIconButtonClassName, "size-10 shrink-0 rounded-lg md:hidden")}
     >
       <Menu className="size-5" aria-hidden />

@@ -1,8 +1,24 @@
-import { createContext, type ReactNode, use, useMemo, useState } from "react";
+import {
+  createContext,
+  type ReactNode,
+  type RefObject,
+  use,
+  useEffect,
+  useEffectEvent,
+  useMemo,
+  useRef,
+  useState,
+} from "react";
 import { useLocation } from "react-router";
 import { PHONE_LAYOUT_MAX_WIDTH, useBreakpoint } from "#/hooks/use-breakpoint.ts";
 
-type SidebarMobileNav = { isOpen: boolean; close: () => void; toggle: () => void };
+type SidebarMobileNav = {
+  isOpen: boolean;
+  close: () => void;
+  toggle: () => void;
+  /** The button that gets the focus when the drawer closes. Each page may have its own. */
+  toggleRef: RefObject<HTMLButtonElement | null>;
+};
 
 const SidebarMobileNavContext = createContext<SidebarMobileNav | null>(null);
 
@@ -22,11 +38,21 @@ export function SidebarMobileNavProvider({ children }: { children: ReactNode }) 
   if (openedOn !== null && openedOn !== occasion) setOpenedOn(null);
 
   const isOpen = openedOn === occasion;
+  const toggleRef = useRef<HTMLButtonElement>(null);
+  const returnFocus = useEffectEvent(() => {
+    const focused = document.activeElement;
+    if (focused === document.body || focused?.closest("[inert]")) toggleRef.current?.focus();
+  });
+  useEffect(() => {
+    if (isOpen) return () => returnFocus();
+  }, [isOpen]);
+
   const nav = useMemo(
     () => ({
       isOpen,
       close: () => setOpenedOn(null),
       toggle: () => setOpenedOn(isOpen ? null : occasion),
+      toggleRef,
     }),
     [isOpen, occasion],
   );

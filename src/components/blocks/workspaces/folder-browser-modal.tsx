@@ -1,5 +1,5 @@
 import { ArrowUp, Folder } from "lucide-react";
-import { useCallback, useState } from "react";
+import { useCallback, useEffect, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { getBackendScopeKey } from "#/api/backend-scope-key.ts";
 import { BrandButton } from "#/components/shared/buttons/brand-button.tsx";
@@ -91,6 +91,12 @@ function BrowserOfBackend({ onClose, onAdd, onAddParent }: FolderBrowserModalPro
     [t],
   );
 
+  const listRef = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    // The folder that was pressed is gone from the list, and the focus with it.
+    if (document.activeElement === document.body) listRef.current?.focus();
+  }, [current]);
+
   function choose(report: (folder: WorkspaceParent) => void) {
     if (!current) return;
     report({ id: current, name: folderDisplayName(current), path: current });
@@ -173,8 +179,10 @@ function BrowserOfBackend({ onClose, onAdd, onAddParent }: FolderBrowserModalPro
           {/* Another folder begins at its top. */}
           <div
             key={current}
+            ref={listRef}
+            tabIndex={-1}
             data-testid="folder-browser-list"
-            className="custom-scrollbar h-72 max-h-[40dvh] overflow-y-auto p-1"
+            className="custom-scrollbar h-72 max-h-[40dvh] overflow-y-auto p-1 outline-none"
           >
             {folders.isSuccess && folders.data.length > 0 ? (
               <LongList

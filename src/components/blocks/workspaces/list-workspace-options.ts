@@ -25,9 +25,10 @@ export function listWorkspaceOptions(
   });
   const isGrouped = groups.size + Math.min(saved.length, 1) > 1;
   return [...inParents, ...saved.map((workspace) => ({ workspace, group: otherLabel }))].map(
-    ({ workspace: { id, name }, group }) => ({
+    ({ workspace: { id, name, path }, group }) => ({
       value: id,
       label: name,
+      title: path,
       ...(isGrouped && { group, ariaLabel: `${group}, ${name}` }),
     }),
   );

@@ -1,5 +1,5 @@
 import { Folder } from "lucide-react";
-import { useMemo, useState } from "react";
+import { useEffect, useMemo, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { BrandButton } from "#/components/shared/buttons/brand-button.tsx";
 import { LongList } from "#/components/shared/long-list.tsx";
@@ -41,6 +41,11 @@ export function ManageWorkspacesModal({
   const [question, setQuestion] = useState<Question | null>(null);
   const groups = useMemo(() => groupByParent(workspaces), [workspaces]);
   const saved = groups.get(null) ?? [];
+  const doneRef = useRef<HTMLButtonElement>(null);
+  useEffect(() => {
+    // A folder that was removed takes its button along, and the focus with it.
+    if (document.activeElement === document.body) doneRef.current?.focus();
+  }, [workspaces, workspaceParents]);
 
   return (
     <SettingsDialog
@@ -50,12 +55,12 @@ export function ManageWorkspacesModal({
       width="lg"
       testId="manage-workspaces"
       footer={
-        <BrandButton type="button" variant="primary" onClick={onClose}>
+        <BrandButton ref={doneRef} type="button" variant="primary" onClick={onClose}>
           {t(I18nKey.HOME$DONE)}
         </BrandButton>
       }
     >
-      <div className="custom-scrollbar flex max-h-[60dvh] flex-col gap-4 overflow-y-auto">
+      <div className="custom-scrollbar -m-1 flex max-h-[60dvh] flex-col gap-4 overflow-y-auto p-1">
         {saved.length + workspaceParents.length === 0 && (
           <p className="text-muted text-sm">{t(I18nKey.HOME$MANAGE_WORKSPACES_EMPTY)}</p>
         )}
@@ -101,7 +106,7 @@ export function ManageWorkspacesModal({
                       })
                     }
                   />
-                  <div className="text-muted custom-scrollbar max-h-40 overflow-y-auto ps-6 text-sm">
+                  <div className="text-muted custom-scrollbar mt-1 max-h-40 overflow-y-auto ps-6 text-sm">
                     <LongList
                       items={children}
                       getKey={getPath}

@@ -52,7 +52,7 @@ export function WorkspaceDropdown({
     <Dropdown
       testId="workspace-dropdown"
       options={options.slice(0, drawnCount)}
-      value={value && { value: value.id, label: value.name }}
+      value={value && { value: value.id, label: value.name, title: value.path }}
       onChange={(option) => onChange(workspaces.find(({ id }) => id === option?.value) ?? null)}
       onQueryChange={(text) => {
         setQuery(text);
@@ -67,6 +67,7 @@ export function WorkspaceDropdown({
       disabled={disabled}
       clearable
       matchTriggerWidth
+      tallMenu
       footer={
         <>
           <ContextMenuListItem testId="add-workspace" onClick={onAdd}>

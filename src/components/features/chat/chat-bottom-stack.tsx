@@ -1,4 +1,5 @@
 import { useTranslation } from "react-i18next";
+import { getStoredConversationMetadata } from "#/api/conversation-metadata-store.ts";
 import { CompactAgentStatusContext } from "#/components/blocks/agent-status/compact-agent-status-context.ts";
 import {
   InteractiveChatBox,
@@ -13,10 +14,13 @@ import { ConversationErrorBanner } from "./banners/conversation-error-banner.tsx
 import { LlmNotConfiguredBanner } from "#/components/blocks/llm-not-configured-banner.tsx";
 import { ReconnectingBanner, ServerEndedBanner } from "./banners/reconnecting-banner.tsx";
 import { SandboxUnavailableNotice } from "./banners/sandbox-unavailable-notice.tsx";
-import { SilentModelBanner } from "./banners/silent-model-banner.tsx";
-import { SkillInstallRestartBanner } from "./banners/skill-install-restart-banner.tsx";
-import { ConfirmationModeIndicator } from "./confirmation-mode-indicator.tsx";
-import { GitControlBar } from "./later-parts.ts";
+import { GitControlBarRoom } from "./git-control-bar/git-control-bar-room.tsx";
+import {
+  ConfirmationModeIndicator,
+  GitControlBar,
+  SilentModelBanner,
+  SkillInstallRestartBanner,
+} from "./later-parts.ts";
 import { ScrollToBottomButton } from "./scroll-to-bottom-button.tsx";
 import { useScrollContext } from "./shared/chat-scroll-context.tsx";
 import type { ChatState } from "./use-chat-state.ts";
@@ -97,6 +101,13 @@ export function ChatBottomStack({ chat, onSubmit }: { chat: ChatState; onSubmit:
           {conversationId && (
             <GitControlBar
               key={conversationId}
+              fallback={
+                <GitControlBarRoom
+                  hasFolder={Boolean(
+                    getStoredConversationMetadata(conversationId)?.selected_workspace,
+                  )}
+                />
+              }
               conversationId={conversationId}
               disabled={isClosed || curAgentState === AgentState.AWAITING_USER_CONFIRMATION}
               // What is attached belongs to the message that the user is writing.

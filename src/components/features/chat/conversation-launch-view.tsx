@@ -16,6 +16,7 @@ import {
   useConversationLaunchStore,
 } from "#/stores/conversation-launch-store.ts";
 import { encodePathSegment } from "#/utils/data/encode-path-segment.ts";
+import { GitControlBarRoom } from "./git-control-bar/git-control-bar-room.tsx";
 import { PendingMessages } from "./pending-messages.tsx";
 
 /** The start as this tab knows it, if it belongs to where the user is now. */
@@ -81,10 +82,11 @@ function Launch({ launch }: { launch: ConversationLaunch }) {
           <ConversationStartupProgress error={launch.error} {...secondChance} />
         </div>
       </div>
-      <div className="mx-auto w-full max-w-3xl px-4 pb-3">
+      <div className="mx-auto flex w-full max-w-3xl flex-col gap-2 px-4 pb-3">
         <CompactAgentStatusContext value={true}>
           <InteractiveChatBox onSubmit={() => {}} disabled persistDraft={false} />
         </CompactAgentStatusContext>
+        <GitControlBarRoom hasFolder={Boolean(launch.request.workingDir)} />
       </div>
     </div>
   );

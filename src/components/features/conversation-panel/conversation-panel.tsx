@@ -1,4 +1,4 @@
-import { useState } from "react";
+import { type UIEvent, useState } from "react";
 import { getBackendScopeKey } from "#/api/backend-scope-key.ts";
 import { createLaterComponent } from "#/components/shared/later-component.tsx";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
@@ -15,6 +15,7 @@ import { type ListScope, ScopeSwitch } from "./list/scope-switch.tsx";
 import { useArrangedConversations } from "./list/use-arranged-conversations.ts";
 import { useFolderStates } from "./list/use-folder-states.ts";
 import { useHasSharedConversations } from "./list/use-shared-scope.ts";
+import { useIsWorkedOn, useSteadyRows } from "./list/use-steady-rows.ts";
 import { NewThreadFolderPicker } from "./new-folder/new-thread-folder-picker.tsx";
 import { ActiveConversationFilters } from "./view/active-conversation-filters.tsx";
 import { ConversationLayoutsMenu } from "./view/conversation-layouts-menu.tsx";
@@ -37,8 +38,9 @@ function PanelOfBackend() {
     ({ organizeMode, groupBy }) => organizeMode === "grouped" && groupBy === "location",
   );
   const { workspaces } = useWorkspaceOptions({ enabled: isByFolder });
+  const { isWorkedOn, focusHandlers } = useIsWorkedOn();
   const arranged = useArrangedConversations({
-    pages: query.data?.pages,
+    pages: useSteadyRows(query.data?.pages, isWorkedOn),
     now: query.dataUpdatedAt,
     activeConversationId: conversationId,
     backendKind: backend.kind,
@@ -49,6 +51,8 @@ function PanelOfBackend() {
 
   const folderStates = useFolderStates(folders, isGrouped);
   const [isScrolled, setIsScrolled] = useState(false);
+  const handleScroll = ({ currentTarget }: UIEvent<HTMLElement>) =>
+    setIsScrolled(currentTarget.scrollTop > 0);
   const [isDeletingAll, setIsDeletingAll] = useState(false);
   const hasSharedScope = useHasSharedConversations();
   const [chosenScope, setChosenScope] = useState<ListScope>("private");
@@ -78,17 +82,24 @@ function PanelOfBackend() {
         )}
       </PanelHeader>
       {hasSharedScope && (
-        <ScopeSwitch scope={isShared ? "shared" : "private"} onChange={setChosenScope} />
+        <ScopeSwitch
+          scope={isShared ? "shared" : "private"}
+          onChange={(scope) => {
+            setChosenScope(scope);
+            setIsScrolled(false);
+          }}
+        />
       )}
       <ActiveConversationFilters />
       {isShared && (
-        <div className="min-h-0 flex-1 overflow-y-auto">
+        <div onScroll={handleScroll} className="min-h-0 flex-1 overflow-y-auto">
           <SharedConversationList />
         </div>
       )}
       <div
+        {...focusHandlers}
         hidden={isShared}
-        onScroll={({ currentTarget }) => setIsScrolled(currentTarget.scrollTop > 0)}
+        onScroll={handleScroll}
         className="flex min-h-0 flex-1 flex-col overflow-y-auto"
       >
         <PrivateList query={query} arranged={arranged} folderStates={folderStates} />

@@ -1,8 +1,11 @@
 import { type ReactNode, useEffect, useRef } from "react";
 import { useTranslation } from "react-i18next";
 import { SidebarMobileMenuToggle } from "#/components/blocks/navigation/sidebar-mobile-menu-toggle.tsx";
+import { useSidebarMobileNav } from "#/components/blocks/navigation/sidebar-mobile-nav.tsx";
+import { PHONE_LAYOUT_MAX_WIDTH, useBreakpoint } from "#/hooks/use-breakpoint.ts";
 import { useConversationRecord } from "#/hooks/conversations/use-conversation-record.ts";
 import { useConversationId } from "#/hooks/use-conversation-id.ts";
+import { useSwipeRightGesture } from "#/hooks/use-swipe-right-gesture.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { useConversationLaunchStore } from "#/stores/conversation-launch-store.ts";
@@ -41,21 +44,26 @@ function usePanelChoice(): void {
 type ConversationLayoutProps = {
   /** What can be opened beside the chat. None while the conversation is still being created. */
   panel?: ReactNode;
+  /** What the conversation works on, for a peek at it. */
+  overview?: ReactNode;
   children: ReactNode;
 };
 
 /** The body of a conversation's page. */
-export function ConversationLayout({ panel, children }: ConversationLayoutProps) {
+export function ConversationLayout({ panel, overview, children }: ConversationLayoutProps) {
   usePanelChoice();
   const rowRef = useRef<HTMLDivElement>(null);
+  const sidebar = useSidebarMobileNav();
+  const isPhone = useBreakpoint(PHONE_LAYOUT_MAX_WIDTH);
+  const swipe = useSwipeRightGesture({ enabled: isPhone, onSwipe: sidebar.toggle });
   return (
     <div
       ref={rowRef}
       data-testid="conversation"
       className="relative flex h-full min-h-0 overflow-x-clip"
     >
-      <div className="flex min-w-0 flex-1 flex-col">
-        <ConversationHeader>{panel && <HeaderActions />}</ConversationHeader>
+      <div {...swipe} className="flex min-w-0 flex-1 flex-col">
+        <ConversationHeader>{panel && <HeaderActions overview={overview} />}</ConversationHeader>
         <div className="min-h-0 flex-1">{children}</div>
       </div>
       {panel && <SidePanel containerRef={rowRef}>{panel}</SidePanel>}

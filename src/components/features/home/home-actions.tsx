@@ -1,9 +1,11 @@
-import { useState } from "react";
+import { useEffect, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
+import { focusMessageBox } from "#/components/blocks/composer/text-box.ts";
 import { PluginPickerButton } from "#/components/blocks/plugins/plugin-picker-button.tsx";
 import { OpenWorkspaceButton } from "#/components/blocks/workspaces/open-workspace-button.tsx";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { useConversationWorkspace } from "#/hooks/conversations/use-conversation-workspace.ts";
+import { useWorkspaceOptions } from "#/hooks/workspaces/use-workspace-options.ts";
 import { useWorkspacesUnsupportedMessage } from "#/hooks/workspaces/use-workspaces-unsupported-message.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
@@ -60,8 +62,20 @@ export function HomeActions({
   const chooseMode = (chosen: WorkspaceMode) => workspaceMode.choose(chosen);
   const choosePlace = () => setDialog("place");
   const close = () => setDialog(null);
+  // Read before the dialog opens, which then has its list at once.
+  useWorkspaceOptions();
+
+  /** Whoever has chosen goes on writing. The button would take his first blank for a press. */
+  const hasChosen = useRef(false);
+  useEffect(() => {
+    // Not before the dialog has given the focus back.
+    if (dialog === null && hasChosen.current) focusMessageBox();
+    hasChosen.current = false;
+  }, [dialog]);
 
   function clear(): void {
+    // The button goes with the choice.
+    focusMessageBox();
     if (workspace) {
       place.setWorkspace(null);
       return;
@@ -108,20 +122,35 @@ export function HomeActions({
         <PluginPickerButton count={place.plugins.length} onPress={() => setDialog("plugins")} />
       </div>
       {dialog === "place" && kind === "local" && (
-        <OpenWorkspaceDialog isOpen onClose={close} onConfirm={place.setWorkspace} />
+        <OpenWorkspaceDialog
+          isOpen
+          onClose={close}
+          onConfirm={(chosen) => {
+            hasChosen.current = true;
+            place.setWorkspace(chosen);
+          }}
+        />
       )}
       {dialog === "place" && kind === "cloud" && (
         <OpenRepositoryDialog
           isOpen
           onClose={close}
           onConfirm={(choice) => {
+            hasChosen.current = true;
             onRepositoryChange();
             place.setRepository(choice);
           }}
         />
       )}
       {dialog === "plugins" && (
-        <PluginPickerModal selection={place.plugins} onChange={place.setPlugins} onClose={close} />
+        <PluginPickerModal
+          selection={place.plugins}
+          onChange={(plugins) => {
+            hasChosen.current = true;
+            place.setPlugins(plugins);
+          }}
+          onClose={close}
+        />
       )}
     </div>
   );

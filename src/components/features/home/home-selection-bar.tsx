@@ -10,7 +10,6 @@ import type { RepositoryChoice } from "#/types/repository-choice.ts";
 import type { Workspace } from "#/types/workspace.ts";
 import { formControlMutedIconButtonClassName } from "#/utils/classes/form-control-classes.ts";
 import { cn } from "#/utils/cn.ts";
-import { folderDisplayName } from "#/utils/conversations/folder-paths.ts";
 import { WorkspaceModeSelector } from "./later-parts.ts";
 
 type HomeSelectionBarProps = {
@@ -42,7 +41,8 @@ export function HomeSelectionBar({
       {workspace && (
         <>
           <GitControlBarRepoButton
-            workspaceName={folderDisplayName(workspace.path)}
+            workspaceName={workspace.name}
+            workspacePath={workspace.path}
             onClick={onWorkspacePress}
           />
           {modeOptions.length > 0 && (

@@ -56,7 +56,7 @@ export function useStartPlace() {
   const choice = kept.scope === scope ? kept : { scope, workspace: null, plugins: [] };
   const workspace = hasHostFolders ? choice.workspace : null;
 
-  const remembered = useRememberedRepositorySelection(backend.id, !hasHostFolders);
+  const remembered = useRememberedRepositorySelection(!hasHostFolders);
   const workspaceMode = useWorkspaceMode({ hasWorkspace: workspace !== null && !isolated });
   const takeEditedMode = useEffectEvent(() => {
     // Else a task that was meant for a worktree would change the user's own files.

@@ -47,6 +47,8 @@ export function LaunchDialog({
         width="md"
         className={cn(MODAL_MAX_WIDTH_VIEWPORT, "items-stretch gap-5")}
       >
+        {/* First, so that the keyboard answers nothing that is still out of sight. */}
+        <ModalCloseButton onClose={onClose} />
         <BaseModalTitle
           title={<RevealedText>{title}</RevealedText>}
           className="pe-8 wrap-anywhere whitespace-pre-wrap"
@@ -71,7 +73,6 @@ export function LaunchDialog({
             {t(isBusy ? I18nKey.LAUNCH$STARTING : I18nKey.LAUNCH$START_CONVERSATION)}
           </BrandButton>
         </div>
-        <ModalCloseButton onClose={onClose} />
       </ModalBody>
     </ModalBackdrop>
   );

@@ -1,4 +1,4 @@
-import { useMemo } from "react";
+import { useMemo, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { useNavigation } from "#/context/navigation-context.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
@@ -18,7 +18,10 @@ export function LaunchScreen({ search }: { search: string }) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const { navigate } = useNavigation();
   const { backend } = useActiveBackend();
-  const create = useCreateConversation();
+  // Its failure is what this screen then shows.
+  const create = useCreateConversation({ disableToast: true });
+  // The mutation tells a moment late that it is pending: a second click would start another one.
+  const [isStarted, setIsStarted] = useState(false);
   const link = useMemo(() => parseLaunchLink(search), [search]);
   const goHome = () => void navigate("/conversations");
 
@@ -35,7 +38,8 @@ export function LaunchScreen({ search }: { search: string }) {
   }
 
   const { message } = link;
-  const start = (plugins?: LaunchPlugin[]) =>
+  function start(plugins?: LaunchPlugin[]): void {
+    setIsStarted(true);
     create.mutate(
       { plugins, query: message || undefined, entryPoint: "launch_deeplink" },
       {
@@ -44,21 +48,20 @@ export function LaunchScreen({ search }: { search: string }) {
           void navigate(`/conversations/${encodePathSegment(id)}`, { replace: true }),
       },
     );
-  // A start that has succeeded still has to lead to its conversation.
-  const isBusy = create.isPending || create.isSuccess;
+  }
   return link.plugins.length > 0 ? (
     <PluginLaunchModal
       plugins={link.plugins}
       message={message}
       areParametersSupported={backend.kind !== "local"}
-      isBusy={isBusy}
+      isBusy={isStarted}
       onStart={start}
       onClose={goHome}
     />
   ) : (
     <MessageLaunchModal
       message={message}
-      isBusy={isBusy}
+      isBusy={isStarted}
       onStart={() => start()}
       onClose={goHome}
     />

@@ -4,10 +4,15 @@ import {
   SidebarMobileNavProvider,
   useSidebarMobileNav,
 } from "#/components/blocks/navigation/sidebar-mobile-nav.tsx";
+import { createLaterComponent } from "#/components/shared/later-component.tsx";
 import { cn } from "#/utils/cn.ts";
-import { DocumentTitle } from "./document-title.tsx";
 import { TitlebarDragRegion, useTitlebarInset } from "./titlebar.tsx";
 import "./frame.css";
+
+/** Says what only the page's content will know. */
+const DocumentTitle = createLaterComponent(
+  async () => (await import("./document-title.tsx")).DocumentTitle,
+);
 
 type FrameProps = {
   sidebar: ReactNode;

@@ -65,6 +65,7 @@ export function DesktopSidebar({ panel }: { panel: ReactNode }) {
     if (collapsed && isInRail && !target.closest(CONTROLS)) setCollapsed(false);
   }
 
+  const toggleLabel = t(collapsed ? I18nKey.SIDEBAR$EXPAND : I18nKey.SIDEBAR$COLLAPSE);
   const ToggleIcon = collapsed ? ChevronRight : ChevronLeft;
   return (
     <nav
@@ -92,7 +93,8 @@ export function DesktopSidebar({ panel }: { panel: ReactNode }) {
                 type="button"
                 data-testid="sidebar-collapse-toggle"
                 aria-pressed={collapsed}
-                aria-label={t(collapsed ? I18nKey.SIDEBAR$EXPAND : I18nKey.SIDEBAR$COLLAPSE)}
+                aria-label={toggleLabel}
+                title={toggleLabel}
                 onClick={toggle}
                 className={cn(
                   formControlMutedIconButtonClassName,

@@ -1,5 +1,5 @@
 import { X } from "lucide-react";
-import { type ReactNode, useEffect, useState } from "react";
+import { Activity, type ReactNode, useEffect, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { useSidebarMobileNav } from "#/components/blocks/navigation/sidebar-mobile-nav.tsx";
 import { useModalFocus } from "#/components/shared/modals/use-modal-focus.ts";
@@ -70,12 +70,19 @@ function Drawer({ panel }: { panel: ReactNode }) {
 /** The sidebar of a narrow window, which slides in over the page. */
 export function SidebarMobileDrawer({ panel }: { panel: ReactNode }) {
   const { isOpen } = useSidebarMobileNav();
-  const [isMounted, setIsMounted] = useState(isOpen);
-  if (isOpen && !isMounted) setIsMounted(true);
+  /** Null until it has been opened for the first time. */
+  const [isShown, setIsShown] = useState(isOpen || null);
+  if (isOpen && !isShown) setIsShown(true);
   useEffect(() => {
-    if (isOpen) return;
-    const timer = setTimeout(setIsMounted, MOBILE_DRAWER_TRANSITION_MS, false);
+    if (isOpen || !isShown) return;
+    const timer = setTimeout(setIsShown, MOBILE_DRAWER_TRANSITION_MS, false);
     return () => clearTimeout(timer);
-  }, [isOpen]);
-  return isMounted && <Drawer panel={panel} />;
+  }, [isOpen, isShown]);
+  if (isShown === null) return null;
+  // Rests once it has slid out, and is then found as it was left.
+  return (
+    <Activity mode={isShown ? "visible" : "hidden"}>
+      <Drawer panel={panel} />
+    </Activity>
+  );
 }

@@ -1,5 +1,5 @@
 import { Bot, Plus } from "lucide-react";
-import type { ReactNode } from "react";
+import { Activity, type ReactNode, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { SidebarNavLink } from "#/components/blocks/navigation/sidebar-nav-link.tsx";
 import { createLaterComponent } from "#/components/shared/later-component.tsx";
@@ -26,6 +26,8 @@ type SidebarRailProps = {
 /** What the sidebar shows, wherever it stands. */
 export function SidebarRail({ collapsed = false, headerButton, panel }: SidebarRailProps) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
+  const [hasPanel, setHasPanel] = useState(!collapsed);
+  if (!collapsed && !hasPanel) setHasPanel(true);
   const hasAgents = useUnifiedAgentProfilesAvailable();
   return (
     <div className="flex h-full flex-col">
@@ -52,7 +54,10 @@ export function SidebarRail({ collapsed = false, headerButton, panel }: SidebarR
         )}
       </div>
       {/* In a low window the checklist below gives way before it. */}
-      <div className="mt-3 min-h-40 flex-1">{!collapsed && panel}</div>
+      <div className="mt-3 min-h-40 flex-1">
+        {/* Rests while nobody sees it, and is then found as it was left. */}
+        {hasPanel && <Activity mode={collapsed ? "hidden" : "visible"}>{panel}</Activity>}
+      </div>
       <div className="flex min-h-0 flex-col px-2.25 pb-3">
         <SidebarRailFoot
           collapsed={collapsed}

@@ -16,7 +16,14 @@ export function EllipsisButton({
   ...attributes
 }: Pick<
   ComponentProps<"button">,
-  "ref" | "id" | "className" | "aria-expanded" | "aria-haspopup" | "onFocus" | "onPointerEnter"
+  | "ref"
+  | "id"
+  | "title"
+  | "className"
+  | "aria-expanded"
+  | "aria-haspopup"
+  | "onFocus"
+  | "onPointerEnter"
 > & {
   onClick: MouseEventHandler<HTMLButtonElement>;
   iconClassName?: string;

@@ -12,6 +12,8 @@ export type DropdownOption = {
   /** Unique among the options. */
   value: string;
   label: string;
+  /** What the pointer is told in place of the label. */
+  title?: string;
   /** Stands before the label, for example a status dot. */
   prefix?: ReactNode;
   /** Neighbours of the same group stand under one heading. */
@@ -59,12 +61,15 @@ export function DropdownOptionsMenu({
           const below = scrollHeight - scrollTop - clientHeight;
           if (below < clientHeight * HEIGHTS_BEFORE_END) onNearEnd?.();
         }}
-        className={cn(dropdownListClassName, "custom-scrollbar min-h-0 overflow-y-auto")}
+        className={cn(dropdownListClassName, "custom-scrollbar-always min-h-0 overflow-y-auto")}
       >
         {options.map((option, index) => (
           <Fragment key={option.value}>
             {option.group && option.group !== options[index - 1]?.group && (
-              <div role="presentation" className="text-muted truncate px-2 pt-2 pb-1 text-xs">
+              <div
+                role="presentation"
+                className="text-muted shrink-0 truncate px-2 pt-2 pb-1 text-xs"
+              >
                 {option.group}
               </div>
             )}
@@ -83,7 +88,7 @@ export function DropdownOptionsMenu({
               {option.prefix && (
                 <span className={dropdownItemIconSlotClassName}>{option.prefix}</span>
               )}
-              <span className="truncate" title={option.label}>
+              <span className="truncate" title={option.title ?? option.label}>
                 {(option.group && option.groupLabel) || option.label}
               </span>
             </Combobox.Item>

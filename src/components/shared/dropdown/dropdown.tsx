@@ -148,7 +148,7 @@ export function Dropdown({
   const input = (
     <Combobox.Input
       placeholder={placeholder}
-      title={selected?.label}
+      title={selected?.title ?? selected?.label}
       aria-label={ariaLabel}
       readOnly={!searchable}
       onKeyDown={(event) => {
@@ -160,7 +160,7 @@ export function Dropdown({
         : {
             className: cn(
               formControlSearchInputClassName,
-              "px-0",
+              "text-contrast disabled:text-muted px-0",
               fitContent ? "field-sizing-content flex-none whitespace-nowrap" : "truncate",
               italicPlaceholder && "placeholder:italic",
               isDisabled && "cursor-not-allowed",
@@ -181,6 +181,7 @@ export function Dropdown({
       open={isOpen}
       onOpenChange={handleOpenChange}
       actionsRef={actionsRef}
+      autoHighlight
       disabled={isDisabled}
     >
       <div
@@ -245,7 +246,7 @@ export function Dropdown({
             openUpward ? "bottom-full mb-1" : "top-full mt-1",
             matchTriggerWidth ? "w-full" : "w-max",
             !fitContent && !matchTriggerWidth && "dropdown-menu-width",
-            tallMenu ? "max-h-96" : "max-h-60",
+            tallMenu ? "max-h-[min(24rem,45dvh)]" : "max-h-60",
           )}
         />
       </div>

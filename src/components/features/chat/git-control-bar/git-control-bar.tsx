@@ -7,11 +7,11 @@ import { createLaterComponent } from "#/components/shared/later-component.tsx";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { useConversationWebSocket } from "#/contexts/conversation-websocket/conversation-websocket-context.ts";
 import { useConversationRecord } from "#/hooks/conversations/use-conversation-record.ts";
+import { useConversationRepository } from "#/hooks/conversations/use-conversation-repository.ts";
 import { useGitProviderOptions } from "#/hooks/git/use-git-provider-options.ts";
 import { getPathBasename } from "#/utils/conversations/workspace-paths.ts";
 import { GitPromptButtons } from "./git-prompt-buttons.tsx";
 import { useCloneRepository } from "./use-clone-repository.ts";
-import { useConversationRepository } from "./use-conversation-repository.ts";
 
 const OpenRepositoryDialog = createLaterComponent(
   async () =>
@@ -58,9 +58,10 @@ export function GitControlBar({
           selectedRepository={repository}
           gitProvider={provider}
           workspaceName={workspaceName}
+          workspacePath={folder ?? null}
           providerHost={host}
-          disabled={!isReady || isLocal}
-          onClick={() => setIsChoosing(true)}
+          disabled={!isReady}
+          {...(!isLocal && { onClick: () => setIsChoosing(true) })}
         />
       )}
       {branch && (
@@ -83,6 +84,10 @@ export function GitControlBar({
           isOpen
           onClose={() => setIsChoosing(false)}
           onConfirm={cloneRepository}
+          launchAccount={{
+            provider: provider ?? "github",
+            gitProviderId: record?.git_provider_id ?? null,
+          }}
         />
       )}
     </HorizontalScrollFade>

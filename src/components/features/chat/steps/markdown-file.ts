@@ -3,7 +3,7 @@ import type { UiEvent } from "#/types/conversation-event.ts";
 import { isActionEvent, isObservationEvent } from "#/utils/conversations/event-guards.ts";
 import { getToolFamily } from "#/utils/conversations/tool-families.ts";
 import { isMarkdownPath } from "#/utils/conversations/workspace-paths.ts";
-import { readText } from "./tool-record.ts";
+import { readText } from "#/utils/conversations/tool-record.ts";
 
 /** Whether the step writes a new Markdown file. `action` is the one that the event answers. */
 export function isMarkdownFileCreation(event: UiEvent, action?: ActionEvent): boolean {

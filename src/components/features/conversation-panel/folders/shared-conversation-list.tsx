@@ -1,7 +1,7 @@
 import { useQuery } from "@tanstack/react-query";
 import { useCallback, useMemo, useState } from "react";
 import { useTranslation } from "react-i18next";
-import { ErrorAlert } from "#/components/shared/error-alert.tsx";
+import { SettingsNotice } from "#/components/blocks/settings-form/settings-notice.tsx";
 import { LongList } from "#/components/shared/long-list.tsx";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { cloudCurrentUserOptions } from "#/hooks/cloud/cloud-current-user-options.ts";
@@ -16,6 +16,7 @@ import { ConversationCardSkeleton } from "../rows/conversation-card-skeleton.tsx
 import type { RowPlace } from "../types.ts";
 import { arrangeSharedConversations } from "./arrange-shared-conversations.ts";
 import { ConversationFolderNav } from "./conversation-folder-nav.tsx";
+import { LoadMore } from "./load-more.tsx";
 import { ESTIMATED_ROW_HEIGHT, getConversationId } from "./long-list-of-rows.ts";
 import { SharedConversationRow } from "./shared-conversation-row.tsx";
 import { toggleSetMember } from "./toggle-set-member.ts";
@@ -81,9 +82,11 @@ export function SharedConversationList() {
   if (query.isPending) return <Skeletons />;
   if (!query.data) {
     return (
-      <ErrorAlert className="m-2">
-        {getRequestErrorMessage(query.error, t(I18nKey.ERROR$GENERIC))}
-      </ErrorAlert>
+      <SettingsNotice
+        testId="shared-conversation-list-failure"
+        text={getRequestErrorMessage(query.error, t(I18nKey.ERROR$GENERIC))}
+        onRetry={() => query.refetch()}
+      />
     );
   }
   return (
@@ -109,16 +112,11 @@ export function SharedConversationList() {
           estimatedItemHeight={ESTIMATED_ROW_HEIGHT}
         />
       )}
-      {query.isFetchingNextPage && <ConversationCardSkeleton />}
-      {query.hasNextPage && !query.isFetchingNextPage && !hidesOlder && (
-        <button
-          type="button"
-          onClick={() => void query.fetchNextPage()}
-          className="text-muted hover:bg-interactive-hover hover:text-contrast cursor-pointer rounded-md px-2 py-1.5 text-sm pointer-coarse:min-h-11"
-        >
-          {t(I18nKey.CONVERSATION$LOAD_MORE)}
-        </button>
-      )}
+      <LoadMore
+        isLoading={query.isFetchingNextPage}
+        hasMore={query.hasNextPage && !hidesOlder}
+        onLoad={() => void query.fetchNextPage()}
+      />
     </div>
   );
 }

@@ -54,6 +54,8 @@ export const ThreadFolder = memo(function ThreadFolder({
 }: ThreadFolderProps) {
   const { t } = useTranslation();
   const { id, label, launch } = folder;
+  // Two folders may have the same name, and a long one is cut.
+  const place = launch?.workingDir ?? launch?.repository?.name ?? label;
   const headerId = useId();
   const contentId = useId();
   const renderFolderRow = useCallback(
@@ -108,6 +110,7 @@ export const ThreadFolder = memo(function ThreadFolder({
           type="button"
           draggable
           aria-label={t(toggleLabel, { label })}
+          title={place}
           aria-expanded={isExpanded}
           aria-controls={contentId}
           aria-keyshortcuts="Alt+ArrowUp Alt+ArrowDown"
@@ -128,6 +131,7 @@ export const ThreadFolder = memo(function ThreadFolder({
           <button
             type="button"
             aria-label={t(I18nKey.CONVERSATION_PANEL$ADD_CONVERSATION_TO_GROUP, { label })}
+            title={t(I18nKey.CONVERSATION_PANEL$ADD_CONVERSATION_TO_GROUP, { label: place })}
             disabled={isCreating}
             onClick={() => onStart(launch)}
             className="text-muted hover:text-contrast flex size-7 shrink-0 cursor-pointer items-center justify-center rounded-md disabled:cursor-not-allowed disabled:opacity-50 pointer-coarse:size-11"

@@ -1,9 +1,10 @@
 import type { ConversationSort } from "#/stores/conversation-panel-preferences.ts";
 import type { AppConversation } from "#/types/app-conversation.ts";
+import { parseServerTimestamp } from "#/utils/data/format-time-delta.ts";
 
 /** 0 for a time that is missing or can't be read. */
 export const parseTimestampMs = (timestamp: string | null | undefined): number =>
-  Date.parse(timestamp ?? "") || 0;
+  parseServerTimestamp(timestamp ?? "").getTime() || 0;
 
 export const getSortTime = (conversation: AppConversation, sort: ConversationSort): number =>
   parseTimestampMs(sort === "created" ? conversation.created_at : conversation.updated_at);

@@ -15,7 +15,7 @@ export function groupConversations(
   { groupBy, conversationSort }: Pick<ConversationPanelPreferences, "groupBy" | "conversationSort">,
   backendKind: BackendKind,
   t: TFunction,
-  workspaces: readonly Workspace[],
+  workspaces: readonly Pick<Workspace, "name" | "path">[],
 ): ConversationFolder[] {
   const folders =
     groupBy === "tag"

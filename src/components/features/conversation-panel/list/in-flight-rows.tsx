@@ -41,6 +41,7 @@ export function InFlightRows({
             link={{ to: getPath(id) }}
             title={title}
             titlePending={pending}
+            showRepositoryMetadata={false}
             executionStatus={hasFailed ? ExecutionStatus.ERROR : null}
             isStarting={!hasFailed}
             isActive={activeId !== null && (activeId === id || activeId === targetId)}
@@ -52,6 +53,7 @@ export function InFlightRows({
           key={id}
           link={{ to: getPath(conversationId) }}
           title={text.trim() || t(I18nKey.CONVERSATION$UNTITLED)}
+          showRepositoryMetadata={false}
           executionStatus={ExecutionStatus.ERROR}
           isActive={activeId !== null && isSameConversation(conversationId, activeId)}
         />

@@ -8,6 +8,7 @@ import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { getRequestErrorMessage } from "#/utils/errors/api-error-message.ts";
 import { ConversationFolderNav } from "../folders/conversation-folder-nav.tsx";
+import { LoadMore } from "../folders/load-more.tsx";
 import { ConversationCardSkeleton } from "../rows/conversation-card-skeleton.tsx";
 import type { FolderLaunchTarget } from "../types.ts";
 import { PinnedRows, ThreadList, useFolderRowRenderer } from "./arranged-rows.tsx";
@@ -103,16 +104,11 @@ export function PrivateList({ query, arranged, folderStates }: PrivateListProps)
           onRetry={() => query.refetch()}
         />
       )}
-      {isLoadingMore && <ConversationCardSkeleton />}
-      {query.hasNextPage && !isLoadingMore && !arranged.hidesOlder && (
-        <button
-          type="button"
-          onClick={loadMore}
-          className="text-muted hover:bg-interactive-hover hover:text-contrast cursor-pointer rounded-md px-2 py-1.5 text-sm pointer-coarse:min-h-11"
-        >
-          {t(I18nKey.CONVERSATION$LOAD_MORE)}
-        </button>
-      )}
+      <LoadMore
+        isLoading={isLoadingMore}
+        hasMore={query.hasNextPage && !arranged.hidesOlder}
+        onLoad={loadMore}
+      />
       {dialog && <RowDialogs dialog={dialog} conversations={all} onClose={() => setDialog(null)} />}
     </>
   );

@@ -1,6 +1,5 @@
 import type { ConversationPage } from "#/hooks/conversations/refresh-conversation-pages.ts";
 import type { AppConversation } from "#/types/app-conversation.ts";
-import { uniqueById } from "#/utils/data/unique-by-id.ts";
 
 const PAGE_SIZE = 100;
 
@@ -9,16 +8,18 @@ export async function readAllConversations(
   readPage: (limit: number, pageId: string | null) => Promise<ConversationPage>,
   signal: AbortSignal,
 ): Promise<AppConversation[]> {
-  const conversations: AppConversation[] = [];
-  const pageIds = new Set<string>();
+  const conversations = new Map<string, AppConversation>();
+  const pageIds = new Set<string | null>();
   let pageId: string | null = null;
   do {
     signal.throwIfAborted();
     const page: ConversationPage = await readPage(PAGE_SIZE, pageId);
-    conversations.push(...page.items);
+    const countBefore = conversations.size;
+    for (const one of page.items) if (!conversations.has(one.id)) conversations.set(one.id, one);
     pageId = page.next_page_id;
-    if (pageId !== null && pageIds.has(pageId)) throw new Error(`The page ${pageId} came twice.`);
-    if (pageId !== null) pageIds.add(pageId);
+    const leadsNowhere = pageIds.has(pageId) || conversations.size === countBefore;
+    if (pageId !== null && leadsNowhere) throw new Error(`The page ${pageId} leads nowhere.`);
+    pageIds.add(pageId);
   } while (pageId !== null);
-  return uniqueById(conversations);
+  return [...conversations.values()];
 }

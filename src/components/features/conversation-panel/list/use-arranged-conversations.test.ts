@@ -28,7 +28,7 @@ const conversations = [
   make("missing", 2, { sandbox_status: "MISSING" }),
   make("run", 3, { trigger: "automation", execution_status: "error" }),
   make("parent", 4, { selected_workspace: "/app" }),
-  make("old", 9),
+  make("old", 9, { workspace: { working_dir: "/app" } }),
 ];
 
 type Case = Partial<ConversationPanelPreferences>;
@@ -48,7 +48,7 @@ test.each<[name: string, preferences: Case, shown: string, pinned: string]>([
   [
     "by workspace, children with their parents",
     { organizeMode: "grouped" },
-    "__none_workspace:run,old ws:/app:parent",
+    "__none_workspace:run ws:/app:parent,old",
     "pinned",
   ],
 ])("shows %s", (_name, preferences, shown, pinned) => {

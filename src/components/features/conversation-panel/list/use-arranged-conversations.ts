@@ -8,11 +8,13 @@ import {
   readCutoff,
   useConversationPanelPreferences,
 } from "#/stores/conversation-panel-preferences.ts";
+import type { AppConversation } from "#/types/app-conversation.ts";
 import type { Workspace } from "#/types/workspace.ts";
 import {
   type ExecutionStatus,
   isLiveExecutionStatus,
 } from "#/utils/conversations/execution-status.ts";
+import { getPathBasename } from "#/utils/conversations/workspace-paths.ts";
 import { uniqueById } from "#/utils/data/unique-by-id.ts";
 import {
   filterConversationsByAutomation,
@@ -42,6 +44,12 @@ type Source = {
 
 const NO_PAGES: readonly ConversationPage[] = [];
 const NO_WORKSPACES: readonly Workspace[] = [];
+
+/** Those that somebody has worked in, although nobody has registered them. */
+const getChosenWorkspaces = (conversations: readonly AppConversation[]) =>
+  conversations.flatMap(({ selected_workspace: path }) =>
+    path ? { path, name: getPathBasename(path) || path } : [],
+  );
 
 /** The page on which each conversation was first met. */
 function indexPages(pages: readonly ConversationPage[]): Map<string, number> {
@@ -130,7 +138,8 @@ export function useArrangedConversations({
   const folders = useMemo(() => {
     if (!isGrouped) return [];
     const preferences = { groupBy, conversationSort };
-    const grouped = groupConversations(shown, threads, preferences, backendKind, t, workspaces);
+    const places = [...workspaces, ...getChosenWorkspaces(visible)];
+    const grouped = groupConversations(shown, threads, preferences, backendKind, t, places);
     return applyGroupFolderOrder(grouped, groupFolderOrder);
   }, [
     isGrouped,
@@ -141,6 +150,7 @@ export function useArrangedConversations({
     backendKind,
     t,
     workspaces,
+    visible,
     groupFolderOrder,
   ]);
   const activeRootId = ancestorIds.at(-1) ?? activeConversationId;

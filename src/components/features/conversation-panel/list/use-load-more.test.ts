@@ -13,14 +13,21 @@ function useList({
   isGrouped = false,
   newsOnPage = Infinity,
   failsOnPage = Infinity,
+  lastPage = Infinity,
 }: {
   isGrouped?: boolean;
   newsOnPage?: number;
   failsOnPage?: number;
+  /** Those after it repeat it. */
+  lastPage?: number;
 }) {
   const [pageCount, setPageCount] = useState(1);
   const query = {
-    data: { pages: Array.from({ length: pageCount }) },
+    data: {
+      pages: Array.from({ length: pageCount }, (_, page) => ({
+        items: [{ id: Math.min(page + 1, lastPage) }],
+      })),
+    },
     hasNextPage: pageCount < 10,
     isFetching: false,
     async fetchNextPage() {
@@ -38,6 +45,7 @@ test.each([
   ["to the end when nothing does", {}, 10],
   ["three pages for a new folder", { isGrouped: true }, 4],
   ["until the server fails", { failsOnPage: 5 }, 4],
+  ["until the server repeats itself", { lastPage: 5 }, 6],
 ])("one press loads %s", async (_case, options, expected) => {
   const { result } = renderHook(() => useList(options));
   await act(async () => result.current.loadMore());

@@ -1,8 +1,15 @@
 import { useEffect, useState } from "react";
+import type { ConversationPage } from "#/hooks/conversations/refresh-conversation-pages.ts";
 import type { usePaginatedConversations } from "#/hooks/conversations/use-paginated-conversations.ts";
 
 /** Further pages may only fill folders that are there. So many are tried for a new one. */
 const MAX_PAGES_FOR_FOLDER = 3;
+
+/** A server may lead for ever on to nothing new. */
+function bringsNothing(pages: readonly ConversationPage[]): boolean {
+  const knownIds = new Set(pages.slice(0, -1).flatMap(({ items }) => items.map(({ id }) => id)));
+  return (pages.at(-1)?.items ?? []).every(({ id }) => knownIds.has(id));
+}
 
 /**
  * One press loads on until something new is to be seen: what a page brings may all be filtered out, or
@@ -26,6 +33,7 @@ export function useLoadMore(
     baseline !== null &&
     (!hasNextPage ||
       entryCount > baseline.entryCount ||
+      (pageCount > baseline.pageCount && bringsNothing(data?.pages ?? [])) ||
       (isGrouped && pageCount >= baseline.pageCount + MAX_PAGES_FOR_FOLDER));
   if (isDone) setBaseline(null);
 

@@ -54,6 +54,7 @@ export function ConversationCardMenuButton({
         ref={buttonRef}
         id={buttonId}
         ariaLabel={t(I18nKey.COMMON$MORE_OPTIONS)}
+        title={t(I18nKey.COMMON$MORE_OPTIONS)}
         aria-haspopup="menu"
         aria-expanded={isOpen}
         onPointerEnter={loadMenu}
@@ -64,7 +65,10 @@ export function ConversationCardMenuButton({
           setIsOpenedByKey(event.detail === 0);
           onContextMenuToggle(!isOpen);
         }}
-        className={cn(isExecutionPaused(entries.executionStatus) && "opacity-60")}
+        className={cn(
+          "relative pointer-coarse:after:absolute pointer-coarse:after:-inset-y-2.5 pointer-coarse:after:-start-0.5 pointer-coarse:after:-end-1.5",
+          isExecutionPaused(entries.executionStatus) && "opacity-60",
+        )}
       />
       {isOpen && (
         <ConversationCardContextMenu

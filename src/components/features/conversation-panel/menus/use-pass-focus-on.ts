@@ -9,7 +9,8 @@ export function usePassFocusOn(buttonRef: RefObject<HTMLElement | null>): void {
   useLayoutEffect(() => {
     const button = buttonRef.current;
     return () => {
-      const list = button?.closest("section");
+      // The outermost: with its last row, a section within the list goes too.
+      const list = button?.closest<HTMLElement>("section:not(section *)");
       if (!button || !list || document.activeElement !== button) return;
       const stops = getTabbableElements(list);
       const index = stops.indexOf(button);

@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useEffectEvent, useState } from "react";
+import { useCallback, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { isActiveEnvironment } from "#/api/conversation-service/assert-active-environment.ts";
 import { connect } from "#/api/connect.ts";
@@ -27,8 +27,6 @@ import {
 import { NewConversationRow } from "./new-conversation-row.tsx";
 
 const SEARCH_DELAY_MS = 300;
-/** So many fill the list, which can then be scrolled. */
-const MIN_LISTED = 10;
 
 const getRepositoryKey = ({ git_provider, id }: GitRepository) => `${git_provider}:${id}`;
 
@@ -54,15 +52,9 @@ export function NewConversationCloudMenu(props: NewConversationMenuProps) {
   const list = useGitRepositories({ provider, gitProviderId });
   const search = useSearchGitRepositories({ provider, gitProviderId, query });
   const repositories = query ? (search.data ?? []) : list.repositories;
-  const isLoading = query ? search.isLoading : list.isLoading;
-  const hasFailed = !query && list.isError;
-
   const { hasNextPage, isFetchingNextPage, onLoadMore } = list;
-  const isShort = !query && repositories.length > 0 && repositories.length < MIN_LISTED;
-  const loadMore = useEffectEvent(onLoadMore);
-  useEffect(() => {
-    if (isShort && hasNextPage && !isFetchingNextPage && !hasFailed) loadMore();
-  }, [isShort, hasNextPage, isFetchingNextPage, hasFailed]);
+  const isLoading = query ? search.isLoading : list.isLoading || isFetchingNextPage;
+  const hasFailed = !query && list.isError;
 
   const [isAskingForBranch, setIsAskingForBranch] = useState(false);
   const isBusy = useIsCreatingConversation() || isAskingForBranch;

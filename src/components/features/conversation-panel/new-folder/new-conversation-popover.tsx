@@ -39,7 +39,9 @@ export function NewConversationPopover({
   const menuRef = useRef<HTMLDivElement>(null);
   useCloseOnEscape(true, onClose, toggleRef);
   useEffect(() => {
-    menuRef.current?.querySelector<HTMLElement>("input:enabled, button:enabled")?.focus();
+    // The search, even where the choice of an account stands before it.
+    const find = (selector: string) => menuRef.current?.querySelector<HTMLElement>(selector);
+    (find("input:enabled") ?? find("button:enabled"))?.focus();
   }, []);
 
   const handlePress = useEffectEvent(({ target }: MouseEvent) => {

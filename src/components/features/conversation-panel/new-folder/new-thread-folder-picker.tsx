@@ -1,6 +1,7 @@
 import { FolderPlus } from "lucide-react";
 import { useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
+import { StyledTooltip } from "#/components/shared/buttons/styled-tooltip.tsx";
 import { createLaterComponent } from "#/components/shared/later-component.tsx";
 import { useIsCreatingConversation } from "#/hooks/use-is-creating-conversation.ts";
 import { usePopoverPosition } from "#/hooks/use-popover-position.ts";
@@ -29,22 +30,28 @@ export function NewThreadFolderPicker({ backendKind }: { backendKind: BackendKin
     backendKind === "local" ? NewConversationLocalMenu : NewConversationCloudMenu;
   return (
     <>
-      <button
-        ref={toggleRef}
-        type="button"
-        aria-label={t(I18nKey.CONVERSATION_PANEL$NEW_THREAD_FOLDER_ARIA)}
-        aria-haspopup="menu"
-        aria-expanded={isOpen}
-        disabled={isCreating}
-        onClick={() => setIsOpen(!isOpen)}
-        className={cn(
-          formControlMutedIconButtonClassName,
-          "size-7 shrink-0 rounded-md disabled:cursor-not-allowed disabled:opacity-50",
-          isOpen && "bg-contrast/10 text-contrast",
-        )}
+      <StyledTooltip
+        content={t(I18nKey.CONVERSATION_PANEL$NEW_THREAD_FOLDER_ARIA)}
+        placement="bottom"
+        isDisabled={isOpen}
       >
-        <FolderPlus className="size-4" aria-hidden />
-      </button>
+        <button
+          ref={toggleRef}
+          type="button"
+          aria-label={t(I18nKey.CONVERSATION_PANEL$NEW_THREAD_FOLDER_ARIA)}
+          aria-haspopup="menu"
+          aria-expanded={isOpen}
+          disabled={isCreating}
+          onClick={() => setIsOpen(!isOpen)}
+          className={cn(
+            formControlMutedIconButtonClassName,
+            "size-7 shrink-0 rounded-md disabled:cursor-not-allowed disabled:opacity-50",
+            isOpen && "bg-contrast/10 text-contrast",
+          )}
+        >
+          <FolderPlus className="size-4" aria-hidden />
+        </button>
+      </StyledTooltip>
       {position && (
         <NewConversationMenu
           toggleRef={toggleRef}

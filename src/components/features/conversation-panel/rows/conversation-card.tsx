@@ -90,7 +90,7 @@ export function ConversationCard(props: ConversationCardProps) {
       ref={cardRef}
       data-testid="conversation-card"
       className={cn(
-        "group text-text-secondary relative isolate rounded-lg px-2 py-1.5 text-sm",
+        "group text-text-secondary relative isolate rounded-lg px-2 py-1.5 text-sm pointer-coarse:py-3",
         isActive || isMenuOpen
           ? "bg-surface-raised text-contrast"
           : "hover:bg-interactive-hover-low hover:text-contrast",
@@ -128,7 +128,10 @@ export function ConversationCard(props: ConversationCardProps) {
       {isEditingTitle ? (
         <ConversationTitleField
           title={title}
-          className={cn("absolute end-1.5 top-1.5 h-5", hasIndicator ? "start-5.5" : "start-1")}
+          className={cn(
+            "absolute end-1.5 top-1.5 h-5 pointer-coarse:top-3",
+            hasIndicator ? "start-5.5" : "start-1",
+          )}
           onChangeTitle={onChangeTitle}
           onEnd={() => setIsEditingTitle(false)}
           onLeaveByKey={() => cardRef.current?.querySelector("a")?.focus()}

@@ -32,3 +32,25 @@ test.each([
   expect(endings).toBe(1);
   expect(changes).toEqual(expected);
 });
+
+test("neither Escape nor an untouched field undoes the title that came meanwhile", () => {
+  const changes: string[] = [];
+  const show = (title: string) => (
+    <ConversationTitleField
+      title={title}
+      onChangeTitle={(changed) => changes.push(changed)}
+      onEnd={() => undefined}
+      onLeaveByKey={() => undefined}
+    />
+  );
+  const { rerender } = render(show("Before"));
+  rerender(show("After"));
+  const field = screen.getByRole("textbox");
+  fireEvent.keyDown(field, { key: "Enter" });
+
+  field.focus();
+  fireEvent.change(field, { target: { value: "Half ty" } });
+  const isLeftToOthers = fireEvent.keyDown(field, { key: "Escape" });
+  expect(isLeftToOthers).toBe(false);
+  expect(changes).toEqual([]);
+});

@@ -1,5 +1,6 @@
-import type { KeyboardEvent } from "react";
+import { type KeyboardEvent, useState } from "react";
 import { useTranslation } from "react-i18next";
+import { isUnusedEscape } from "#/hooks/use-close-on-escape.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { cn } from "#/utils/cn.ts";
@@ -24,7 +25,8 @@ export function ConversationTitleField({
 }: ConversationTitleFieldProps) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   // A text field drops line breaks, which must not count as the user's change.
-  const line = title.replace(/\s+/g, " ").trim();
+  // Nor must a title that someone else has given it since.
+  const [line] = useState(() => title.replace(/\s+/g, " ").trim());
 
   function save(text: string) {
     if (text && text !== line) onChangeTitle?.(text);
@@ -32,7 +34,12 @@ export function ConversationTitleField({
   }
 
   function handleKeyDown(event: KeyboardEvent<HTMLInputElement>) {
-    if (event.key !== "Enter" || event.nativeEvent.isComposing) return;
+    if (isUnusedEscape(event.nativeEvent)) {
+      event.preventDefault();
+      event.currentTarget.value = line;
+    } else if (event.key !== "Enter" || event.nativeEvent.isComposing) {
+      return;
+    }
     event.currentTarget.blur();
     onLeaveByKey();
   }

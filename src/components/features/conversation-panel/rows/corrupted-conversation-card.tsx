@@ -20,7 +20,7 @@ export function CorruptedConversationCard({
       data-testid="corrupted-conversation-card"
       className="group/corrupted text-text-secondary open:bg-surface-raised rounded-lg text-sm"
     >
-      <summary className="hover:bg-interactive-hover-low focus-visible:outline-focus flex cursor-pointer list-none items-start gap-2 rounded-lg px-2 py-1.5 focus-visible:outline-2 focus-visible:-outline-offset-2 [&::-webkit-details-marker]:hidden">
+      <summary className="hover:bg-interactive-hover-low focus-visible:outline-focus flex cursor-pointer list-none items-start gap-2 rounded-lg px-2 py-1.5 focus-visible:outline-2 focus-visible:-outline-offset-2 pointer-coarse:py-3 [&::-webkit-details-marker]:hidden">
         <ChevronRight
           className="text-muted -mx-px mt-1 size-3 shrink-0 group-open/corrupted:rotate-90 rtl:rotate-180"
           aria-hidden

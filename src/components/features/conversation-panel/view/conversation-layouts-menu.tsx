@@ -2,6 +2,7 @@ import { ListFilter } from "lucide-react";
 import { useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { AppearancePortal } from "#/components/shared/appearance-portal.tsx";
+import { StyledTooltip } from "#/components/shared/buttons/styled-tooltip.tsx";
 import { usePopoverPosition } from "#/hooks/use-popover-position.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
@@ -26,22 +27,28 @@ export function ConversationLayoutsMenu({
   const position = usePopoverPosition(toggleRef, { open: isOpen, enabled: true });
   return (
     <>
-      <button
-        ref={toggleRef}
-        type="button"
-        data-testid="conversation-layouts-toggle"
-        aria-label={t(I18nKey.CONVERSATION_PANEL$LAYOUTS_HEADING)}
-        aria-haspopup="menu"
-        aria-expanded={isOpen}
-        onClick={() => setIsOpen(!isOpen)}
-        className={cn(
-          formControlMutedIconButtonClassName,
-          "size-7 shrink-0 rounded-md",
-          isOpen && "bg-contrast/10 text-contrast",
-        )}
+      <StyledTooltip
+        content={t(I18nKey.CONVERSATION_PANEL$LAYOUTS_HEADING)}
+        placement="bottom"
+        isDisabled={isOpen}
       >
-        <ListFilter className="size-4" aria-hidden />
-      </button>
+        <button
+          ref={toggleRef}
+          type="button"
+          data-testid="conversation-layouts-toggle"
+          aria-label={t(I18nKey.CONVERSATION_PANEL$LAYOUTS_HEADING)}
+          aria-haspopup="menu"
+          aria-expanded={isOpen}
+          onClick={() => setIsOpen(!isOpen)}
+          className={cn(
+            formControlMutedIconButtonClassName,
+            "size-7 shrink-0 rounded-md",
+            isOpen && "bg-contrast/10 text-contrast",
+          )}
+        >
+          <ListFilter className="size-4" aria-hidden />
+        </button>
+      </StyledTooltip>
       {position && (
         <AppearancePortal>
           <LayoutsMenu

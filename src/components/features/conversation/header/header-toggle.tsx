@@ -21,6 +21,8 @@ type HeaderToggleProps = Pick<
   /** The conversation can only be read: its workspace is gone. */
   isArchived: boolean;
   isHighlighted?: boolean;
+  /** Something else hangs below the button. */
+  isTooltipHidden?: boolean;
   children: ReactNode;
 };
 
@@ -30,6 +32,7 @@ export function HeaderToggle({
   label,
   isArchived,
   isHighlighted = false,
+  isTooltipHidden,
   className,
   onClick,
   children,
@@ -38,7 +41,7 @@ export function HeaderToggle({
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const name = isArchived ? t(I18nKey.CONVERSATION$UNAVAILABLE_FOR_ARCHIVES) : label;
   return (
-    <StyledTooltip content={name} placement="bottom">
+    <StyledTooltip content={name} placement="bottom" isDisabled={isTooltipHidden}>
       <button
         {...attributes}
         type="button"

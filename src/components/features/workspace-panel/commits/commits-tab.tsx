@@ -1,3 +1,45 @@
+import { FileDiff } from "lucide-react";
+import { useTranslation } from "react-i18next";
+import { LoadingSpinner } from "#/components/shared/loading-spinner.tsx";
+import { useGitChanges } from "#/hooks/git/use-git-changes.ts";
+import { useGitCommits } from "#/hooks/git/use-git-commits.ts";
+import { useAgentState } from "#/hooks/use-agent-state.ts";
+import { useOptionalConversationId } from "#/hooks/use-conversation-id.ts";
+import { I18nKey } from "#/i18n/declaration.ts";
+import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
+import { LOAD_PENDING_OR_FAILED_STATES } from "#/utils/conversations/execution-status.ts";
+import { ConversationTabEmptyState } from "../conversation-tab-empty-state.tsx";
+import { CommitList } from "./commit-list.tsx";
+
+/** What the agent has changed: since the last commit, and with each one. */
 export function CommitsTab() {
-  return null;
+  const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
+  const { conversationId } = useOptionalConversationId();
+  const { curAgentState } = useAgentState();
+  const history = useGitCommits();
+  const changes = useGitChanges();
+
+  if (history.commits.length > 0 || changes.data.length > 0) {
+    return (
+      <CommitList
+        key={conversationId}
+        changes={changes.data}
+        commits={history.commits}
+        hasMore={history.hasMore}
+      />
+    );
+  }
+  const isWaiting = LOAD_PENDING_OR_FAILED_STATES.includes(curAgentState);
+  if (isWaiting || history.isLoading || changes.isLoading) {
+    return (
+      <ConversationTabEmptyState icon={<LoadingSpinner size="small" />}>
+        {t(isWaiting ? I18nKey.DIFF_VIEWER$WAITING_FOR_RUNTIME : I18nKey.DIFF_VIEWER$LOADING)}
+      </ConversationTabEmptyState>
+    );
+  }
+  return (
+    <ConversationTabEmptyState icon={<FileDiff />}>
+      {t(I18nKey.DIFF_VIEWER$NO_COMMITS)}
+    </ConversationTabEmptyState>
+  );
 }

@@ -65,7 +65,7 @@ export function ConversationTabButton({
         isOnBar ? "grid-cols-[1fr]" : "invisible grid-cols-[0fr] opacity-0",
       )}
     >
-      <div role="presentation" className="min-w-0 overflow-x-clip pe-1.5">
+      <div role="presentation" className="min-w-0 overflow-x-clip">
         <StyledTooltip content={label} placement="bottom">
           <button
             {...attributes}
@@ -77,7 +77,7 @@ export function ConversationTabButton({
             aria-controls={isActive ? TAB_PANEL_ID : undefined}
             className={cn(
               faceClassName,
-              "cursor-pointer -outline-offset-2",
+              "me-1.5 cursor-pointer -outline-offset-2",
               isActive
                 ? "bg-contrast/10 text-contrast"
                 : ["text-muted", formControlMutedHoverClassName],

@@ -1,6 +1,7 @@
 import type { ReactNode } from "react";
 import { ConversationTabContent } from "./conversation-tab-content.tsx";
 import { ConversationTabs } from "./conversation-tabs.tsx";
+import { EditorLinkButton } from "./editor-link-button.tsx";
 import { PlannerBuildBar } from "./planner-build-bar.tsx";
 
 type WorkspacePanelProps = {
@@ -16,6 +17,7 @@ export function WorkspacePanel({ onBuildPlan, children }: WorkspacePanelProps) {
       <div className="border-border-subtle flex h-11 shrink-0 items-center gap-2 border-b px-2">
         {children}
         <ConversationTabs />
+        <EditorLinkButton />
       </div>
       <PlannerBuildBar onBuild={onBuildPlan} />
       <div className="min-h-0 flex-1">

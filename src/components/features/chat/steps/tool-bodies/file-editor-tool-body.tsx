@@ -2,7 +2,7 @@ import type { ToolRecord } from "@velquin/agent-server-client";
 import { use } from "react";
 import { PathLinksEnabledContext } from "../event-title.tsx";
 import { getLanguageFromPath } from "../language-from-path.ts";
-import { joinTextParts, readText } from "../tool-record.ts";
+import { joinTextParts, readText } from "#/utils/conversations/tool-record.ts";
 import { openFileInFilesTab } from "#/hooks/client-tools/tavrel-ui.ts";
 import { isMarkdownPath } from "#/utils/conversations/workspace-paths.ts";
 import { FilePathChip } from "./file-path-chip.tsx";

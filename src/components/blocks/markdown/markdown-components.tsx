@@ -1,6 +1,6 @@
 import type { ComponentProps } from "react";
-import type { MarkdownComponents } from "#/components/blocks/markdown/markdown-block.tsx";
-import { MarkdownCode } from "#/components/blocks/markdown/markdown-code.tsx";
+import type { MarkdownComponents } from "./markdown-block.tsx";
+import { MarkdownCode } from "./markdown-code.tsx";
 import { cn } from "#/utils/cn.ts";
 
 const LOOKS = {

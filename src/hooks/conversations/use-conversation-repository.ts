@@ -1,7 +1,7 @@
-import { useConversationRecord } from "#/hooks/conversations/use-conversation-record.ts";
-import { useConversationStartTask } from "#/hooks/conversations/use-conversation-start-task.ts";
 import { useGitProviderHost } from "#/hooks/git/use-git-provider-host.ts";
 import { useLocalGitInfo } from "#/hooks/git/use-local-git-info.ts";
+import { useConversationRecord } from "./use-conversation-record.ts";
+import { useConversationStartTask } from "./use-conversation-start-task.ts";
 
 /** On what the open conversation works: as was chosen for it, or as its folder tells. */
 export function useConversationRepository() {
@@ -13,6 +13,6 @@ export function useConversationRepository() {
   const provider = record?.git_provider || asked.gitProvider || found?.provider || null;
   const branch = record?.selected_branch || asked.selectedBranch || found?.branch || null;
   const isFound = found?.repository === repository && found?.provider === provider;
-  const { host } = useGitProviderHost(provider, isFound ? found?.host : null);
-  return { repository, provider, branch, host };
+  const { host, isResolved } = useGitProviderHost(provider, isFound ? found?.host : null);
+  return { repository, provider, branch, host, isHostResolved: isResolved };
 }

@@ -1,0 +1,77 @@
+import { LayoutList } from "lucide-react";
+import { type PointerEvent, type ReactNode, useEffect, useRef } from "react";
+import { useTranslation } from "react-i18next";
+import { AppearancePortal } from "#/components/shared/appearance-portal.tsx";
+import { useConversationId } from "#/hooks/use-conversation-id.ts";
+import { usePopoverPosition } from "#/hooks/use-popover-position.ts";
+import { showRightPanel } from "#/hooks/use-select-conversation-tab.ts";
+import { I18nKey } from "#/i18n/declaration.ts";
+import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
+import { useConversationStore } from "#/stores/conversation-store.ts";
+import { HeaderToggle } from "./header-toggle.tsx";
+import { closeOverviewPeekNow, closeOverviewPeekSoon, openOverviewPeek } from "./overview-peek.ts";
+
+const PEEK_WIDTH_PX = 240;
+
+type OverviewToggleProps = {
+  isArchived: boolean;
+  /** The overview, for a peek at it. */
+  children: ReactNode;
+};
+
+/** Shows and hides the overview. While the panel has its place, the pointer can peek at it. */
+export function OverviewToggle({ isArchived, children }: OverviewToggleProps) {
+  const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
+  const { conversationId } = useConversationId();
+  const isShown = useConversationStore((store) => store.isOverviewPanelShown);
+  const isPeeked = useConversationStore((store) => store.isOverviewPanelPeeked);
+  const buttonRef = useRef<HTMLButtonElement>(null);
+  const peek = usePopoverPosition(buttonRef, {
+    open: isPeeked,
+    enabled: true,
+    targetWidth: PEEK_WIDTH_PX,
+  });
+  useEffect(() => closeOverviewPeekNow, []);
+
+  function toggle() {
+    const store = useConversationStore.getState();
+    if (store.isRightPanelShown) showRightPanel(conversationId, false);
+    store.setIsOverviewPanelShown(!isShown);
+  }
+  // A finger that touches the button does not rest on it.
+  const onPointerEnter = ({ pointerType }: PointerEvent) => {
+    if (pointerType === "mouse" && !isArchived) openOverviewPeek();
+  };
+
+  return (
+    <>
+      <HeaderToggle
+        ref={buttonRef}
+        testId="overview-toggle"
+        label={t(isShown ? I18nKey.CONVERSATION$HIDE_OVERVIEW : I18nKey.CONVERSATION$SHOW_OVERVIEW)}
+        isArchived={isArchived}
+        isHighlighted={isShown || isPeeked}
+        isTooltipHidden={isPeeked}
+        aria-pressed={isShown}
+        onClick={toggle}
+        onPointerEnter={onPointerEnter}
+        onPointerLeave={closeOverviewPeekSoon}
+      >
+        <LayoutList className="size-4" aria-hidden />
+      </HeaderToggle>
+      {peek && (
+        <AppearancePortal>
+          <div
+            data-testid="overview-peek"
+            style={peek}
+            onPointerEnter={onPointerEnter}
+            onPointerLeave={closeOverviewPeekSoon}
+            className="border-border-subtle bg-tertiary text-foreground fixed z-50 rounded-lg border shadow-lg"
+          >
+            {children}
+          </div>
+        </AppearancePortal>
+      )}
+    </>
+  );
+}

@@ -1,0 +1,44 @@
+import { useTranslation } from "react-i18next";
+import type { GitFileDiff } from "#/api/git/agent-server-git-service.ts";
+import { MarkdownRenderer } from "#/components/blocks/markdown/markdown-renderer.tsx";
+import { createLaterComponent } from "#/components/shared/later-component.tsx";
+import { I18nKey } from "#/i18n/declaration.ts";
+import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
+import type { GitChange } from "#/types/git-change.ts";
+
+export type DiffViewMode = "old" | "diff" | "new";
+
+const DisposingDiffEditor = createLaterComponent(
+  async () => (await import("./editor/disposing-diff-editor.tsx")).DisposingDiffEditor,
+);
+const TextEditor = createLaterComponent(
+  async () => (await import("./editor/text-editor.tsx")).TextEditor,
+);
+
+type FileComparisonProps = {
+  file: string;
+  status: GitChange["status"];
+  /** Null when the file is no text. */
+  diff: GitFileDiff | null;
+  mode: DiffViewMode;
+};
+
+export function FileComparison({ file, status, diff, mode }: FileComparisonProps) {
+  const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
+  if (!diff) {
+    return <p className="text-muted p-4 text-sm">{t(I18nKey.FILES$BINARY_FALLBACK)}</p>;
+  }
+  const { original, modified } = diff;
+  if (mode === "diff") {
+    if (status === "A") return <TextEditor file={file} text={modified} change="inserted" />;
+    if (status === "D") return <TextEditor file={file} text={original} change="removed" />;
+    return <DisposingDiffEditor file={file} original={original} modified={modified} />;
+  }
+  const text = mode === "old" ? original : modified;
+  if (!/\.md$/i.test(file)) return <TextEditor file={file} text={text} />;
+  return (
+    <div className="max-h-150 overflow-auto p-4 text-sm">
+      <MarkdownRenderer content={text} includeStandard includeHeadings />
+    </div>
+  );
+}

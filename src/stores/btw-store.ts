@@ -1,6 +1,6 @@
 import { create } from "zustand";
-import { devtools } from "zustand/middleware";
 import { randomUUID } from "#/utils/data/random-uuid.ts";
+import { withDeveloperTools } from "./with-developer-tools.ts";
 
 /** A question that the user asked the agent beside its task. */
 export type BtwEntry = { id: string; question: string } & (
@@ -20,7 +20,7 @@ type BtwState = {
 };
 
 export const useBtwStore = create<BtwState>()(
-  devtools(
+  withDeveloperTools(
     (set) => {
       const change = (
         conversationId: string,

@@ -61,8 +61,13 @@ export function buildWindowsDirCommand(options: FileDiscoveryOptions, workingDir
 }
 
 export function parseFileList(output: string, limit: number): FileList {
-  const lines = output.split(/\r?\n/).filter(Boolean);
-  const paths = [...new Set(lines.map((line) => line.replace(/^\.\//, "")))];
+  const found = new Set<string>();
+  // There may be hundreds of thousands.
+  for (const line of output.split("\n")) {
+    const path = line.slice(line.startsWith("./") ? 2 : 0, line.endsWith("\r") ? -1 : undefined);
+    if (path !== "") found.add(path);
+  }
+  const paths = [...found];
   const isTruncated = limit > 0 && paths.length > limit;
   return { paths: isTruncated ? paths.slice(0, limit) : paths, isTruncated };
 }

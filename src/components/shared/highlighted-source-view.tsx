@@ -1,8 +1,7 @@
-import { type CSSProperties, memo } from "react";
-import { NumberedLines } from "./numbered-lines.tsx";
+import { memo } from "react";
+import { NumberedCode } from "./numbered-code.tsx";
 import { PlainText } from "./plain-text.tsx";
 import { detectSourceLanguage } from "./source-language.ts";
-import { ThemedSyntaxHighlighter } from "./syntax-highlighting/themed-syntax-highlighter.tsx";
 
 type HighlightedSourceViewProps = {
   /** Tells the language. */
@@ -11,9 +10,7 @@ type HighlightedSourceViewProps = {
   mimeType?: string;
 };
 
-/** Beyond this there are no colours, and drawing every line at once would stop the page. */
-const LONG_TEXT = 100_000;
-/** No one writes such lines, but programs do. */
+/** No one writes such lines, but programs do. The browser can't lay them out without wrapping. */
 const LONG_LINE = 10_000;
 
 function hasLongLine(text: string): boolean {
@@ -25,22 +22,6 @@ function hasLongLine(text: string): boolean {
   return false;
 }
 
-const CODE_STYLE: CSSProperties = {
-  margin: 0,
-  minHeight: "100%",
-  padding: "1rem",
-  overflow: "visible",
-  background: "transparent",
-  fontSize: "0.75rem",
-  lineHeight: "1.25rem",
-};
-const LINE_NUMBER_STYLE: CSSProperties = {
-  minWidth: "2.5em",
-  paddingRight: "1em",
-  color: "var(--vq-border)",
-  userSelect: "none",
-};
-
 /** A file to read. */
 export const HighlightedSourceView = memo(function HighlightedSourceView({
   path,
@@ -48,33 +29,21 @@ export const HighlightedSourceView = memo(function HighlightedSourceView({
   mimeType,
 }: HighlightedSourceViewProps) {
   const language = detectSourceLanguage(path, mimeType);
-  const isLong = text.length > LONG_TEXT;
-  if (!language || (isLong && hasLongLine(text))) {
-    return (
-      <div tabIndex={0} className="h-full overflow-y-auto p-4 font-mono text-xs leading-5">
-        <PlainText text={text} />
-      </div>
-    );
-  }
+  const isCode = language !== undefined && !hasLongLine(text);
   return (
     <div
+      // It scrolls, so the keyboard must get there.
       tabIndex={0}
-      dir="ltr"
+      dir={isCode ? "ltr" : "auto"}
       data-language={language}
-      className="h-full overflow-auto font-mono text-xs leading-5"
+      className="h-full overflow-auto font-mono text-xs leading-5 -outline-offset-2"
     >
-      {isLong ? (
-        <NumberedLines text={text} />
+      {isCode ? (
+        <NumberedCode text={text} language={language} />
       ) : (
-        <ThemedSyntaxHighlighter
-          language={language}
-          showLineNumbers
-          lineNumberStyle={LINE_NUMBER_STYLE}
-          customStyle={CODE_STYLE}
-          tabIndex={-1}
-        >
-          {text}
-        </ThemedSyntaxHighlighter>
+        <div className="p-4">
+          <PlainText text={text} />
+        </div>
       )}
     </div>
   );

@@ -1,5 +1,6 @@
 import { Coins } from "lucide-react";
 import { useTranslation } from "react-i18next";
+import { Separator } from "#/components/shared/menu/separator.tsx";
 import type { useContextCompaction } from "#/hooks/use-context-compaction.ts";
 import { useSelectConversationTab } from "#/hooks/use-select-conversation-tab.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
@@ -58,7 +59,7 @@ export function ContextWindowDetails({ usage, compaction, onClose }: ContextWind
           {formatTokenCount(perTurnToken)} / {formatTokenCount(contextWindow)}
         </span>
       </div>
-      <hr className="border-border-subtle my-1" />
+      <Separator inset="menu" />
       <button type="button" onClick={openUsage} className={contextMenuItemClassName}>
         <Coins className="text-muted size-4 shrink-0" aria-hidden />
         {t(I18nKey.COMMON$USAGE)}

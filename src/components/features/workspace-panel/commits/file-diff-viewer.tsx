@@ -61,7 +61,11 @@ export function FileDiffViewer({
 
   return (
     <li data-testid="changed-file">
-      <div className="hover:bg-interactive-hover-low relative flex h-10 items-center gap-2 ps-3 pe-2 text-sm">
+      {/* For the pointer the whole row does what its last button does. */}
+      <div
+        onClick={onToggle}
+        className="hover:bg-interactive-hover-low flex h-10 cursor-pointer items-center gap-2 ps-3 pe-2 text-sm"
+      >
         <StatusMark status={status} isLoading={isFetching} />
         <span id={`${panelId}-file`} className="flex min-w-0 flex-1 font-semibold" title={file}>
           {/* The name is worth more than the way to it. */}
@@ -69,7 +73,10 @@ export function FileDiffViewer({
           <span className="max-w-full shrink-0 truncate">{file.slice(nameStart)}</span>
         </span>
         {status !== "D" && (
-          <div className={cn("z-1 flex shrink-0", !isExpanded && "invisible")}>
+          <div
+            onClick={(event) => event.stopPropagation()}
+            className={cn("flex shrink-0", !isExpanded && "invisible")}
+          >
             {DIFF_VIEW_MODES.map(({ mode: option, label, Icon }) => (
               <button
                 key={option}
@@ -94,9 +101,7 @@ export function FileDiffViewer({
           aria-expanded={isExpanded}
           aria-controls={panelId}
           aria-describedby={`${panelId}-file`}
-          onClick={onToggle}
-          // Reaches as far as the row.
-          className={cn(iconButtonClassName, "static after:absolute after:inset-0")}
+          className={iconButtonClassName}
         >
           <Chevron className="size-4" aria-hidden />
         </button>

@@ -8,15 +8,7 @@ export type FileTreeNode = {
 
 const { compare } = new Intl.Collator();
 
-function sortLevels(node: FileTreeNode): void {
-  node.children.sort(
-    (one, other) =>
-      Number(other.isDirectory) - Number(one.isDirectory) || compare(one.name, other.name),
-  );
-  for (const child of node.children) sortLevels(child);
-}
-
-/** The root of the folders that the paths stand for, each with its folders before its files. */
+/** The root of the folders that the paths stand for. */
 export function buildFileTree(paths: readonly string[]): FileTreeNode {
   const root: FileTreeNode = { name: "", path: "", isDirectory: true, children: [] };
   const nodes = new Map([["", root]]);
@@ -33,21 +25,30 @@ export function buildFileTree(paths: readonly string[]): FileTreeNode {
     return node;
   }
 
-  for (const path of paths) findOrAdd(path.split("/").filter(Boolean).join("/"));
-  sortLevels(root);
+  for (const path of paths) {
+    const isClean = !path.startsWith("/") && !path.includes("//") && !path.endsWith("/");
+    findOrAdd(isClean ? path : path.split("/").filter(Boolean).join("/"));
+  }
   return root;
 }
 
 export type FileTreeRow = { node: FileTreeNode; level: number; isOpen: boolean };
 
-/** What the tree shows while these directories are open, from the top. */
+/**
+ * What the tree shows while these directories are open, from the top: in each, directories come before
+ * files. Only these are sorted, since most of a large workspace is never looked at.
+ */
 export function listRows(
   root: FileTreeNode,
   openDirectories: ReadonlySet<string>,
   level = 0,
   rows: FileTreeRow[] = [],
 ): FileTreeRow[] {
-  for (const node of root.children) {
+  const nodes = root.children.toSorted(
+    (one, other) =>
+      Number(other.isDirectory) - Number(one.isDirectory) || compare(one.name, other.name),
+  );
+  for (const node of nodes) {
     const isOpen = node.isDirectory && openDirectories.has(node.path);
     rows.push({ node, level, isOpen });
     if (isOpen) listRows(node, openDirectories, level + 1, rows);

@@ -9,7 +9,7 @@ import { useEventStore } from "#/stores/event-store.ts";
 import { LOAD_PENDING_OR_FAILED_STATES } from "#/utils/conversations/execution-status.ts";
 import { createGrowingFilter } from "#/utils/data/growing-list.ts";
 import { ConversationTabEmptyState } from "../conversation-tab-empty-state.tsx";
-import { isTerminalEvent } from "./terminal-entries.ts";
+import { isTerminalEvent } from "./terminal-texts.ts";
 import { TerminalView } from "./terminal-view.tsx";
 
 /** The commands that the agent has run, and what they have printed. */

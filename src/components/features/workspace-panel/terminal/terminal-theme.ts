@@ -28,12 +28,13 @@ function toPalette(colors: string): Palette {
   return Object.fromEntries(COLOR_NAMES.map((name, index) => [name, values[index]])) as Palette;
 }
 
+// Blue is as bright as bright blue: the usual one can't be read on a dark page.
 const DARK = toPalette(`
-  #000000 #cd0000 #00cd00 #cdcd00 #0000ee #cd00cd #00cdcd #e5e5e5
+  #000000 #cd0000 #00cd00 #cdcd00 #5c5cff #cd00cd #00cdcd #e5e5e5
   #7f7f7f #ff0000 #00ff00 #ffff00 #5c5cff #ff00ff #00ffff #ffffff
 `);
 
-export const TERMINAL_PALETTES: Record<ColorThemeKey, Palette> = {
+const TERMINAL_PALETTES: Record<ColorThemeKey, Palette> = {
   "velquin-deepsea": DARK,
   "velquin-neutral": DARK,
   "velquin-neo": DARK,

@@ -34,11 +34,14 @@ const theme = EditorView.theme({
     backgroundColor: color("inserted-line"),
   },
   "&.cm-merge-a .cm-changedText": { background: color("removed-text") },
+  "&.cm-merge-b": { borderInlineStart: `1px solid ${color("border")}` },
   "&.cm-merge-b .cm-changedText": { background: color("inserted-text") },
   ".cm-collapsedLines": {
     padding: "3px 10px",
     color: color("line-number"),
     background: color("current-line"),
+    // The library's own signs are in few fonts.
+    "&:before, &:after": { content: '"⋯"' },
   },
 });
 

@@ -8,23 +8,22 @@ export const isTerminalEvent = (event: ConversationEvent): boolean =>
 const INTERPRETER_MARKER = "[Python Interpreter: ";
 
 /** Some shells end each output with the interpreter that they would use. */
-export function stripInterpreterMarker(text: string): string {
+function stripInterpreterMarker(text: string): string {
   const start = text.indexOf(INTERPRETER_MARKER);
   if (start < 0) return text;
   const path = start + INTERPRETER_MARKER.length;
   return text.indexOf("]", path) > path ? text.slice(0, start).trim() : text;
 }
 
+function toLines(text: string): string {
+  const lines = stripInterpreterMarker(text.trim());
+  return lines && `${lines}\n`;
+}
+
 /** A command behind its prompt, or what a command has printed. */
 function toTerminalText(event: ConversationEvent): string {
-  const isInput = isBashActionEvent(event);
-  const content = isInput
-    ? readText(event.action.command)
-    : isBashObservationEvent(event)
-      ? joinTextParts(event.observation.content)
-      : "";
-  const text = content.trim();
-  return (isInput ? "$ " : "") + (text && `${stripInterpreterMarker(text)}\n`);
+  if (isBashActionEvent(event)) return `$ ${toLines(readText(event.action.command))}`;
+  return isBashObservationEvent(event) ? toLines(joinTextParts(event.observation.content)) : "";
 }
 
 /**

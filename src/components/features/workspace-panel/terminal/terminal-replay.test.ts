@@ -1,8 +1,8 @@
 // @vitest-environment jsdom
 import type { Terminal } from "@xterm/xterm";
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
 import type { ConversationEvent } from "#/types/conversation-event.ts";
-import { createReplay, createTerminal } from "./open-terminal.ts";
+import { createReplay, createTerminal } from "./terminal-replay.ts";
 
 const run = (command: string) =>
   ({
@@ -58,15 +58,10 @@ test("adds what is new, and begins anew when older events come in front", async 
   const show = createReplay(terminal);
   const [first, second, third] = [run("first"), run("second"), run("third")];
   show([second]);
-  let clearings = 0;
-  const { reset } = terminal;
-  terminal.reset = () => {
-    clearings += 1;
-    reset.call(terminal);
-  };
+  const reset = vi.spyOn(terminal, "reset");
   show([second, third]);
   expect(await readLines(terminal)).toEqual(["$ second", "$ third"]);
-  expect(clearings).toBe(0);
+  expect(reset).not.toHaveBeenCalled();
   show([first, second, third]);
   expect(await readLines(terminal)).toEqual(["$ first", "$ second", "$ third"]);
 });

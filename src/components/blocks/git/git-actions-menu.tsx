@@ -46,7 +46,7 @@ type GitActionsMenuProps = {
   gitProvider: string;
 };
 
-/** Writes to the agent what is usually asked of it in a repository; the user sends it. Open while it is there. */
+/** Puts into the composer what is usually asked of an agent in a repository. Open while it is there. */
 export function GitActionsMenu({ anchorRef, onClose, gitProvider }: GitActionsMenuProps) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const portalProps = useAppearancePortalProps();

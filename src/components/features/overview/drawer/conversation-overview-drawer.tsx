@@ -33,7 +33,10 @@ export function ConversationOverviewDrawer({ isMobile }: { isMobile: boolean }) 
     edge: isRightToLeft ? "left" : "right",
   });
 
-  const style = { "--conversation-overview-drawer-width": `${drawerWidth}px` } as CSSProperties;
+  // A width from a larger window must leave the chat some room.
+  const style = {
+    "--conversation-overview-drawer-width": `min(${drawerWidth}px, 50vw)`,
+  } as CSSProperties;
 
   if (isMobile) {
     return (

@@ -12,7 +12,7 @@ import { OverviewSectionsMenu } from "./overview-sections-menu.tsx";
 import { OverviewValueRow } from "./overview-value-row.tsx";
 import { useOverviewPins } from "./use-overview-pins.ts";
 
-/** Where the open conversation works and what has come of it. Its frame is up to whoever shows it. */
+/** Where the open conversation works and what has come of it. Whoever shows it gives it a frame. */
 export function ConversationOverviewPanel() {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const pins = useOverviewPins();

@@ -70,7 +70,7 @@ function GitActionsButton() {
   );
 }
 
-/** How much the agent has changed. In the place of the figures, the pointer finds what to do with it. */
+/** How much the agent has changed. A pointer on the figures finds what to do with it. */
 export function OverviewDiffStatsRow() {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const open = useOpenFromOverview();

@@ -17,7 +17,10 @@ export type OverviewPins = {
 const toggle = <Item>(list: readonly Item[], item: Item): readonly Item[] =>
   list.includes(item) ? list.filter((other) => other !== item) : [...list, item];
 
-/** What the overview of the open conversation shows. For one place: others would not see its changes at once. */
+/**
+ * What the overview of the open conversation shows. One component asks and hands it on: before the
+ * conversation has an id, others would not see its changes.
+ */
 export function useOverviewPins(): OverviewPins {
   const { conversationId } = useConversationId();
   const { state, setUnpinnedOverviewSections, setUnpinnedOverviewGitParts } =

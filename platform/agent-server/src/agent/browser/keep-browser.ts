@@ -62,17 +62,19 @@ export function keepBrowser(folder: string, options: BrowserOptions) {
       }
       return context.newPage();
     },
-    select(id: string): Page {
+    tab(id: string): Page {
       const page = tabs.get(id);
       if (!page) throw new Error(`There is no tab ${id}. browser_list_tabs tells which are open.`);
-      return (current = page);
+      return page;
     },
+    switchTo: (page: Page) => void (current = page),
     /** Waits until the page has taken in what was done to it. */
     async settle(): Promise<void> {
       await new Promise((resolve) => setTimeout(resolve, REACTION_MS));
       await current?.waitForLoadState("load", { timeout: LOAD_MS }).catch(() => {});
       await (await running)?.keepOwnPagesOut();
-      if (current) return;
+      // A page behind another one draws nothing, and whoever asks it for a picture waits in vain.
+      if (current) return current.bringToFront();
       throw new Error(
         "The page was closed. Pages of Agent Tavrel itself are for its user, and never stay open here.",
       );

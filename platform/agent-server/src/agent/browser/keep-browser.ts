@@ -8,6 +8,9 @@ const REACTION_MS = 300;
 /** Some pages go on loading for ever. */
 const LOAD_MS = 5000;
 
+export const NO_PAGE =
+  "No page is open. Open one with browser_navigate. Pages of Agent Tavrel itself are for its user, and are closed at once.";
+
 export type AgentBrowser = ReturnType<typeof keepBrowser>;
 
 /** The browser of one conversation. It starts with the first page, and again when it has ended. */
@@ -44,7 +47,7 @@ export function keepBrowser(folder: string, options: BrowserOptions) {
 
   function currentTab(): Page {
     if (current) return current;
-    throw new Error("No page is open. Open one with browser_navigate.");
+    throw new Error(NO_PAGE);
   }
 
   return {
@@ -74,10 +77,7 @@ export function keepBrowser(folder: string, options: BrowserOptions) {
       await current?.waitForLoadState("load", { timeout: LOAD_MS }).catch(() => {});
       await (await running)?.keepOwnPagesOut();
       // A page behind another one draws nothing, and whoever asks it for a picture waits in vain.
-      if (current) return current.bringToFront();
-      throw new Error(
-        "The page was closed. Pages of Agent Tavrel itself are for its user, and never stay open here.",
-      );
+      await currentTab().bringToFront();
     },
     /** What the current page holds, with a number for each element. */
     async outline(): Promise<string> {

@@ -115,7 +115,10 @@ test("it ends with its conversation, and with a server that is killed", async ()
     await keepBrowser(${JSON.stringify(other)}, ${JSON.stringify(options)}).openTab({ isNew: false });
     console.log("open");`;
   const server = spawn(process.execPath, [
-    ...["--import", "tsx", "--input-type=module", "--eval"],
+    "--import",
+    "tsx",
+    "--input-type=module",
+    "--eval",
     program,
   ]);
   await once(server.stdout, "data");

@@ -1,6 +1,6 @@
 import { z } from "zod";
 import type { AgentSession } from "../agent-session.ts";
-import type { AgentBrowser } from "../browser/keep-browser.ts";
+import { type AgentBrowser, NO_PAGE } from "../browser/keep-browser.ts";
 import { untilAborted } from "../perform-action.ts";
 import { defineTool, type Tool, type ToolResult } from "./tool.ts";
 
@@ -51,7 +51,11 @@ export function browserTools({ browser }: AgentSession): Tool[] {
       input: z.object({ url: z.url({ protocol: /^https?$/ }), new_tab: newTab }),
       async run({ url, new_tab }) {
         const page = await browser.openTab({ isNew: new_tab });
-        await page.goto(url, { waitUntil: "domcontentloaded" });
+        await page.goto(url, { waitUntil: "domcontentloaded" }).catch(async (error: unknown) => {
+          // The browser's own page about the failure would get in the way of the next address.
+          await browser.settle();
+          throw error;
+        });
         return showPage(browser);
       },
     }),
@@ -164,6 +168,7 @@ function reasonOf(error: unknown): string {
   if (error.name === "TimeoutError") {
     return "The page did not react in time. Look at it again with browser_get_state. If it hangs, close its tab with browser_close_tab.";
   }
+  if (error.message.includes("has been closed")) return NO_PAGE;
   // The first line says it; the library adds a record of what it has tried.
   return error.message.replace(/\n.*/s, "").replace(/^\w+\.\w+: /, "");
 }

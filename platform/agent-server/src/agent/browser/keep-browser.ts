@@ -8,6 +8,9 @@ const REACTION_MS = 300;
 /** Some pages go on loading for ever. */
 const LOAD_MS = 5000;
 
+export const NO_PAGE =
+  "No page is open. Open one with browser_navigate. Pages of Agent Tavrel itself are for its user, and are closed at once.";
+
 export type AgentBrowser = ReturnType<typeof keepBrowser>;
 
 /** The browser of one conversation. It starts with the first page, and again when it has ended. */
@@ -44,7 +47,7 @@ export function keepBrowser(folder: string, options: BrowserOptions) {
 
   function currentTab(): Page {
     if (current) return current;
-    throw new Error("No page is open. Open one with browser_navigate.");
+    throw new Error(NO_PAGE);
   }
 
   return {
@@ -62,20 +65,19 @@ export function keepBrowser(folder: string, options: BrowserOptions) {
       }
       return context.newPage();
     },
-    select(id: string): Page {
+    tab(id: string): Page {
       const page = tabs.get(id);
       if (!page) throw new Error(`There is no tab ${id}. browser_list_tabs tells which are open.`);
-      return (current = page);
+      return page;
     },
+    switchTo: (page: Page) => void (current = page),
     /** Waits until the page has taken in what was done to it. */
     async settle(): Promise<void> {
       await new Promise((resolve) => setTimeout(resolve, REACTION_MS));
       await current?.waitForLoadState("load", { timeout: LOAD_MS }).catch(() => {});
       await (await running)?.keepOwnPagesOut();
-      if (current) return;
-      throw new Error(
-        "The page was closed. Pages of Agent Tavrel itself are for its user, and never stay open here.",
-      );
+      // A page behind another one draws nothing, and whoever asks it for a picture waits in vain.
+      await currentTab().bringToFront();
     },
     /** What the current page holds, with a number for each element. */
     async outline(): Promise<string> {

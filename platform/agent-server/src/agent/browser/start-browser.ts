@@ -3,6 +3,9 @@ import { join } from "node:path";
 import type { BrowserContext, Response } from "playwright-core";
 import { withoutStackKeys } from "../stack-keys.ts";
 
+/** For a page to answer, and for an element to be found. */
+const PATIENCE_MS = 15_000;
+
 export type BrowserOptions = {
   /** A Chromium, or a browser built on it. */
   program: string;
@@ -52,6 +55,8 @@ export async function startBrowser(
       await removeProfile();
       throw error;
     });
+
+  context.setDefaultTimeout(PATIENCE_MS);
 
   /**
    * Whoever opens the system's own page on this machine gets the key to everything with it. The

@@ -32,8 +32,8 @@ const site = await serve({
     <a href="/about">About</a>`,
   "/long": `<p>${"a".repeat(25_000)}</p><a href="/about">About</a>`,
   "/bad": `<a href="file:///etc/passwd">File</a> <a href="${own}">Own</a>
-    <button onclick="open('${own}')">Own, aside</button> <a href="${closed}">Closed</a>
-    <button onclick="alert(1)">Alert</button> <button onclick="for (;;) open('/')">Flood</button>`,
+    <button onclick="window.open('${own}')">Own, aside</button> <a href="${closed}">Closed</a>
+    <button onclick="alert(1)">Alert</button> <button onclick="for (let i = 0; i < 15; i++) window.open('/')">Flood</button>`,
 });
 const folder = join(workspace.session.workingDirectory, "browser");
 const browser = keepBrowser(folder, {
@@ -78,8 +78,12 @@ test("an agent finds its way through a site, and its user sees what it sees", as
   await browse("navigate", { url: `${site}/long`, new_tab: true });
   const rest = await browse("get_content", { start_from_char: 20_000, extract_links: true });
   expect(rest?.output).toMatch(/^a{5000}\s+About\s+Links:\nAbout: http.*\/about$/);
-  expect(await browse("list_tabs")).toMatchObject({ output: `1: ${site}/\n2: ${site}/long` });
-  expect(await browse("close_tab", { tab_id: "2" })).toMatchObject({ output: `1: ${site}/` });
+  expect(await browse("list_tabs")).toMatchObject({
+    output: `1: ${site}/\n2 (current): ${site}/long`,
+  });
+  expect(await browse("close_tab", { tab_id: "2" })).toMatchObject({
+    output: `1 (current): ${site}/`,
+  });
 });
 
 test("a hostile page gets nowhere", async () => {
@@ -90,8 +94,10 @@ test("a hostile page gets nowhere", async () => {
   expect(await click(bad, "Own, aside")).toMatchObject({ url: bad });
   await expect(click(bad, "Own")).rejects.toThrow("for its user");
   await expect(browse("navigate", { url: own })).rejects.toThrow("for its user");
-  expect(() => browse("navigate", { url: "file:///etc/passwd" })).rejects.toThrow("URL");
-});
+  await expect(browse("navigate", { url: "file:///etc/passwd" })).rejects.toThrow("URL");
+  await click(bad, "Flood");
+  expect(browser.tabs().size).toBe(10);
+}, 60_000);
 
 test("it ends with its conversation, and with a server that is killed", async () => {
   const processes = (of: string) =>
@@ -109,7 +115,10 @@ test("it ends with its conversation, and with a server that is killed", async ()
     await keepBrowser(${JSON.stringify(other)}, ${JSON.stringify(options)}).openTab({ isNew: false });
     console.log("open");`;
   const server = spawn(process.execPath, [
-    ...["--import", "tsx", "--input-type=module", "--eval"],
+    "--import",
+    "tsx",
+    "--input-type=module",
+    "--eval",
     program,
   ]);
   await once(server.stdout, "data");

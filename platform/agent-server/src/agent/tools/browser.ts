@@ -1,14 +1,12 @@
 import { z } from "zod";
 import type { AgentSession } from "../agent-session.ts";
-import type { AgentBrowser } from "../browser/keep-browser.ts";
+import { type AgentBrowser, NO_PAGE } from "../browser/keep-browser.ts";
 import { untilAborted } from "../perform-action.ts";
 import { defineTool, type Tool, type ToolResult } from "./tool.ts";
 
 const MAX_CHARACTERS = 20_000;
 const MAX_LINKS = 200;
 const MAX_ADDRESS_CHARACTERS = 2000;
-/** For finding an element, and for an address to answer. */
-const PATIENCE_MS = 15_000;
 /** A page that is caught in a loop answers nothing any more. */
 const LIMIT_MS = 60_000;
 
@@ -36,16 +34,10 @@ export function browserTools({ browser }: AgentSession): Tool[] {
       // They all work on the page that is open.
       runsAlone: true,
       async run(input, session) {
-        const limit = AbortSignal.timeout(LIMIT_MS);
-        const work = definition.run(input).catch((error: unknown) => {
+        const signal = AbortSignal.any([session.signal, AbortSignal.timeout(LIMIT_MS)]);
+        return untilAborted(signal, definition.run(input)).catch((error: unknown) => {
           throw new Error(reasonOf(error));
         });
-        return untilAborted(AbortSignal.any([session.signal, limit]), work).catch(
-          (error: unknown) => {
-            if (!limit.aborted) throw error;
-            throw new Error(`The page did not answer within ${LIMIT_MS / 1000} seconds.`);
-          },
-        );
       },
     });
   }
@@ -59,7 +51,11 @@ export function browserTools({ browser }: AgentSession): Tool[] {
       input: z.object({ url: z.url({ protocol: /^https?$/ }), new_tab: newTab }),
       async run({ url, new_tab }) {
         const page = await browser.openTab({ isNew: new_tab });
-        await page.goto(url, { waitUntil: "domcontentloaded", timeout: PATIENCE_MS });
+        await page.goto(url, { waitUntil: "domcontentloaded" }).catch(async (error: unknown) => {
+          // The browser's own page about the failure would get in the way of the next address.
+          await browser.settle();
+          throw error;
+        });
         return showPage(browser);
       },
     }),
@@ -70,7 +66,7 @@ export function browserTools({ browser }: AgentSession): Tool[] {
       input: z.object({ index, new_tab: newTab.describe("Opens a link in a new tab") }),
       async run({ index: number, new_tab }) {
         const modifiers = new_tab ? (["ControlOrMeta"] as const) : [];
-        await browser.element(number).click({ timeout: PATIENCE_MS, modifiers: [...modifiers] });
+        await browser.element(number).click({ modifiers: [...modifiers] });
         return showPage(browser);
       },
     }),
@@ -82,8 +78,8 @@ export function browserTools({ browser }: AgentSession): Tool[] {
       input: z.object({ index, text: z.string() }),
       async run({ index: number, text }) {
         const field = browser.element(number);
-        await field.fill(text.replace(/\n$/, ""), { timeout: PATIENCE_MS });
-        if (text.endsWith("\n")) await field.press("Enter", { timeout: PATIENCE_MS });
+        await field.fill(text.replace(/\n$/, ""));
+        if (text.endsWith("\n")) await field.press("Enter");
         return showPage(browser);
       },
     }),
@@ -129,7 +125,7 @@ export function browserTools({ browser }: AgentSession): Tool[] {
       description: "Goes back to the page before this one.",
       input: z.object({}),
       async run() {
-        const options = { waitUntil: "domcontentloaded", timeout: PATIENCE_MS } as const;
+        const options = { waitUntil: "domcontentloaded" } as const;
         await browser.currentTab().goBack(options);
         return showPage(browser);
       },
@@ -149,7 +145,7 @@ export function browserTools({ browser }: AgentSession): Tool[] {
       harmless: true,
       input: z.object({ tab_id: tabId }),
       async run({ tab_id }) {
-        await browser.select(tab_id).bringToFront();
+        browser.switchTo(browser.tab(tab_id));
         return showPage(browser);
       },
     }),
@@ -160,17 +156,21 @@ export function browserTools({ browser }: AgentSession): Tool[] {
       harmless: true,
       input: z.object({ tab_id: tabId }),
       async run({ tab_id }) {
-        await browser.select(tab_id).close();
+        await browser.tab(tab_id).close();
         return listTabs(browser);
       },
     }),
   ];
 }
 
-/** The first line says it; the library adds a record of what it has tried. */
 function reasonOf(error: unknown): string {
-  const [line = ""] = (error instanceof Error ? error.message : String(error)).split("\n");
-  return line.replace(/^\w+\.\w+: /, "");
+  if (!(error instanceof Error)) return String(error);
+  if (error.name === "TimeoutError") {
+    return "The page did not react in time. Look at it again with browser_get_state. If it hangs, close its tab with browser_close_tab.";
+  }
+  if (error.message.includes("has been closed")) return NO_PAGE;
+  // The first line says it; the library adds a record of what it has tried.
+  return error.message.replace(/\n.*/s, "").replace(/^\w+\.\w+: /, "");
 }
 
 function told(text: string, fields: Record<string, unknown> = {}): ToolResult {
@@ -186,8 +186,7 @@ async function showPage(browser: AgentBrowser, { hasPicture = true } = {}): Prom
   const url = addressOf(page.url());
   // Lossy, since every picture stays in the history. A page that never rests has none.
   const picture =
-    hasPicture &&
-    (await page.screenshot({ type: "jpeg", quality: 70, timeout: PATIENCE_MS }).catch(() => null));
+    hasPicture && (await page.screenshot({ type: "jpeg", quality: 70 }).catch(() => null));
   const shown =
     outline.length > MAX_CHARACTERS
       ? `${outline.slice(0, MAX_CHARACTERS)}\n[The rest is left out. browser_get_content gives the whole text.]`
@@ -205,7 +204,7 @@ async function readPage(
 ): Promise<ToolResult> {
   await browser.settle();
   const page = browser.currentTab();
-  const text = await page.locator("body").innerText({ timeout: PATIENCE_MS });
+  const text = await page.locator("body").innerText();
   const end = start + MAX_CHARACTERS;
   const parts = [text.slice(start, end)];
   if (end < text.length) {
@@ -226,6 +225,9 @@ async function readPage(
 }
 
 async function listTabs(browser: AgentBrowser): Promise<ToolResult> {
-  const tabs = [...browser.tabs()].map(([id, page]) => `${id}: ${addressOf(page.url())}`);
+  const tabs = [...browser.tabs()].map(([id, page]) => {
+    const mark = page === browser.currentTab() ? " (current)" : "";
+    return `${id}${mark}: ${addressOf(page.url())}`;
+  });
   return told(tabs.join("\n") || "No tab is open.");
 }

@@ -17,9 +17,15 @@ async function collectLongTasks(work) {
 }
 
 let root;
+let diff;
+
+/** Apart from the opening, since it takes its time to bring long texts into the page. */
+window.setDiff = (next) => {
+  diff = next;
+};
 
 /** Also how long the user waits for the comparison. */
-window.openDiff = async (diff, status) => {
+window.openDiff = async (status) => {
   const box = document.createElement("div");
   box.style.width = "700px";
   document.body.replaceChildren(box);

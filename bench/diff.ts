@@ -46,21 +46,22 @@ await measureInPage("diff-page.html", async (page) => {
     return usedSize / 1_000_000;
   };
   // Code that has never run is slow, and stays in memory.
-  await call("openDiff", { original: "a\nb", modified: "a\nc" }, "M");
+  await call("setDiff", { original: "a\nb", modified: "a\nc" });
+  await call("openDiff", "M");
   await call("closeDiff");
 
   const table: Record<string, Record<string, string>> = {};
   for (const [name, status, before, after] of CASES) {
+    await call("setDiff", { original: before.join("\n"), modified: after.join("\n") });
     const heapBefore = await measureHeap();
-    const diff = { original: before.join("\n"), modified: after.join("\n") };
-    const opening = await call<Opening>("openDiff", diff, status);
+    const opening = await call<Opening>("openDiff", status);
     const scrolling = await call<Scrolling>("scrollDiff");
     const heapOpen = await measureHeap();
     await call("closeDiff");
     table[name] = {
       "shown after": `${opening.duration.toFixed(0)} ms`,
       "tasks over 50 ms, opening": describeTasks(opening.tasks),
-      [`scrolling`]: `${describeTasks(scrolling.tasks)} (${scrolling.steps} steps)`,
+      scrolling: `${describeTasks(scrolling.tasks)} (${scrolling.steps} steps)`,
       "memory open, closed": [heapOpen, await measureHeap()]
         .map((heap) => `${(heap - heapBefore).toFixed(1)} MB`)
         .join(", "),

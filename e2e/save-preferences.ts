@@ -17,15 +17,21 @@ export async function savePreferences(
   await settings.updateSettings({ misc_settings_diff: { app_preferences: preferences } });
 }
 
-/** As for a user who has been asked everything, and has an agent that needs no key. */
-export async function settleIn(stack: Surroundings, page: Page, language: string | null = null) {
-  await savePreferences(stack, { user_consents_to_analytics: false, language });
+/** Gives the user an agent that needs no key, whichever an earlier journey has left active. */
+export async function chooseRehearsingAgent(stack: Surroundings): Promise<string | undefined> {
   const server = { host: stack.address, apiKey: stack.sessionApiKey };
   await chooseRehearsal(server);
   const agents = new AgentProfilesClient(server);
   const { profiles } = await agents.listAgentProfiles();
   const usual = profiles.find(({ name }) => name === "default");
   if (usual) await agents.activateAgentProfile(usual.id);
+  return usual?.id;
+}
+
+/** As for a user who has been asked everything, and has an agent that needs no key. */
+export async function settleIn(stack: Surroundings, page: Page, language: string | null = null) {
+  await savePreferences(stack, { user_consents_to_analytics: false, language });
+  await chooseRehearsingAgent(stack);
   await page.addInitScript(() => localStorage.setItem("velquin-onboarded", "1"));
 }
 

@@ -1,7 +1,6 @@
-import { AgentProfilesClient, ConversationClient } from "@velquin/agent-server-client";
+import { ConversationClient } from "@velquin/agent-server-client";
 import { expect } from "@playwright/test";
-import { chooseRehearsal } from "../platform/agent-server/src/choose-rehearsal.ts";
-import { savePreferences } from "./save-preferences.ts";
+import { chooseRehearsingAgent, savePreferences } from "./save-preferences.ts";
 import { test } from "./stack.ts";
 
 test("after the start the page answers, and an agent works on a first task", async ({
@@ -14,12 +13,15 @@ test("after the start the page answers, and an agent works on a first task", asy
   await page.getByRole("button", { name: "Skip for now" }).click();
   await expect(page.getByRole("heading", { level: 1 })).toBeVisible();
 
-  const options = { host: stack.address, apiKey: stack.sessionApiKey };
-  await chooseRehearsal(options);
-  const { active_agent_profile_id } = await new AgentProfilesClient(options).listAgentProfiles();
-  const conversations = new ConversationClient(options);
+  const agentProfileId = await chooseRehearsingAgent(stack);
+  const conversations = new ConversationClient({
+    host: stack.address,
+    apiKey: stack.sessionApiKey,
+  });
   const { id } = await conversations.createConversation({
-    agent_profile_id: active_agent_profile_id ?? "",
+    agent_profile_id: agentProfileId ?? "",
+    // The agent may still name the model that an earlier journey has given it.
+    agent_launch_additions: { selected_llm_profile_ref: "rehearsal" },
     workspace: { kind: "LocalWorkspace", working_dir: `${stack.home}/task` },
     client_tools: [],
     confirmation_policy: { kind: "NeverConfirm" },
@@ -43,8 +45,9 @@ test("after the start the page answers, and an agent works on a first task", asy
         };
         socket.onmessage = ({ data }: MessageEvent<string>) => {
           received.push(data);
-          if (data.includes('"finished"')) resolve(received);
+          if (/"(?:finished|error)"/.test(data)) resolve(received);
         };
+        socket.onclose = () => resolve(received);
       }),
     [id, stack.sessionApiKey] as const,
   );

@@ -53,7 +53,13 @@ async function startStack({ onTestFinished }: TestContext, env?: NodeJS.ProcessE
   };
   const page = await vi.waitFor(() => ask("/"), { timeout: 30_000, interval: 100 });
   expect(page).toContain(sessionApiKey);
-  return { ...launches, launch, launcher, readOutput, stop, ask };
+  /** A process that ends lets go of its ports a moment after it can no longer be found. */
+  const expectPortsFree = () =>
+    vi.waitFor(async () => {
+      const free = await Promise.all([...launches.ports.values()].map((port) => tryPort(port)));
+      expect(free).not.toContain(false);
+    });
+  return { ...launches, launch, launcher, readOutput, stop, ask, expectPortsFree };
 }
 
 test.concurrent(
@@ -79,9 +85,7 @@ test.concurrent(
     await stack.stop();
     expect(launcher.exitCode).toBe(0);
     expect(findProcesses().size).toBe(0);
-    expect(await Promise.all([...ports.values()].map((port) => tryPort(port)))).not.toContain(
-      false,
-    );
+    await stack.expectPortsFree();
     expect(stack.readOutput()).not.toContain(sessionApiKey);
   },
   60_000,
@@ -99,12 +103,11 @@ test.concurrent(
 test.concurrent(
   "a launcher that was killed leaves nothing behind",
   async (context) => {
-    const { ask, findProcesses, launcher, ports } = await startStack(context);
+    const { ask, expectPortsFree, findProcesses, launcher } = await startStack(context);
     await ask("/server_info");
     launcher.kill("SIGKILL");
     await expect.poll(() => findProcesses().size, { timeout: 5000 }).toBe(0);
-    const free = await Promise.all([...ports.values()].map((port) => tryPort(port)));
-    expect(free).not.toContain(false);
+    await expectPortsFree();
   },
   60_000,
 );

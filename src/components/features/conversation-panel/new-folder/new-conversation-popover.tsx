@@ -39,7 +39,8 @@ export function NewConversationPopover({
   const menuRef = useRef<HTMLDivElement>(null);
   useCloseOnEscape(true, onClose, toggleRef);
   useEffect(() => {
-    menuRef.current?.querySelector<HTMLElement>("input:enabled, button:enabled")?.focus();
+    const find = (selector: string) => menuRef.current?.querySelector<HTMLElement>(selector);
+    (find("input:enabled") ?? find("button:enabled"))?.focus();
   }, []);
 
   const handlePress = useEffectEvent(({ target }: MouseEvent) => {

@@ -54,11 +54,12 @@ export function NewConversationCloudMenu(props: NewConversationMenuProps) {
   const list = useGitRepositories({ provider, gitProviderId });
   const search = useSearchGitRepositories({ provider, gitProviderId, query });
   const repositories = query ? (search.data ?? []) : list.repositories;
-  const isLoading = query ? search.isLoading : list.isLoading;
   const hasFailed = !query && list.isError;
 
   const { hasNextPage, isFetchingNextPage, onLoadMore } = list;
-  const isShort = !query && repositories.length > 0 && repositories.length < MIN_LISTED;
+  // A page may be empty although others follow: each belongs to one installation.
+  const isShort = !query && repositories.length < MIN_LISTED;
+  const isLoading = query ? search.isLoading : list.isLoading || hasNextPage;
   const loadMore = useEffectEvent(onLoadMore);
   useEffect(() => {
     if (isShort && hasNextPage && !isFetchingNextPage && !hasFailed) loadMore();

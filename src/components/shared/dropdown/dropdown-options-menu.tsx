@@ -59,12 +59,15 @@ export function DropdownOptionsMenu({
           const below = scrollHeight - scrollTop - clientHeight;
           if (below < clientHeight * HEIGHTS_BEFORE_END) onNearEnd?.();
         }}
-        className={cn(dropdownListClassName, "custom-scrollbar min-h-0 overflow-y-auto")}
+        className={cn(dropdownListClassName, "custom-scrollbar-always min-h-0 overflow-y-auto")}
       >
         {options.map((option, index) => (
           <Fragment key={option.value}>
             {option.group && option.group !== options[index - 1]?.group && (
-              <div role="presentation" className="text-muted truncate px-2 pt-2 pb-1 text-xs">
+              <div
+                role="presentation"
+                className="text-muted shrink-0 truncate px-2 pt-2 pb-1 text-xs"
+              >
                 {option.group}
               </div>
             )}

@@ -246,6 +246,8 @@ export function Dropdown({
             matchTriggerWidth ? "w-full" : "w-max",
             !fitContent && !matchTriggerWidth && "dropdown-menu-width",
             tallMenu ? "max-h-96" : "max-h-60",
+            // The footer takes its room from the page, where that is high enough, not from the options.
+            footer && !tallMenu && "max-h-[min(20rem,45dvh)]",
           )}
         />
       </div>

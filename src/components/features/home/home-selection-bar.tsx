@@ -73,7 +73,10 @@ export function HomeSelectionBar({
           type="button"
           aria-label={clear}
           onClick={onClear}
-          className={cn(formControlMutedIconButtonClassName, "size-6 shrink-0")}
+          className={cn(
+            formControlMutedIconButtonClassName,
+            "size-6 shrink-0 pointer-coarse:size-11",
+          )}
         >
           <X size={14} aria-hidden />
         </button>

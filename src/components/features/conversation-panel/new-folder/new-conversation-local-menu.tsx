@@ -1,4 +1,4 @@
-import { type ReactNode, useCallback, useState } from "react";
+import { type ReactNode, useCallback, useMemo, useState } from "react";
 import { useTranslation } from "react-i18next";
 import {
   type WorkspaceDialogName,
@@ -30,7 +30,16 @@ export function NewConversationLocalMenu(props: NewConversationMenuProps) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const { isolated } = useConversationWorkspace();
   const notice = useWorkspacesUnsupportedMessage() ?? undefined;
-  const { workspaces, parents } = useWorkspaceOptions();
+  const { workspaces, parents, isLoading, isError } = useWorkspaceOptions();
+  const [addedPath, setAddedPath] = useState<string | null>(null);
+  // A folder that was just added is wanted now, and may belong far below.
+  const listed = useMemo(
+    () => [
+      ...workspaces.filter(({ path }) => path === addedPath),
+      ...workspaces.filter(({ path }) => path !== addedPath),
+    ],
+    [workspaces, addedPath],
+  );
   const isCreating = useIsCreatingConversation();
   const startConversation = useStartConversation();
   const [dialog, setDialog] = useState<WorkspaceDialogName | null>(null);
@@ -63,11 +72,7 @@ export function NewConversationLocalMenu(props: NewConversationMenuProps) {
   return (
     <>
       <NewConversationPopover {...props} isCovered={dialog !== null}>
-        {notice && (
-          <p role="status" className="text-muted p-2 text-xs">
-            {notice}
-          </p>
-        )}
+        {notice && <MenuState>{notice}</MenuState>}
         <NewConversationRow
           label={t(
             isolated ? I18nKey.HOME$ISOLATED_WORKSPACE_NEW : I18nKey.HOME$NO_WORKSPACE_OPTION,
@@ -75,7 +80,13 @@ export function NewConversationLocalMenu(props: NewConversationMenuProps) {
           disabled={isCreating}
           onSelect={() => void startIn()}
         />
-        <NewConversationList items={workspaces} getKey={getPath} renderItem={renderWorkspace} />
+        {isLoading ? (
+          // Those that are known already would move on as others come in above them.
+          <MenuState>{t(I18nKey.HOME$LOADING)}</MenuState>
+        ) : (
+          <NewConversationList items={listed} getKey={getPath} renderItem={renderWorkspace} />
+        )}
+        {isError && !notice && <MenuState>{t(I18nKey.HOME$WORKSPACE_SCAN_ERROR)}</MenuState>}
         <Separator inset="menu" />
         {notice ? (
           <StyledTooltip content={notice}>
@@ -90,8 +101,16 @@ export function NewConversationLocalMenu(props: NewConversationMenuProps) {
           </MenuButton>
         )}
       </NewConversationPopover>
-      <WorkspaceDialogs name={dialog} onClose={() => setDialog(null)} />
+      <WorkspaceDialogs name={dialog} onClose={() => setDialog(null)} onAdded={setAddedPath} />
     </>
+  );
+}
+
+function MenuState({ children }: { children: string }) {
+  return (
+    <p role="status" className="text-muted p-2 text-xs">
+      {children}
+    </p>
   );
 }
 

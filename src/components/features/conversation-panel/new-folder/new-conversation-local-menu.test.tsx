@@ -55,6 +55,7 @@ test("no folder is offered before all are known, lest it move under the pointer"
     WorkspacesService.addWorkspaceParents([{ id: "/gone", name: "gone", path: "/gone" }]),
   );
   screen.getByText(I18nKey.HOME$LOADING);
+  expect(screen.queryByText("app")).toBeNull();
   await screen.findByText("app");
   screen.getByText(I18nKey.HOME$WORKSPACE_SCAN_ERROR);
 });

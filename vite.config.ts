@@ -18,6 +18,32 @@ function inlineTranslationKeys(): Plugin {
   };
 }
 
+/**
+ * Imports each icon from its own file. Through the package's index every icon counts as used by all
+ * pages, and the first screen would wait for those of the whole product.
+ */
+function importIconsOneByOne(): Plugin {
+  const toFileName = (icon: string) =>
+    icon.replace(/(?<!^)(?:[A-Z]|(?<!\d)\d)/g, "-$&").toLowerCase();
+  return {
+    name: "import-icons-one-by-one",
+    apply: "build",
+    transform: {
+      filter: { code: '"lucide-react"' },
+      handler: (code) =>
+        code.replace(/import \{([^}]+)\} from "lucide-react";/g, (_, names: string) =>
+          names
+            .split(",")
+            .map((name) => {
+              const [icon = "", alias = icon] = name.trim().split(" as ");
+              return `import ${alias} from "lucide-react/icons/${toFileName(icon)}";`;
+            })
+            .join(" "),
+        ),
+    },
+  };
+}
+
 /** The router loads these wherever the page is opened. Few addresses do without the frame. */
 const ALWAYS_LOADED = /\/src\/(?:entry\.client|root|routes\/root-layout)\.tsx(?:\?|$)/;
 
@@ -101,5 +127,11 @@ export default defineConfig({
     renderBuiltUrl: (_file, { ssr }) => (ssr ? undefined : { relative: true }),
   },
   environments: { client: { build: { rolldownOptions: { output: pieces } } } },
-  plugins: [inlineTranslationKeys(), serveWithBackends(), tailwindcss(), reactRouter()],
+  plugins: [
+    inlineTranslationKeys(),
+    importIconsOneByOne(),
+    serveWithBackends(),
+    tailwindcss(),
+    reactRouter(),
+  ],
 });

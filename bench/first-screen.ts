@@ -3,27 +3,13 @@
  * how soon it is seen:
  * node --import tsx bench/first-screen.ts
  */
-import { once } from "node:events";
-import { cp, mkdtemp, rm } from "node:fs/promises";
-import type { Server } from "node:http";
-import type { AddressInfo } from "node:net";
-import { tmpdir } from "node:os";
-import { join } from "node:path";
 import { gzipSync } from "node:zlib";
 import { type Browser, chromium, type Response } from "@playwright/test";
-import { AgentProfilesClient, ConversationClient } from "@velquin/agent-server-client";
-import { savePreferences } from "../e2e/save-preferences.ts";
-import { chooseRehearsal } from "../platform/agent-server/src/choose-rehearsal.ts";
-import { startServer } from "../platform/agent-server/src/start-server.ts";
-import { buildPageWhenStale } from "../scripts/build-page.ts";
 import { findChromium } from "../scripts/find-chromium.ts";
-import { startIngress } from "../scripts/ingress.ts";
-import { parseArgs, startStaticServer } from "../scripts/static-server.ts";
+import { servePage } from "./serve-page.ts";
 
 const SCRIPT_BUDGET_KB = 300;
 const LOADS = 9;
-
-const addressOf = (server: Server) => `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
 
 type Route = { id: string; parentId?: string; path?: string };
 type PageGlobals = {
@@ -152,61 +138,11 @@ async function measure(browser: Browser, host: string, conversationId: string): 
   return pages.every(({ size }) => size <= SCRIPT_BUDGET_KB);
 }
 
-const home = await mkdtemp(join(tmpdir(), "first-screen-"));
 const browser = await chromium.launch({ executablePath: findChromium() ?? undefined });
-await buildPageWhenStale();
-// A build that begins meanwhile must not change what is measured.
-const directory = join(home, "page");
-await cp("build", directory, { recursive: true });
-const agentServer = await startServer({
-  host: "127.0.0.1",
-  port: 0,
-  environment: { HOME: home, VQ_SECRET_KEY: "secret", VQ_SESSION_API_KEYS_0: "key" },
-  log: { info() {}, warn() {}, error: console.error },
-});
-const site = await startStaticServer(
-  parseArgs(["--dir", directory, "--port", "0", "--session-api-key", "key"]),
-);
-/** As for a user who has been asked everything, and has an agent that needs no key. */
-async function settleIn(): Promise<string> {
-  const client = { host: agentServer.address, apiKey: "key" };
-  await savePreferences(
-    { address: client.host, sessionApiKey: client.apiKey },
-    { user_consents_to_analytics: false, language: null },
-  );
-  await chooseRehearsal(client);
-  const { active_agent_profile_id } = await new AgentProfilesClient(client).listAgentProfiles();
-  const { id } = await new ConversationClient(client).createConversation({
-    agent_profile_id: active_agent_profile_id ?? "",
-    workspace: { kind: "LocalWorkspace", working_dir: join(home, "task") },
-    client_tools: [],
-    confirmation_policy: { kind: "NeverConfirm" },
-    max_iterations: 10,
-    stuck_detection: true,
-    autotitle: true,
-    worktree: false,
-    tags: {},
-  });
-  return id;
-}
-
-const ingress = startIngress({
-  port: 0,
-  host: "127.0.0.1",
-  routes: { "/api": agentServer.address, "/server_info": agentServer.address },
-  defaultBackend: addressOf(site),
-  noReferrerPrefixes: [],
-  runtimeServicesInfo: null,
-});
-await once(ingress, "listening");
+const served = await servePage();
 try {
-  if (!(await measure(browser, addressOf(ingress), await settleIn()))) process.exitCode = 1;
+  if (!(await measure(browser, served.address, served.conversationId))) process.exitCode = 1;
 } finally {
   await browser.close();
-  for (const server of [ingress, site]) {
-    server.close();
-    server.closeAllConnections();
-  }
-  await agentServer.close();
-  await rm(home, { recursive: true, force: true });
+  await served.close();
 }

@@ -12,9 +12,7 @@ test("who skips the onboarding takes up its steps later, by keyboard, and puts t
     getting_started_checklist_dismissed: false,
   });
   await page.goto("/");
-  await page.getByRole("button", { name: "Skip for now" }).click();
-  const button = page.getByRole("button", { name: /^Getting started/ });
-  await button.press("Enter");
+  await page.getByRole("button", { name: "Skip for now" }).press("Enter");
   const checklist = page.getByTestId("sidebar-onboarding-checklist");
   const link = (name: string) => checklist.getByRole("link", { name, exact: true });
   await expect(checklist.getByRole("listitem")).toHaveCount(7);
@@ -28,13 +26,10 @@ test("who skips the onboarding takes up its steps later, by keyboard, and puts t
   }
   await page.keyboard.press("Enter");
   await expect(page).toHaveURL("/agents");
-  await expect(checklist).toHaveCount(0);
-
-  await button.click();
   await expect(link("Done Customize your agent")).toBeVisible();
   await checklist.getByRole("button", { name: "Dismiss checklist" }).click();
-  await expect(button).toHaveCount(0);
+  await expect(checklist).toHaveCount(0);
   await page.goto("/settings/app");
   await page.getByRole("switch", { name: "Show Getting Started checklist" }).press("Space");
-  await expect(button).toBeVisible();
+  await expect(checklist).toBeVisible();
 });

@@ -57,7 +57,7 @@ test("an external agent shows its models once it has its key, and answers in a c
     await page.getByTestId("agent-profile-set-active").click();
     await expect(profile).toContainText("Active");
 
-    await page.getByRole("link", { name: "Home" }).click();
+    await page.getByRole("link", { name: "New Chat" }).click();
     await page.getByTestId("chat-input").fill("play: recall");
     await page.keyboard.press("Enter");
     await expect(page.getByTestId("agent-message")).toContainText("I have heard:");

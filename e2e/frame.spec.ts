@@ -20,9 +20,9 @@ test("a page that fails leaves the frame, and with it the way to others", async 
   const failure = page.getByTestId("route-error-screen");
   await expect(failure).toContainText("This page is broken.");
   const frame = page.getByTestId("root-layout");
-  await frame.getByRole("navigation").getByRole("link", { name: "Home" }).click();
+  await frame.getByRole("navigation").getByRole("link", { name: "New Chat" }).click();
   await expect(failure).toHaveCount(0);
-  await expect(page).toHaveURL("/");
+  await expect(page).toHaveURL("/conversations");
 });
 
 test("the frame follows the user's language, the window's width and the desktop's title bar", async ({
@@ -39,15 +39,22 @@ test("the frame follows the user's language, the window's width and the desktop'
   await page.goto("/settings/app");
   await expect(page.locator("html")).toHaveAttribute("dir", "rtl");
   const navigation = page.getByTestId("root-layout").getByRole("navigation").first();
-  const back = navigation.getByTestId("sidebar-mobile-back-button");
+  const header = page.getByRole("banner");
+  const back = page.getByTestId("sidebar-mobile-back-button");
   // The window's own buttons take the first 28 pixels.
-  expect(await navigation.boundingBox()).toEqual({ x: 1220, y: 28, width: 60, height: 772 });
+  expect(await navigation.boundingBox()).toEqual({ x: 980, y: 28, width: 300, height: 772 });
   await expect(back).toBeHidden();
+  await page.mouse.move(978, 400);
+  await page.mouse.down();
+  await page.mouse.move(900, 400);
+  await page.mouse.up();
+  await expect.poll(async () => (await navigation.boundingBox())?.width).toBe(380);
   const { violations } = await new AxeBuilder({ page }).withTags(["wcag2a", "wcag2aa"]).analyze();
   expect(violations).toEqual([]);
 
   await page.setViewportSize({ width: 390, height: 800 });
-  expect(await navigation.boundingBox()).toEqual({ x: 0, y: 28, width: 390, height: 48 });
+  await expect(navigation).toHaveCount(0);
+  expect(await header.boundingBox()).toEqual({ x: 0, y: 28, width: 390, height: 48 });
   await back.click();
   await expect(page).toHaveURL("/settings");
   await expect(back).toHaveCount(0);

@@ -299,8 +299,8 @@ test("the page works below a path of its origin", async ({ page, agentServer, se
   // Loads a route's own files, which lie below the path as well.
   await page.goto(`${address}/settings/secrets`);
   await expect(page).toHaveURL(`${address}/tavrel/agents`);
-  await page.getByRole("link", { name: "Home" }).click();
-  await expect(page).toHaveURL(`${address}/tavrel/`);
+  await page.getByRole("link", { name: "New Chat" }).click();
+  await expect(page).toHaveURL(`${address}/tavrel/conversations`);
 });
 
 type Routes = Record<string, { module: string }>;

@@ -4,12 +4,11 @@ import { join } from "node:path";
 import { type BrowserContext, expect, type Page } from "@playwright/test";
 import { chooseRehearsal } from "../platform/agent-server/src/choose-rehearsal.ts";
 import { startServer } from "../platform/agent-server/src/start-server.ts";
-import { startCloud } from "../platform/cloud/src/start-cloud.ts";
 import { savePreferences, settleIn } from "./save-preferences.ts";
 import { test as base } from "./stack.ts";
+import { CLOUD_KEY, startCloudBeside } from "./start-cloud-beside.ts";
 
 const LOG = { info() {}, warn() {}, error: console.error };
-const CLOUD_KEY = "cloud-key";
 
 type AgentServer = { address: string; sessionApiKey: string; close: () => Promise<void> };
 type Fixtures = {
@@ -46,15 +45,7 @@ const test = base.extend<Fixtures>({
 });
 
 async function openCloud(runtime: AgentServer) {
-  const cloud = await startCloud({
-    port: 0,
-    publicUrl: "https://cloud.example",
-    keys: new Map([[CLOUD_KEY, "org-1"]]),
-    runtime: { host: runtime.address, apiKey: runtime.sessionApiKey },
-    webUrl: null,
-    isControlled: true,
-    log: LOG,
-  });
+  const cloud = await startCloudBeside(runtime);
   await fetch(`${cloud.address}/api/v1/settings`, {
     method: "POST",
     headers: { Authorization: `Bearer ${CLOUD_KEY}`, "Content-Type": "application/json" },
@@ -71,10 +62,12 @@ type Backend = { id: string; name: string; host: string; apiKey: string; kind: "
 /** As if the user had added them: the machine that serves the page is there already. */
 async function register(page: Page, backends: Backend[]) {
   await page.goto("/");
-  await expect(page.getByTestId("rail-backend-button")).toBeVisible();
+  await expect(page.getByTestId("backend-selector")).toBeVisible();
   await page.evaluate((added) => {
     const stored = JSON.parse(String(localStorage.getItem("velquin-backends")));
     localStorage.setItem("velquin-backends", JSON.stringify([...stored, ...added]));
+    // The button of the collapsed sidebar tells when a switch is done.
+    localStorage.setItem("velquin-sidebar", JSON.stringify({ state: { collapsed: true } }));
   }, backends);
 }
 
@@ -133,7 +126,7 @@ test("whatever the user is doing when they go to another backend, nothing follow
     await page.goto("/");
     for (const [index, place] of places.entries()) {
       const composer = page.getByTestId("chat-input");
-      await page.getByRole("link", { name: "Home" }).click();
+      await page.getByRole("link", { name: "New Chat" }).click();
       await composer.fill(`Start at ${place}`);
       await composer.press("Enter");
       // Every other time the start itself is left behind.

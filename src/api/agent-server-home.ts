@@ -22,12 +22,15 @@ async function getAgentServerHomeDir(overrides: ClientOverrides): Promise<string
   return lookup;
 }
 
-/** The server's file operations take absolute paths only; a relative one starts at its home directory. */
+/**
+ * The server's file operations take absolute paths only; a relative one starts at its home
+ * directory. Blanks stay: with and without them, a name may belong to two folders.
+ */
 export async function resolveAbsoluteAgentServerPath(
   workingDir: string,
   overrides: ClientOverrides = {},
 ): Promise<string> {
-  const path = workingDir.trim().replace(TRAILING_SEPARATORS, "");
+  const path = workingDir.replace(TRAILING_SEPARATORS, "");
   if (/^([a-z]:)?[/\\]/i.test(path)) return path;
   const home = await getAgentServerHomeDir(overrides);
   return path ? `${home}/${path}` : home;

@@ -28,8 +28,8 @@ test("a path is made absolute below the server's home, which is asked for once",
   const cases = {
     "": "/home/me",
     "/": "/home/me",
-    " workspace/project/ ": "/home/me/workspace/project",
-    " /srv/app ": "/srv/app",
+    "workspace/project/": "/home/me/workspace/project",
+    "/srv/app ": "/srv/app ",
     "C:\\repo": "C:\\repo",
   };
   const resolved = Object.keys(cases).map((path) => resolveAbsoluteAgentServerPath(path));
@@ -51,10 +51,10 @@ test("a conversation works in the attached folder or in one of its own", async (
     conversation_runtime: "docker",
     available_conversation_runtimes: ["local", "docker"],
   });
-  const attached = { ...start, workingDir: " /srv/app " };
+  const attached = { ...start, workingDir: "/srv/app " };
   expect(await resolveNewConversationWorkspace(attached)).toMatchObject({
-    workingDir: "/srv/app",
-    hooksProjectDir: "/srv/app",
+    workingDir: "/srv/app ",
+    hooksProjectDir: "/srv/app ",
     runtimeSelectable: true,
   });
   const contained = { ...attached, inContainer: true };

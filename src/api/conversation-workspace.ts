@@ -27,9 +27,7 @@ export type NewConversationWorkspace = {
 /** Hooks belong to the folder that the user works in, never to a conversation's own. */
 async function resolveHooksProjectDir(selectedWorkspace: string | null | undefined) {
   const { host } = getAgentServerClientOptions();
-  return resolveAbsoluteAgentServerPath(
-    selectedWorkspace?.trim() || getWorkspaceRootForBackend(host),
-  );
+  return resolveAbsoluteAgentServerPath(selectedWorkspace || getWorkspaceRootForBackend(host));
 }
 
 /** Where a conversation on the active agent server will work. */
@@ -42,7 +40,7 @@ export async function resolveNewConversationWorkspace(options: {
   inContainer: boolean;
 }): Promise<NewConversationWorkspace> {
   const { conversationId, selectedRepository, parentConversationId, inContainer } = options;
-  const folder = options.workingDir?.trim();
+  const folder = options.workingDir;
   const { host } = getAgentServerClientOptions();
   const info = await getConversationServerInfo();
 

@@ -32,7 +32,7 @@ async function findCloudWorkspace(
   const runtime = await resolveCloudConversationRuntime(conversationId, known);
   const client = new ConversationClient(getAgentServerClientOptions(runtime));
   const info = requireDirectConversationInfo(await client.getConversation(conversationId));
-  const workingDir = info.workspace?.working_dir?.trim();
+  const workingDir = info.workspace?.working_dir;
   if (!workingDir) throw new Error("Conversation workspace is unavailable.");
   return { ...runtime, workingDir };
 }
@@ -58,8 +58,7 @@ async function findWorkspace(
   const sessionApiKey = record?.session_api_key?.trim();
   const known = conversationUrl && sessionApiKey ? { conversationUrl, sessionApiKey } : {};
   if (isCloudActive()) return findCloudWorkspace(conversationId, known);
-  const workingDir =
-    record?.workspace.working_dir.trim() || (await findLocalWorkingDir(conversationId));
+  const workingDir = record?.workspace.working_dir || (await findLocalWorkingDir(conversationId));
   return { ...known, workingDir };
 }
 

@@ -65,8 +65,10 @@ export function useResizableWidth({
     latestWidthRef.current = clamp(width);
     setDrawerWidth(latestWidthRef.current);
   });
+  const remember = (width: number) =>
+    writeBrowserStorage("localStorage", storageKey, JSON.stringify(width));
   const finishDrag = useEffectEvent(() => {
-    writeBrowserStorage("localStorage", storageKey, JSON.stringify(latestWidthRef.current));
+    remember(latestWidthRef.current);
     setIsDragging(false);
   });
   useEffect(() => {
@@ -89,5 +91,12 @@ export function useResizableWidth({
     setIsDragging(true);
   }
 
-  return { drawerWidth, isDragging, handleMouseDown };
+  /** For the keyboard. */
+  function resize(width: number) {
+    latestWidthRef.current = clamp(width);
+    setDrawerWidth(latestWidthRef.current);
+    remember(latestWidthRef.current);
+  }
+
+  return { drawerWidth, isDragging, handleMouseDown, resize };
 }

@@ -1,8 +1,14 @@
-import { createInstance, type i18n as I18n, type ResourceKey, type TOptions } from "i18next";
-import LanguageDetector from "i18next-browser-languagedetector";
+import {
+  createInstance,
+  type i18n as I18n,
+  type LanguageDetectorModule,
+  type ResourceKey,
+  type TOptions,
+} from "i18next";
 import resourcesToBackend from "i18next-resources-to-backend";
 import { initReactI18next } from "react-i18next";
 import { buildAgentTavrelPath } from "#/utils/browser/base-path.ts";
+import { readBrowserStorage, writeBrowserStorage } from "#/utils/browser/browser-storage.ts";
 
 /** The page's only translation namespace, and so the name of every locale file. */
 export const VELQUIN_I18N_NAMESPACE = "velquin";
@@ -37,6 +43,20 @@ function createLocaleLoader() {
   });
 }
 
+const LANGUAGE_KEY = "i18nextLng";
+
+const languageDetector: LanguageDetectorModule = {
+  type: "languageDetector",
+  detect() {
+    // The language of the user's settings, which load much later.
+    const remembered = readBrowserStorage("localStorage", LANGUAGE_KEY);
+    // The page is also built where there is no browser.
+    const preferred = typeof navigator === "undefined" ? [] : (navigator.languages ?? []);
+    return remembered ? [remembered, ...preferred] : preferred;
+  },
+  cacheUserLanguage: (language) => void writeBrowserStorage("localStorage", LANGUAGE_KEY, language),
+};
+
 const initializations = new WeakMap<I18n, Promise<unknown>>();
 
 /** Starts loading the instance's texts, once. `waitForI18n` tells when they are there. */
@@ -44,7 +64,7 @@ export function initializeI18n(instance: I18n): I18n {
   if (initializations.has(instance)) return instance;
   const initialization = instance
     .use(createLocaleLoader())
-    .use(LanguageDetector)
+    .use(languageDetector)
     .use(initReactI18next)
     .init({
       fallbackLng: "en",
@@ -59,8 +79,6 @@ export function initializeI18n(instance: I18n): I18n {
       // Some callers look up messages that may be keys; a message can hold these signs.
       keySeparator: false,
       nsSeparator: false,
-      // The remembered language is the one of the user's settings, which load much later.
-      detection: { order: ["localStorage", "navigator"], caches: ["localStorage"] },
       react: { useSuspense: false },
     });
   initializations.set(instance, initialization);

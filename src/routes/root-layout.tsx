@@ -1,6 +1,7 @@
 import { useEffect, useState } from "react";
 import { useLocation, useNavigate, useRouteError } from "react-router";
 import { getBackendScopeKey } from "#/api/backend-scope-key.ts";
+import { CommandMenu } from "#/components/features/command-menu/command-menu.tsx";
 import { OnboardingModalGate } from "#/components/features/onboarding/onboarding-modal-gate.tsx";
 import { isOnboardingPreview } from "#/components/features/onboarding/onboarding-preview.ts";
 import { OrganizationGate } from "#/components/features/organizations/organization-gate.tsx";
@@ -19,12 +20,21 @@ const SuperAdminSetupGuide = createLaterComponent(
       .SuperAdminSetupGuide,
 );
 
+const ConversationPanel = createLaterComponent(
+  async () =>
+    (await import("#/components/features/conversation-panel/conversation-panel.tsx"))
+      .ConversationPanel,
+);
+
+const sidebar = <Sidebar panel={<ConversationPanel />} />;
+
 export default function RootLayoutRoute() {
   const { search } = useLocation();
   return (
     <NavigationContextProvider>
       <OrganizationGate>
-        <RootLayout sidebar={<Sidebar />} />
+        <RootLayout sidebar={sidebar} />
+        <CommandMenu />
         <SuperAdminSetupGuide />
         {isOnboardingPreview(search) && <OnboardingModalGate />}
       </OrganizationGate>
@@ -51,9 +61,10 @@ export function ErrorBoundary() {
   useNewTryOnSwitch();
   return (
     <NavigationContextProvider>
-      <Frame sidebar={<Sidebar />}>
+      <Frame sidebar={sidebar}>
         <RouteErrorScreen error={useRouteError()} />
       </Frame>
+      <CommandMenu />
     </NavigationContextProvider>
   );
 }

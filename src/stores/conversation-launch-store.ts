@@ -2,6 +2,7 @@ import { create } from "zustand";
 import type { CreateConversationRequest } from "#/api/conversation-service/create-conversation-request.ts";
 import { isTaskConversationId } from "#/utils/conversations/conversation-local-storage.ts";
 import { randomUUID } from "#/utils/data/random-uuid.ts";
+import type { GitlabRelayIntent } from "#/utils/git/gitlab-relay.ts";
 import { sessionActivityKey, useSessionActivityStore } from "./session-activity-store.ts";
 
 /** A conversation's id while the request that creates it is still on its way. */
@@ -21,16 +22,13 @@ export type ConversationLaunch = {
   message: string;
   /** For when it fails, and the user tries again. */
   request: CreateConversationRequest;
-  gitlabRelay?: {
-    scopeKey: string;
-    access: string;
-    gitProviderId: number | null;
-    rejected?: boolean;
-  };
+  gitlabRelay?: GitlabRelayIntent;
   /** What the start has become: a start task's placeholder or the conversation itself. */
   targetId?: string;
   /** The conversation that its start task has become. */
   conversationId?: string;
+  /** The list of conversations has shown it, and tells from then on what has become of it. */
+  isListed?: boolean;
   error?: string;
 };
 

@@ -1,5 +1,4 @@
 import { create } from "zustand";
-import { devtools } from "zustand/middleware";
 import { type ComposerSlice, createComposerSlice } from "./conversation/composer-slice.ts";
 import { createPanelSlice, type PanelSlice } from "./conversation/panel-slice.ts";
 import {
@@ -7,6 +6,7 @@ import {
   getFreshPlanning,
   type PlanningSlice,
 } from "./conversation/planning-slice.ts";
+import { withDeveloperTools } from "./with-developer-tools.ts";
 
 type ConversationStore = ComposerSlice &
   PanelSlice &
@@ -17,7 +17,7 @@ type ConversationStore = ComposerSlice &
 
 /** How the open conversation's screen stands, and what its composer holds. */
 export const useConversationStore = create<ConversationStore>()(
-  devtools(
+  withDeveloperTools(
     (set) => ({
       ...createComposerSlice(set),
       ...createPanelSlice(set),

@@ -1,5 +1,5 @@
 import { create } from "zustand";
-import { devtools } from "zustand/middleware";
+import { withDeveloperTools } from "./with-developer-tools.ts";
 
 /** What the agent server reports of a goal that it works towards on its own. */
 export type GoalStatusValue = {
@@ -18,7 +18,7 @@ type GoalState = {
 };
 
 export const useGoalStore = create<GoalState>()(
-  devtools(
+  withDeveloperTools(
     (set) => ({
       statusByConversation: {},
       setStatus: (conversationId, status) =>

@@ -1,7 +1,7 @@
 import type { LlmProfileSummary } from "@velquin/agent-server-client";
 import { create } from "zustand";
-import { devtools } from "zustand/middleware";
 import { randomUUID } from "#/utils/data/random-uuid.ts";
+import { withDeveloperTools } from "./with-developer-tools.ts";
 
 /** A note of the chat: a switch to another model, or a choice of models. */
 export type ModelSwitchEntry = {
@@ -85,7 +85,7 @@ const EMPTY: ModelState = {
 
 /** Which model each conversation runs, and the notes that the chat shows of its switches. */
 export const useModelStore = create<ModelState & ModelActions>()(
-  devtools(
+  withDeveloperTools(
     (set, get) => ({
       ...EMPTY,
 

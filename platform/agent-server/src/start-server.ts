@@ -54,6 +54,7 @@ export async function startServer({ host, port, environment, log }: Options) {
     directory: conversationsDirectory,
     worktrees: join(dirname(conversationsDirectory), "worktrees"),
     home,
+    mayWorkOnHost: environment.VQ_CONVERSATION_RUNTIME !== "docker",
     context,
   });
   const workspace = openWorkspaceRoutes({
@@ -68,7 +69,7 @@ export async function startServer({ host, port, environment, log }: Options) {
   const post = control?.postMessage ?? postMessage;
 
   const routes = [
-    ...conversationRoutes(store, post),
+    ...conversationRoutes(store, post, context.extensionsPath),
     ...eventRoutes(store, post),
     ...agentRoutes(store),
     ...configurationRoutes(store, context),
@@ -87,7 +88,7 @@ export async function startServer({ host, port, environment, log }: Options) {
   };
   const serve = serveApi({
     ...access,
-    routes: [...informationRoutes(routes, environment), ...routes, ...missingFeatures],
+    routes: [...informationRoutes(routes), ...routes, ...missingFeatures],
     holdsWorkspaceSession: workspace.holdsWorkspaceSession,
     log,
     intercept: control?.intercept,

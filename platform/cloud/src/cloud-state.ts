@@ -19,6 +19,16 @@ type Membership = {
   is_suspended?: boolean;
 };
 
+export type Repository = {
+  id: string;
+  full_name: string;
+  git_provider: string;
+  git_provider_id?: string;
+  main_branch: string;
+  is_public: boolean;
+  branches: string[];
+};
+
 /** What a test may lay over; the rest of the cloud's memory belongs to its routes. */
 export type CloudState = {
   organizations: Organization[];
@@ -32,6 +42,8 @@ export type CloudState = {
   conversations: Record<string, Partial<AppConversation>>;
   sandboxes: Record<string, Record<string, unknown>>;
   git_providers: unknown[];
+  repositories: Repository[];
+  relay: { available: boolean; git_provider_id: number | null };
   /** How far a super admin has come with setting the instance up. */
   setup: {
     guide_org_id: string | null;
@@ -55,6 +67,21 @@ const membership = (org_id: string): Membership => ({
   role: "owner",
   permissions: PERMISSIONS,
   email: "user@velquin.example",
+});
+
+const repository = (
+  id: string,
+  git_provider: string,
+  full_name: string,
+  branches: string[],
+  is_public = true,
+): Repository => ({
+  id,
+  full_name,
+  git_provider,
+  main_branch: branches[0] ?? "main",
+  is_public,
+  branches,
 });
 
 export const firstState = (): CloudState => ({
@@ -85,5 +112,11 @@ export const firstState = (): CloudState => ({
       needs_reconnect: false,
     },
   ],
+  repositories: [
+    repository("1", "github", "velquin-samples/website", ["main", "redesign", "fix/menu"]),
+    repository("2", "github", "mock-team/service", ["trunk", "next"], false),
+    repository("3", "gitlab", "mock-team/tools/deploy", ["main"], false),
+  ],
+  relay: { available: true, git_provider_id: null },
   setup: { guide_org_id: null, guide_dismissed: false, guide_steps: null },
 });

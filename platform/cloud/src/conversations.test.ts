@@ -150,6 +150,16 @@ test("pauses a sandbox, shares a conversation and forgets it", async () => {
   expect(await read(id)).toBeNull();
 });
 
+test("opens by its GitLab relay what that serves, and nothing else", async () => {
+  const gitlab_broker = { project: "mock-team/tools/deploy", access: "read" };
+  expect(await start({ gitlab_broker })).toMatchObject({ status: "READY" });
+  const another = { gitlab_broker: { ...gitlab_broker, project: "velquin-samples/website" } };
+  await expect(ask(BASE, "POST", another)).rejects.toMatchObject({
+    status: 409,
+    response: { detail: { code: "gitlab_relay_selection_invalid" } },
+  });
+});
+
 test("tells why a start has failed", async () => {
   await agentServer.close();
   expect(await start({})).toMatchObject({ status: "ERROR", app_conversation_id: null });

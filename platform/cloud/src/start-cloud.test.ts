@@ -130,3 +130,26 @@ test("keeps the MCP servers and profiles of an organisation, and shows no secret
   const exposing = { headers: { "X-Expose-Secrets": "encrypted" } };
   expect(await ask("personal", `${profiles}/mine`, exposing)).toEqual(shown);
 });
+
+test("lists repositories, their owners and their branches page by page", async () => {
+  const git = (path: string) => ask("personal", `/api/v1/git/${path}`);
+  const website = { full_name: "velquin-samples/website", main_branch: "main", is_public: true };
+  const search = "repositories/search?provider=github&limit=1";
+  expect(await git(search)).toMatchObject({ items: [website], next_page_id: "2" });
+  const service = { items: [{ full_name: "mock-team/service" }], next_page_id: null };
+  expect(await git(`${search}&page_id=2`)).toMatchObject(service);
+  expect(await git(`${search}&query=SERV`)).toMatchObject(service);
+  expect(await git(`${search}&installation_id=mock-team`)).toMatchObject(service);
+
+  const owners = await git("installations/search?provider=github&limit=100");
+  expect(owners).toEqual({ items: ["velquin-samples", "mock-team"], next_page_id: null });
+  const of = `provider=github&repository=${encodeURIComponent(website.full_name)}`;
+  const branches = await git(`branches/search?${of}&limit=2&query=`);
+  expect(branches).toEqual({
+    items: [{ name: "main" }, { name: "redesign" }],
+    next_page_id: "fix/menu",
+  });
+  expect(await git(`repositories/details?${of}`)).toEqual({ main_branch: "main" });
+  const unknown = git("repositories/details?provider=gitlab&repository=a/b");
+  await expect(unknown).rejects.toMatchObject(refusal(404, "Repository not found"));
+});

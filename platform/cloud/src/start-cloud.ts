@@ -17,6 +17,7 @@ import { openConversationRecords } from "./conversation-records.ts";
 import { conversationRoutes } from "./conversation-routes.ts";
 import { cookieSignInRoutes } from "./cookie-sign-in.ts";
 import { openDeviceFlow } from "./device-flow.ts";
+import { gitRoutes } from "./git-routes.ts";
 import { profileRoutes } from "./profile-routes.ts";
 import { openRuntime } from "./runtime.ts";
 import { sandboxRoutes } from "./sandbox-routes.ts";
@@ -65,9 +66,10 @@ export async function startCloud(options: Options) {
     ...adminRoutes(state),
     ...settingsRoutes(state, secrets),
     ...catalogueRoutes(state, runtime),
+    ...gitRoutes(state),
     ...profileRoutes(state, secrets),
     ...secretRoutes,
-    ...startRoutes(runtime, secrets, control.startPlan, closing.signal),
+    ...startRoutes(state, runtime, secrets, control.startPlan, closing.signal),
     ...conversationRoutes(records, runtime, secrets),
     sharedSearchRoute(records),
     ...sandboxRoutes(state, runtime, closing.signal),

@@ -19,6 +19,7 @@ export const StartRequest = z.looseObject({
   selected_branch: text,
   git_provider: text,
   git_provider_id: z.number().nullish(),
+  gitlab_broker: z.object({ project: z.string() }).nullish(),
   parent_conversation_id: text,
   sandbox_id: text,
   source_conversation_id: text,

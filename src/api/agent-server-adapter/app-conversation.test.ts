@@ -17,7 +17,7 @@ beforeEach(() => localStorage.clear());
 
 test("completes whatever little an agent server tells", () => {
   expect(
-    toAppConversation({ ...bare, title: "  ", execution_status: null }, connection),
+    toAppConversation({ ...bare, title: " \u200b\u3164", execution_status: null }, connection),
   ).toMatchObject({
     title: "Conversation abcde",
     agent_kind: "velquin",

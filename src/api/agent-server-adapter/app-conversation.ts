@@ -66,6 +66,20 @@ export function getDefaultConversationTitle(conversationId: string): string {
   return `Conversation ${conversationId.slice(0, 5)}`;
 }
 
+/** More than any place shows, and few enough for hundreds of rows. */
+const MAX_TITLE_LENGTH = 1000;
+const VISIBLE_CHARACTER = /[^\s\p{Cf}\p{M}\u115f\u1160\u3164\uffa0]/u;
+
+/** Agents and scripts may have given it any text. */
+export function readConversationTitle({
+  id,
+  title,
+}: Pick<ReportedConversation, "id" | "title">): string {
+  return title && VISIBLE_CHARACTER.test(title)
+    ? title.slice(0, MAX_TITLE_LENGTH)
+    : getDefaultConversationTitle(id);
+}
+
 /** The browser remembers more than the tags hold, and they outlive its storage. */
 function describeRepository({ id, tags }: ReportedConversation) {
   const stored = getStoredConversationMetadata(id);
@@ -130,7 +144,7 @@ export function toAppConversation(
     id: info.id,
     created_by_user_id: null,
     ...describeRepository(info),
-    title: info.title?.trim() ? info.title : getDefaultConversationTitle(info.id),
+    title: readConversationTitle(info),
     title_generation: info.title_generation,
     trigger: null,
     pr_number: [],

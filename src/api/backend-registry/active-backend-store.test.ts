@@ -75,6 +75,7 @@ test("the tab's choice comes from its link, then from itself, then from the last
   expect(await activeAt()).toEqual(["default-local", null]);
   localStorage.setItem("velquin-active-backend", '{"backendId":"second","orgId":""}');
   expect(await activeAt("/?backend=gone&org=o1")).toEqual(["second", null]);
+  expect(await activeAt("/launch?message=hi&backend=cloud&org=o1")).toEqual(["second", null]);
   expect(await activeAt("/?backend=cloud&org=o1")).toEqual(["cloud", "o1"]);
   localStorage.setItem("velquin-active-backend", '{"backendId":"second","orgId":null}');
   expect(await activeAt()).toEqual(["cloud", "o1"]);

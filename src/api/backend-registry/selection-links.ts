@@ -36,8 +36,18 @@ export function readLockedCloudOrgFromUrl(
   return isLocked ? { backendId: LOCKED_CLOUD_BACKEND_ID, orgId } : null;
 }
 
+/**
+ * The page's own links bring no task along. One that does may come from anybody, and its task would
+ * run where the stranger wants it.
+ */
+const asksForTask = (query: URLSearchParams) =>
+  ["message", "plugins", "plugin_source"].some((name) => query.has(name));
+
+/** The part of the address that may choose a backend. */
 export function currentLocationSearch(): string {
-  return typeof window === "undefined" ? "" : window.location.search;
+  if (typeof window === "undefined") return "";
+  const { search } = window.location;
+  return asksForTask(new URLSearchParams(search)) ? "" : search;
 }
 
 export function removeOrgFromCurrentUrl(): void {

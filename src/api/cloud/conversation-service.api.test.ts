@@ -11,6 +11,8 @@ import {
   pauseCloudSandbox,
   readCloudConversationFile,
   searchCloudConversations,
+  searchSharedConversations,
+  updateCloudConversationPublicFlag,
   updateCloudConversationRepository,
   updateCloudConversationTags,
   updateCloudConversationTitle,
@@ -52,6 +54,9 @@ test("a conversation lives on a cloud from its start to its end", async () => {
     git_provider_id: 0,
     tags: { pinned: "true" },
   });
+  expect(await searchSharedConversations()).toEqual({ items: [], next_page_id: null });
+  await updateCloudConversationPublicFlag(id, true);
+  expect((await searchSharedConversations()).items).toMatchObject([{ id, title: "Errand" }]);
   const { items } = await searchCloudConversations(1);
   expect(items).toMatchObject([{ id }]);
   await pauseCloudSandbox(items[0]?.sandbox_id ?? "");

@@ -67,6 +67,41 @@ export async function searchCloudConversations(
   };
 }
 
+/** What members of an organisation may read of a conversation that one of them shares. */
+export type SharedConversationSummary = Pick<
+  AppConversation,
+  | "id"
+  | "title"
+  | "created_by_user_id"
+  | "selected_repository"
+  | "selected_branch"
+  | "git_provider"
+  | "tags"
+  | "llm_model"
+  | "metrics"
+  | "pr_number"
+  | "created_at"
+  | "updated_at"
+  | "sub_conversation_ids"
+  | "parent_conversation_id"
+>;
+
+export async function searchSharedConversations({
+  limit = 20,
+  pageId,
+}: { limit?: number; pageId?: string | null } = {}): Promise<Page<SharedConversationSummary>> {
+  const active = getActiveCloudBackend("Shared conversation calls require a cloud backend.");
+  const query = new URLSearchParams({
+    limit: String(limit),
+    ...(pageId && { page_id: pageId }),
+  });
+  const page = await call<Partial<Page<SharedConversationSummary>>>(
+    { method: "GET", path: `/api/shared-conversations/search?${query}` },
+    active,
+  );
+  return { items: page.items ?? [], next_page_id: page.next_page_id ?? null };
+}
+
 /** In the order of the ids, with null for a conversation that the cloud doesn't know. */
 export async function batchGetCloudConversations(
   ids: string[],

@@ -50,7 +50,7 @@ test("a conversation starts on an agent server, and the agent answers", async ()
 
   const task = await createConversation({
     initialUserMsg: "/fix-ci\nrun: printf '%s %s' $(git branch --show-current) ${#TOKEN}",
-    workingDirOverride: ` ${repository}// `,
+    workingDirOverride: `${repository}//`,
     workspaceMode: "new_worktree",
     metadata: { selected_repository: "acme/app", selected_branch: "x".repeat(257) },
     agentProfileId: await getActiveAgentProfileId(),
@@ -79,7 +79,7 @@ test("a conversation starts on an agent server, and the agent answers", async ()
   expect(conversation?.tags).toMatchObject({ workspace: repository, repository: "acme/app" });
   expect(conversation?.tags).not.toHaveProperty("selectedbranch");
   expect(getStoredConversationMetadata(id)).toMatchObject({
-    selected_workspace: ` ${repository}// `,
+    selected_workspace: `${repository}//`,
     workspace_mode: "new_worktree",
   });
 });

@@ -19,6 +19,7 @@ import {
   searchCloudConversations,
 } from "#/api/cloud/conversation-service.api.ts";
 import type { AppConversation } from "#/types/app-conversation.ts";
+import { parseServerTimestamp } from "#/utils/data/format-time-delta.ts";
 import { isRecord } from "#/utils/data/is-record.ts";
 import { ofType } from "#/utils/data/of-type.ts";
 import {
@@ -89,7 +90,8 @@ function toBrokenConversation(
   );
 }
 
-const updateTime = ({ updated_at }: AppConversation) => Date.parse(updated_at) || 0;
+const updateTime = ({ updated_at }: AppConversation) =>
+  parseServerTimestamp(updated_at).getTime() || 0;
 
 /** One entry that can't be read must not hide the others. */
 export function readConversationSearchPage(

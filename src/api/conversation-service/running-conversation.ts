@@ -4,7 +4,7 @@ import {
   type ConversationStats,
   type UserMessage,
 } from "@velquin/agent-server-client";
-import { getDefaultConversationTitle } from "#/api/agent-server-adapter/app-conversation.ts";
+import { readConversationTitle } from "#/api/agent-server-adapter/app-conversation.ts";
 import { getAgentServerClientOptions } from "#/api/agent-server-config.ts";
 import { isCloudActive } from "#/api/cloud/active-cloud-backend.ts";
 import { toAcpEffortChoices, toAcpModelOptions } from "#/utils/acp/models.ts";
@@ -82,7 +82,7 @@ export async function getRuntimeConversation(
   const info = requireDirectConversationInfo(await client.getConversation(conversationId));
   return {
     id: info.id,
-    title: info.title?.trim() ? info.title : getDefaultConversationTitle(info.id),
+    title: readConversationTitle(info),
     metrics: info.metrics,
     created_at: info.created_at,
     updated_at: info.updated_at,

@@ -6,6 +6,7 @@ import { connect } from "#/api/connect.ts";
 import { setStoredConversationMetadata } from "#/api/conversation-metadata-store.ts";
 import { resolveNewConversationWorkspace } from "#/api/conversation-workspace.ts";
 import { ProfilesService } from "#/api/profiles-service.ts";
+import { assertFolderIsOpen } from "#/api/workspaces-service/assert-folder-is-open.ts";
 import { SettingsService } from "#/api/settings-service.ts";
 import { getTelemetryDistinctId } from "#/services/telemetry/telemetry.ts";
 import type { AppConversationStartTask } from "#/types/app-conversation.ts";
@@ -36,6 +37,7 @@ export async function startLocalConversation(
   const preparation = connect(environment, {
     resolveNewConversationWorkspace,
     buildStartConversationRequestWithEncryptedSettings,
+    assertFolderIsOpen,
   });
   const [settings, llmProfiles] = await Promise.all([
     SettingsService.getSettings(environment),
@@ -43,7 +45,7 @@ export async function startLocalConversation(
   ]);
 
   const conversationId = options.conversationId ?? randomUUID();
-  const folder = options.workingDirOverride?.trim();
+  const folder = options.workingDirOverride ?? undefined;
   const workspaceMode = options.workspaceMode ?? (folder ? "local_repo" : "new_worktree");
   const inContainer = workspaceMode === "docker_container";
   const workspace = await preparation.resolveNewConversationWorkspace({
@@ -53,6 +55,10 @@ export async function startLocalConversation(
     parentConversationId,
     inContainer,
   });
+  // Other folders are the server's own, or those of a container.
+  if (folder && !inContainer && !parentConversationId) {
+    await preparation.assertFolderIsOpen(workspace.workingDir);
+  }
   const request = await preparation.buildStartConversationRequestWithEncryptedSettings({
     ...options,
     settings,
@@ -90,7 +96,7 @@ export async function startLocalConversation(
       selected_repository: metadata?.selected_repository ?? null,
       selected_branch: metadata?.selected_branch ?? null,
       git_provider: metadata?.git_provider ?? null,
-      selected_workspace: (folder && options.workingDirOverride) || null,
+      selected_workspace: folder || null,
       workspace_mode: workspaceMode,
     });
   }

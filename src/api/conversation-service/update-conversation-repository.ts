@@ -67,17 +67,13 @@ async function updateOnCloud(
 ): Promise<AppConversation | null> {
   const environment = getActiveBackend();
   const { selected_repository, selected_branch, git_provider, git_provider_id } = selection ?? {};
-  try {
-    await updateCloudConversationRepository(
-      conversationId,
-      selected_repository ?? null,
-      selected_branch ?? null,
-      git_provider ?? null,
-      git_provider_id,
-    );
-  } catch (error) {
-    console.warn(`Failed to save the repository of conversation ${conversationId}`, error);
-  }
+  await updateCloudConversationRepository(
+    conversationId,
+    selected_repository ?? null,
+    selected_branch ?? null,
+    git_provider ?? null,
+    git_provider_id,
+  );
   noteSelection(conversationId, selection);
   assertActiveEnvironment(environment);
   const [conversation] = await batchGetCloudConversations([conversationId]);

@@ -1,4 +1,5 @@
 // @vitest-environment jsdom
+import { ConversationClient } from "@velquin/agent-server-client";
 import { expect, test } from "vitest";
 import { setRegisteredBackends } from "#/api/backend-registry/active-backend-store.ts";
 import { openTestCloud } from "#/api/cloud/open-test-cloud.ts";
@@ -6,6 +7,7 @@ import { openTestConversation } from "./open-test-conversation.ts";
 import {
   replaceConversationTags,
   updateConversationTagFlags,
+  updateConversationTags,
   updateConversationTitle,
 } from "./update-conversation.ts";
 
@@ -23,19 +25,24 @@ test("a cloud is told only the tags that change", async () => {
   });
   expect(await change(replaceConversationTags("a", null, {}))).toEqual({ tags: {} });
   const flags = { pinned: true, archived: false };
-  expect(await change(updateConversationTagFlags("a", tags, flags))).toEqual({
+  expect(await change(updateConversationTagFlags("a", flags))).toEqual({
     tags: { pinned: "true", archived: null },
   });
 });
 
-test("an agent server is told all tags", async () => {
-  const { id } = await openTestConversation();
-  const tags = { archived: "true", own: "1" };
-  const flags = { pinned: true, archived: false };
-  expect(await updateConversationTagFlags(id, tags, flags)).toMatchObject({
-    id,
-    tags: { pinned: "true", own: "1" },
-  });
+test("changes of an agent server's tags leave what others have set meanwhile", async () => {
+  const { id, backend } = await openTestConversation();
+  const otherBrowser = new ConversationClient({ host: backend.host, apiKey: backend.apiKey });
+  await otherBrowser.updateConversation(id, { tags: { archived: "true", theirs: "1" } });
+
+  const shown = { archived: "true", gone: "1" };
+  const answers = await Promise.all([
+    updateConversationTagFlags(id, { pinned: true, archived: false }),
+    updateConversationTags(id, (tags) => ({ ...tags, own: "2" })),
+    replaceConversationTags(id, shown, { archived: "true", late: "3" }),
+  ]);
+  expect(answers.at(-1)).toMatchObject({ id });
+  expect(answers.at(-1)?.tags).toEqual({ pinned: "true", theirs: "1", own: "2", late: "3" });
   expect(await updateConversationTitle(id, "Errand")).toMatchObject({ id, title: "Errand" });
 });
 

@@ -1,6 +1,6 @@
 import { type ReactNode, useEffect, useRef } from "react";
 import { useDragScroll } from "#/hooks/use-drag-scroll.ts";
-import { useHorizontalScrollFade } from "#/hooks/use-horizontal-scroll-fade.ts";
+import { useScrollFade } from "#/hooks/use-scroll-fade.ts";
 import { cn } from "#/utils/cn.ts";
 
 export { getHorizontalScrollFadeState as readScrollFadeState } from "#/utils/browser/scroll-fade-state.ts";
@@ -39,7 +39,7 @@ export function HorizontalScrollFade({
   draggable = false,
 }: HorizontalScrollFadeProps) {
   const scrollerRef = useRef<HTMLDivElement>(null);
-  const fade = useHorizontalScrollFade(scrollerRef, children);
+  const fade = useScrollFade(scrollerRef, children);
   const drag = useDragScroll(scrollerRef);
 
   useEffect(() => {

@@ -21,11 +21,11 @@ export function ResizeHandle({
     >
       <div
         onMouseDown={onMouseDown}
-        className="peer absolute inset-y-0 w-3 -translate-x-1/2 cursor-ew-resize"
+        className="peer absolute inset-y-0 w-3 -translate-x-1/2 cursor-ew-resize rtl:translate-x-1/2"
       />
       <div
         className={cn(
-          "peer-hover:bg-contrast pointer-events-none absolute inset-y-0 w-px -translate-x-1/2 transition-colors motion-reduce:transition-none",
+          "peer-hover:bg-contrast pointer-events-none absolute inset-y-0 w-px -translate-x-1/2 transition-colors motion-reduce:transition-none rtl:translate-x-1/2",
           isDragging && "bg-contrast",
         )}
       />

@@ -3,6 +3,7 @@ import {
   readBrowserStorage,
   writeBrowserStorage,
 } from "#/utils/browser/browser-storage.ts";
+import { runInTurn } from "#/utils/data/run-in-turn.ts";
 
 /** Another window learns of a change to the storage a moment after it happened. */
 const STORAGE_DELAY_MS = 50;
@@ -19,14 +20,8 @@ function addToList(storageKey: string, toolCallId: string): boolean {
  * Whether the call is still to be carried out, which holds for one caller only: windows that show the
  * same conversation all get the call at the same moment, and a reload may bring it again.
  */
-export async function markToolCallHandled(
-  storageKey: string,
-  toolCallId: string,
-  /** Browsers have it on secure pages only. */
-  locks: Pick<LockManager, "request"> | undefined = navigator.locks,
-): Promise<boolean> {
-  if (!locks) return addToList(storageKey, toolCallId);
-  return locks.request(storageKey, async () => {
+export function markToolCallHandled(storageKey: string, toolCallId: string): Promise<boolean> {
+  return runInTurn(storageKey, async () => {
     const isNew = addToList(storageKey, toolCallId);
     if (isNew) await new Promise((resolve) => setTimeout(resolve, STORAGE_DELAY_MS));
     return isNew;

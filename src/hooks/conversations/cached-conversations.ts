@@ -25,20 +25,47 @@ export const removeCachedConversation = (queryClient: QueryClient, conversationI
     items.filter(({ id }) => id !== conversationId),
   );
 
-/** Changes the conversation wherever the page has it: in its record and in every list. */
-export function patchCachedConversation(
+/** The conversation as the page has read it, in its record or in a list. */
+export function findCachedConversation(
   queryClient: QueryClient,
   conversationId: string,
-  patch: Partial<AppConversation>,
+): AppConversation | undefined {
+  const records = queryClient.getQueriesData<AppConversation | null>({
+    queryKey: CONVERSATION_QUERY_KEYS.detailsOf(conversationId),
+  });
+  const lists = queryClient.getQueriesData<InfiniteData<ConversationPage>>({
+    queryKey: CONVERSATION_QUERY_KEYS.lists,
+  });
+  const listed = lists.flatMap(([, list]) => list?.pages?.flatMap(({ items }) => items) ?? []);
+  return (
+    records.find(([, record]) => record)?.[1] ?? listed.find(({ id }) => id === conversationId)
+  );
+}
+
+/** Changes the conversation wherever the page has it: in its record and in every list. */
+export function changeCachedConversation(
+  queryClient: QueryClient,
+  conversationId: string,
+  change: (conversation: AppConversation) => AppConversation,
 ): void {
   queryClient.setQueriesData<AppConversation | null>(
     { queryKey: CONVERSATION_QUERY_KEYS.detailsOf(conversationId) },
-    (record) => record && { ...record, ...patch },
+    (record) => record && change(record),
   );
   changeListedConversations(queryClient, (items) =>
-    items.map((item) => (item.id === conversationId ? { ...item, ...patch } : item)),
+    items.map((item) => (item.id === conversationId ? change(item) : item)),
   );
 }
+
+export const patchCachedConversation = (
+  queryClient: QueryClient,
+  conversationId: string,
+  patch: Partial<AppConversation>,
+): void =>
+  changeCachedConversation(queryClient, conversationId, (conversation) => ({
+    ...conversation,
+    ...patch,
+  }));
 
 export const setCachedExecutionStatus = (
   queryClient: QueryClient,

@@ -18,29 +18,26 @@ import { useCreateConversation } from "./use-create-conversation.ts";
 const getActivity = (backendId: string, orgId: string | null, conversationId: string) =>
   useSessionActivityStore.getState().entries[sessionActivityKey(backendId, orgId, conversationId)];
 
-test("a conversation on an agent server is ready at once, and remembers its plugins", async () => {
+test("a conversation on an agent server is ready at once, and remembers the installed plugins", async () => {
   const { backend } = await openTestAgentServer();
   setRegisteredBackends(() => [backend]);
   const queryClient = new QueryClient();
   queryClient.setQueryData(
     [...PLUGINS_QUERY_KEYS.installed, backend.id, null],
     [
-      { name: "same", enabled: true, source: "github:acme/a", resolved_ref: "v1" },
-      { name: "other", enabled: true, source: "github:acme/b", resolved_ref: "v2" },
+      { name: "on", enabled: true, source: "github:acme/b", resolved_ref: "v2" },
       { name: "off", enabled: false, source: "github:acme/c" },
     ],
   );
   const { result } = renderTestHook(() => useCreateConversation(), queryClient);
-  const plugins = [{ source: "github:acme/a", ref: "v1" }];
-  const created = await act(() => result.current.mutateAsync({ query: "Hello", plugins }));
+  const created = await act(() => result.current.mutateAsync({ query: "Hello" }));
 
   expect(created).toMatchObject({ task_id: created.conversation_id, url: backend.host });
   expect(getActivity(backend.id, null, created.conversation_id)).toMatchObject([
     { kind: "initialize", phase: "connecting", steps: ["READY"] },
   ]);
   expect(getStoredConversationMetadata(created.conversation_id)?.plugins).toEqual([
-    { source: "github:acme/a", ref: "v1", repo_path: null },
-    { source: "github:acme/b", ref: "v2", repo_path: null, name: "other" },
+    { source: "github:acme/b", ref: "v2", repo_path: null, name: "on" },
   ]);
   const gitlabBroker = { project: "acme/app", access: "read" };
   await expect(act(() => result.current.mutateAsync({ gitlabBroker }))).rejects.toThrow(

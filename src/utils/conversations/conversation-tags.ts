@@ -100,6 +100,6 @@ export function getEditableConversationTagEntries(tags: MaybeTags) {
 
 /** Keeps the conversation grouped under its folder. */
 export function buildWorkspaceTags(folder: string | null | undefined): ConversationTags {
-  const path = folder?.trim().replace(/\/+$/, "");
+  const path = folder?.replace(/\/+$/, "");
   return path ? { [WORKSPACE_TAG_KEY]: path } : {};
 }

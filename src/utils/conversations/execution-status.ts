@@ -6,7 +6,7 @@ export { ExecutionStatus };
 type MaybeStatus<Status extends string> = Status | null | undefined;
 
 /** The agent is up and can be stopped. */
-export const LIVE_EXECUTION_STATUSES: ReadonlySet<ExecutionStatus> = new Set([
+export const LIVE_EXECUTION_STATUSES: ReadonlySet<string> = new Set([
   ExecutionStatus.IDLE,
   ExecutionStatus.RUNNING,
   ExecutionStatus.WAITING_FOR_CONFIRMATION,
@@ -28,12 +28,12 @@ export const ActionSecurityRisk = {
 } as const satisfies { [Risk in SecurityRisk]: Risk };
 export type ActionSecurityRisk = SecurityRisk;
 
-export function isLiveExecutionStatus(status: MaybeStatus<ExecutionStatus>): boolean {
+export function isLiveExecutionStatus(status: MaybeStatus<string>): boolean {
   return status != null && LIVE_EXECUTION_STATUSES.has(status);
 }
 
 export function isConversationLive(
-  executionStatus: MaybeStatus<ExecutionStatus>,
+  executionStatus: MaybeStatus<string>,
   sandboxStatus?: string | null,
 ): boolean {
   return isLiveExecutionStatus(executionStatus) || sandboxStatus === "RUNNING";

@@ -22,6 +22,7 @@ it.each([
   ["2024-05-01T10:00:00", "2h"],
   ["2024-05-01T10:00:00.123456Z", "1h"],
   ["2024-05-01T10:00:00+02:00", "4h"],
+  ["nonsense", ""],
 ])("reads %s in its zone, else as UTC", (dateTime, text) => {
   expect(formatTimeDelta(dateTime, now)).toBe(text);
 });

@@ -4,11 +4,12 @@ export function parseServerTimestamp(dateTime: string): Date {
   return new Date(namesZone ? dateTime : `${dateTime}Z`);
 }
 
-/** A compact age such as "42s" or "2mo", the same in every language. */
+/** A compact age such as "42s" or "2mo", the same in every language. Empty for what is no time. */
 export function formatTimeDelta(time: Date | string, now = Date.now()): string {
   const date = typeof time === "string" ? parseServerTimestamp(time) : time;
   // A server's clock may be a little ahead of this one.
   const seconds = Math.max(0, Math.floor((now - date.getTime()) / 1000));
+  if (Number.isNaN(seconds)) return "";
   if (seconds < 60) return `${seconds}s`;
   const minutes = Math.floor(seconds / 60);
   if (minutes < 60) return `${minutes}m`;

@@ -1,4 +1,8 @@
-import { getChangeRequestTerm, getGitProviderDisplayName } from "./git-provider.ts";
+import {
+  getChangeRequestAbbreviation,
+  getChangeRequestTerm,
+  getGitProviderDisplayName,
+} from "./git-provider.ts";
 
 // The agent reads these texts, not the user: they are English in every language of the page.
 
@@ -25,5 +29,17 @@ export function getGitPushPrompt(provider: string | null | undefined): string {
     "deploy, or another common default branch name, create a new branch with a descriptive name " +
     "related to your changes. Otherwise, use the exact SAME branch name as the one you are " +
     "currently on."
+  );
+}
+
+export function getCreatePullRequestPrompt(provider: string | null | undefined): string {
+  const isMergeRequest = provider === "gitlab";
+  const request = getChangeRequestTerm(isMergeRequest);
+  return (
+    `Please push the changes to ${getGitProviderDisplayName(provider)} and open a ${request}. If ` +
+    "you're on a default branch (e.g., main, master, deploy), create a new branch with a " +
+    `descriptive name otherwise use the current branch. If a ${request} template exists in the ` +
+    "repository, please follow it when creating the " +
+    `${getChangeRequestAbbreviation(isMergeRequest)} description.`
   );
 }

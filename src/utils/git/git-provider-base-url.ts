@@ -13,7 +13,8 @@ export function getGitProviderBaseUrl(
 ): string {
   const ownHost = host?.trim();
   if (ownHost && provider !== "azure_devops") {
-    return ownHost.startsWith("http") ? ownHost : `https://${ownHost}`;
+    const address = /^https?:\/\//i.test(ownHost) ? ownHost : `https://${ownHost}`;
+    return address.replace(/\/+$/, "");
   }
   return PUBLIC_ADDRESSES.get(provider ?? "") ?? "";
 }

@@ -1,19 +1,20 @@
-/** A choice of git host: one that is reached with a stored token, or one connected cloud account. */
-export type GitProviderOption = {
+/** A git host that is reached with a stored token, or one connected cloud account. */
+export type GitAccount = {
   provider: string;
   /** The id of the cloud's connection; null for a host that is reached with a stored token. */
-  gitProviderId: string | null;
-  label: string;
+  gitProviderId: number | null;
 };
 
+export type GitProviderOption = GitAccount & { label: string };
+
 /** Tells two connections to the same host apart. */
-export function gitProviderOptionKey({ provider, gitProviderId }: GitProviderOption): string {
+export function gitProviderOptionKey({ provider, gitProviderId }: GitAccount): string {
   return gitProviderId === null ? provider : `${provider}:${gitProviderId}`;
 }
 
-type MaybeOption = GitProviderOption | null | undefined;
+type MaybeAccount = GitAccount | null | undefined;
 
-export function isSameGitProviderOption(first: MaybeOption, second: MaybeOption): boolean {
+export function isSameGitProviderOption(first: MaybeAccount, second: MaybeAccount): boolean {
   if (!first || !second) return false;
   return first.provider === second.provider && first.gitProviderId === second.gitProviderId;
 }

@@ -18,12 +18,14 @@ export function encodeBranchPath(branch: string): string {
   return branch.split("/").map(encodeURIComponent).join("/");
 }
 
+/** Empty when the git host has no public address and none is given. */
 export function buildRepositoryWebUrl(
   provider: string | null | undefined,
   repository: string,
   host?: string | null,
 ): string {
   const base = getGitProviderBaseUrl(provider, host);
+  if (!base) return "";
   const [first = "", second = "", ...rest] = repository.split("/").map(reencodeUriComponent);
   if (provider === "bitbucket_data_center") return `${base}/projects/${first}/repos/${second}`;
   if (provider === "azure_devops" && rest.length === 1) {

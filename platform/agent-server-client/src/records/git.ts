@@ -22,7 +22,7 @@ export type GitRepository = {
   id: string;
   full_name: string;
   git_provider: string;
-  git_provider_id?: string;
+  git_provider_id?: number;
   main_branch?: string | null;
   is_public: boolean;
 };

@@ -2,7 +2,7 @@ import { methods, type StopReason, type UsageUpdate } from "@agentclientprotocol
 import type { ConversationEvent, ExecutionStatus } from "@velquin/agent-server-client";
 import type { AgentSession, ModelAccess } from "../agent/agent-session.ts";
 import { AgentFailure, MAX_ANSWER_LENGTH } from "../agent/chat-model.ts";
-import { isStop } from "../agent/leaves-work.ts";
+import { wasCutOff } from "../agent/leaves-work.ts";
 import { runHooks } from "../agent/run-hooks.ts";
 import { tell } from "../agent/speak.ts";
 import type { ConversationContext } from "../conversations/conversation-context.ts";
@@ -157,8 +157,8 @@ export function openExternalAgent(conversation: RecordKeeper, context: Conversat
 
   /** Tells whether the agent was cut short, or has yet to be told something. */
   function leavesWork(history: readonly ConversationEvent[]): boolean {
-    const news = history.slice(findNews(history, memory()?.toldUntil ?? null));
-    return news.some((event) => isForAgent(event) || isStop(event));
+    const start = findNews(history, memory()?.toldUntil ?? null);
+    return history.slice(start).some(isForAgent) || wasCutOff(history, start);
   }
 
   async function work(session: AgentSession): Promise<ExecutionStatus> {

@@ -8,17 +8,24 @@ export function leavesWork(history: readonly ConversationEvent[]): boolean {
   );
   const last = history[index];
   if (last?.kind === "MessageEvent") {
-    return last.llm_message.role === "user" || history.slice(index).some(isStop);
+    return last.llm_message.role === "user" || wasCutOff(history, index);
   }
   if (last?.kind === "ObservationEvent") return last.observation.kind !== "FinishObservation";
   return last !== undefined;
 }
 
-/** What stands before it may have been cut off in the middle of a sentence. */
-export function isStop(event: ConversationEvent): boolean {
-  return (
-    event.kind === "ConversationStateUpdateEvent" &&
-    event.key === "execution_status" &&
-    event.value === "paused"
-  );
+/**
+ * Tells whether the agent has been stopped in its work since then, perhaps in the middle of a sentence.
+ * The user can also stop one that rests.
+ */
+export function wasCutOff(history: readonly ConversationEvent[], since: number): boolean {
+  let status: unknown;
+  return history.some((event, index) => {
+    if (event.kind !== "ConversationStateUpdateEvent" || event.key !== "execution_status") {
+      return false;
+    }
+    const wasAtWork = status === "running" || status === "waiting_for_confirmation";
+    status = event.value;
+    return index >= since && wasAtWork && status === "paused";
+  });
 }

@@ -59,4 +59,5 @@ test("starts in no folder that its commit links to elsewhere", async () => {
   });
   await expect(start).rejects.toMatchObject({ status: 403 });
   expect(git("worktree", "list").split("\n")).toHaveLength(1);
+  expect(git("branch", "--list", "velquin/*")).toBe("");
 });

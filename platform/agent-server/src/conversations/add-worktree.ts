@@ -4,7 +4,13 @@ import { join } from "node:path";
 import { runCommand } from "../agent/run-command.ts";
 import { ApiError } from "../http/route.ts";
 import { walkInside } from "../workspace/inside-folder.ts";
-import { findObject, type GitPlace, openGitPlace, runGit } from "../workspace/run-git.ts";
+import {
+  findObject,
+  type GitPlace,
+  isOutsideRepository,
+  openGitPlace,
+  runGit,
+} from "../workspace/run-git.ts";
 
 type Options = {
   path: string;
@@ -16,7 +22,8 @@ type Options = {
 
 /** Where a repository has its default branch, the newest state first. */
 const DEFAULT_BRANCHES = ["origin/HEAD", "origin/main", "origin/master", "main", "master", "HEAD"];
-const FETCH_MS = 60_000;
+/** The user waits for it, also where the host can't be reached. */
+const FETCH_MS = 10_000;
 
 export type Worktree = { repository: string; path: string };
 
@@ -28,38 +35,32 @@ export async function addWorktree(
   directory: string,
   { path, branch, signal, base = "default_branch", ref = "" }: Options,
 ): Promise<{ workingDirectory: string; worktree: Worktree }> {
-  const place = await openGitPlace(directory);
+  const place = await openGitPlace(directory, { mayFetch: true });
   const repository = await git(place, "rev-parse", "--show-toplevel");
   if (!(await findObject(place, "HEAD^{commit}"))) {
     throw new ApiError(400, `${repository} has no commit yet from which a worktree could be cut.`);
   }
-  // Without a network, or a login, the state of the last fetch has to do.
-  await runCommand({
-    command: "git fetch --all --quiet --no-recurse-submodules --no-auto-maintenance",
-    cwd: directory,
-    env: place.environment,
-    timeoutMs: FETCH_MS,
-    signal,
-    maxOutputBytes: 1000,
-  });
+  if (base !== "head") await fetchNews(place, ref, signal);
   const names = { default_branch: DEFAULT_BRANCHES, head: ["HEAD"], ref: [ref, `origin/${ref}`] }[
     base
   ];
   const commit = await findFirst(place, names);
   if (!commit) throw new ApiError(400, `${repository} has no "${ref}" to cut a worktree from.`);
-  const add = ["worktree", "add", "--quiet", "--no-track", "--no-checkout", "-b", branch];
-  await git(place, ...add, path, commit);
-  const worktree = { repository, path };
+  await git(place, "worktree", "add", "--quiet", "--detach", "--no-checkout", path, commit);
   try {
-    // Settings may hold for this branch or folder only, so that they can be told only now.
-    await git(await openGitPlace(path), "reset", "--quiet", "--hard");
+    // Settings may hold for this folder only, so that they can be told only now.
+    const inside = await openGitPlace(path, { mayFetch: true });
+    await git(inside, "reset", "--quiet", "--hard");
     const prefix = await git(place, "rev-parse", "--show-prefix");
     // The folder may be younger than the commit; or a link there, which could lead anywhere.
     const create = (folder: string) => mkdir(folder, { recursive: true });
     await walkInside(path, prefix, create, { create: true });
-    return { workingDirectory: join(path, prefix), worktree };
+    // Last, since a branch that a failed start left behind would stop the next attempt.
+    await git(inside, "switch", "--quiet", "--create", branch);
+    return { workingDirectory: join(path, prefix), worktree: { repository, path } };
   } catch (error) {
-    await removeWorktree(worktree);
+    // Nobody has worked there yet, and half of its files may have filled the disk.
+    await runGit(place, "worktree", "remove", "--force", path).catch(() => {});
     throw error;
   }
 }
@@ -70,6 +71,22 @@ export async function removeWorktree({ repository, path }: Worktree): Promise<vo
   await openGitPlace(existsSync(path) ? path : repository)
     .then((place) => runGit({ ...place, directory: repository }, "worktree", "remove", path))
     .catch(() => {});
+}
+
+/** Without a network, or a login, the state of the last fetch has to do. */
+async function fetchNews(place: GitPlace, ref: string, signal: AbortSignal): Promise<void> {
+  const remotes = (await git(place, "remote")).split("\n");
+  const remote = remotes.find((name) => name && ref.startsWith(`${name}/`)) ?? "origin";
+  // What is no remote would be taken for a folder.
+  if (!remotes.includes(remote)) return;
+  await runCommand({
+    command: `git fetch --quiet --no-recurse-submodules --no-auto-maintenance -- "$REMOTE"`,
+    cwd: place.directory,
+    env: { ...place.environment, REMOTE: remote },
+    timeoutMs: FETCH_MS,
+    signal,
+    maxOutputBytes: 1000,
+  });
 }
 
 async function findFirst(place: GitPlace, names: string[]): Promise<string | null> {
@@ -84,8 +101,13 @@ async function findFirst(place: GitPlace, names: string[]): Promise<string | nul
 /** What git refuses here is for the user to mend. */
 async function git(place: GitPlace, ...args: string[]): Promise<string> {
   try {
-    return (await runGit(place, ...args)).toString().trim();
+    // The name of a folder may end in a blank.
+    return (await runGit(place, ...args)).toString().replace(/\n$/, "");
   } catch (error) {
+    if (isOutsideRepository(error)) {
+      const reason = "is no git repository, so no worktree can be cut from it.";
+      throw new ApiError(400, `${place.directory} ${reason}`);
+    }
     throw new ApiError(400, error instanceof Error ? error.message : String(error));
   }
 }

@@ -171,6 +171,12 @@ export function openAgentDesk(
       else begin(null);
     },
     stop,
+    /** For the user, who sees afterwards that it has stopped, also when it had nothing to do. */
+    async pause(): Promise<void> {
+      await stop();
+      const { execution_status: status } = conversation.record.info;
+      if (status === "idle" || status === "finished") setStatus(conversation, feed, "paused");
+    },
     decide(accept: boolean): void {
       if (!decide) throw new ApiError(409, "Nothing waits for a confirmation.");
       decide(accept);

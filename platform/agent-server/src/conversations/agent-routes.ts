@@ -25,8 +25,8 @@ export function agentRoutes(store: ConversationStore): Route[] {
 
   return [
     order("run", (agent) => agent.wake()),
-    order("interrupt", (agent) => agent.stop()),
-    order("pause", (agent) => agent.stop()),
+    order("interrupt", (agent) => agent.pause()),
+    order("pause", (agent) => agent.pause()),
     order("ask_agent", async (agent, request) => {
       const { question } = await readBody(request, Question);
       return { response: await agent.ask(question) };

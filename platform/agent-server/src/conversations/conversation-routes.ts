@@ -3,12 +3,14 @@ import { z } from "zod";
 import { ApiError, type ApiRequest, type Route } from "../http/route.ts";
 import { jsonRoute } from "../http/json-route.ts";
 import { readBody } from "../http/read-body.ts";
+import { loadPluginSkills } from "../workspace/load-plugin-skills.ts";
 import { archiveTrajectory } from "./archive-trajectory.ts";
 import type { Conversation } from "./conversation.ts";
+import { openConversationPages } from "./conversation-pages.ts";
 import type { ConversationStore } from "./conversation-store.ts";
-import { pageFrom } from "./page-from.ts";
 import type { PostMessage } from "./post-message.ts";
 import { checkTags, parseStartRequest } from "./start-request.ts";
+import { withPluginSkills } from "./with-plugin-skills.ts";
 
 const Update = z.object({ title: z.string().trim().optional(), tags: z.unknown().optional() });
 const Fork = z.object({ from_event_id: z.string(), title: z.string().trim().optional() });
@@ -16,12 +18,17 @@ const Fork = z.object({ from_event_id: z.string(), title: z.string().trim().opti
 /** The callers take an answer without a record as "there is none". */
 const missing = () => new ApiError(404, "Not found", null);
 
-export function conversationRoutes(store: ConversationStore, postMessage: PostMessage): Route[] {
+export function conversationRoutes(
+  store: ConversationStore,
+  postMessage: PostMessage,
+  extensionsPath: string | null,
+): Route[] {
   const find = (request: ApiRequest): Conversation => {
     const conversation = store.find(request.params.id ?? "");
     if (!conversation) throw missing();
     return conversation;
   };
+  const findPage = openConversationPages(store);
   const answerIds = ({ query }: ApiRequest) => [...query.getAll("ids"), ...query.getAll("ids[]")];
 
   return [
@@ -29,7 +36,10 @@ export function conversationRoutes(store: ConversationStore, postMessage: PostMe
       "POST",
       "/api/conversations",
       async (request) => {
-        const start = parseStartRequest(await request.json());
+        const wanted = parseStartRequest(await request.json());
+        const start = await withPluginSkills(wanted, (plugin) =>
+          loadPluginSkills(plugin, { signal: request.signal, extensionsPath }),
+        );
         const conversation = await store.create(start);
         await conversation.open();
         if (start.initial_message) await postMessage(conversation, start.initial_message);
@@ -39,25 +49,17 @@ export function conversationRoutes(store: ConversationStore, postMessage: PostMe
     ),
     jsonRoute("GET", "/api/conversations", (request) => {
       const ids = answerIds(request);
-      if (ids.length === 0) return store.all().map(store.describe);
+      if (ids.length === 0) return store.newestFirst().map(store.describe);
       return ids.map((id) => {
         const conversation = store.find(id);
         return conversation && store.describe(conversation);
       });
     }),
     jsonRoute("GET", "/api/conversations/search", ({ query }): ConversationPage => {
-      const newestFirst = store
-        .all()
-        .map((conversation) => ({
-          id: conversation.record.info.id,
-          updatedAt: conversation.updatedAt,
-          conversation,
-        }))
-        .sort((a, b) => (a.updatedAt > b.updatedAt ? -1 : Number(a.updatedAt < b.updatedAt)));
-      const { items, next_page_id } = pageFrom(newestFirst, query, 20);
+      const { items, next_page_id } = findPage(query);
       const broken = query.get("page_id") ? [] : store.broken();
       return {
-        items: items.map(({ conversation }) => store.describe(conversation)),
+        items: items.map(store.describe),
         next_page_id,
         ...(broken.length > 0 && { broken_items: broken }),
       };
@@ -67,8 +69,12 @@ export function conversationRoutes(store: ConversationStore, postMessage: PostMe
       const { title, tags } = await readBody(request, Update);
       const conversation = find(request);
       if (!title && tags === undefined) throw missing();
+      const current = conversation.record.info.tags;
       conversation.change({
-        info: { ...(title && { title }), ...(tags !== undefined && { tags: checkTags(tags) }) },
+        info: {
+          ...(title && { title }),
+          ...(tags !== undefined && { tags: checkTags(tags, current) }),
+        },
       });
       return null;
     }),

@@ -54,13 +54,13 @@ export function readValues(
  * to hide it already.
  */
 export function openMaskKeeper(context: ConversationContext) {
-  let mask = openSecretMask([]);
+  let mask: SecretMask | null = null;
   let saved: readonly string[] | undefined;
   let own: ConversationRecord["secrets"] | undefined;
 
   return ({ secrets }: ConversationRecord): SecretMask => {
     const savedNow = context.settings.secretValues();
-    if (savedNow !== saved || secrets !== own) {
+    if (!mask || savedNow !== saved || secrets !== own) {
       const values = Object.values(readValues(secrets, context));
       mask = openSecretMask([...context.stackKeys, ...savedNow, ...values]);
       [saved, own] = [savedNow, secrets];

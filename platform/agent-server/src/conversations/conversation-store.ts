@@ -10,6 +10,7 @@ import {
 } from "node:fs";
 import { mkdir, rm } from "node:fs/promises";
 import { join } from "node:path";
+import { setImmediate as nextTurn } from "node:timers/promises";
 import {
   type BrokenConversation,
   compactId,
@@ -21,6 +22,7 @@ import { locatePath } from "../workspace/locate-path.ts";
 import { addWorktree, removeWorktree, type Worktree } from "./add-worktree.ts";
 import { Conversation, EVENTS_FILE } from "./conversation.ts";
 import type { ConversationContext } from "./conversation-context.ts";
+import { openConversationIndex } from "./conversation-index.ts";
 import {
   type ConversationRecord,
   readRecord,
@@ -29,6 +31,7 @@ import {
 } from "./conversation-record.ts";
 import { newRecord } from "./new-record.ts";
 import { openOwnerLeases, RENEWAL_MS } from "./owner-leases.ts";
+import { inheritTags } from "./start-request.ts";
 
 type Options = {
   /** One folder for each conversation. */
@@ -36,59 +39,81 @@ type Options = {
   worktrees: string;
   /** Where relative working directories start. */
   home: string;
+  /** False when whoever runs this server wants every conversation in a container. */
+  mayWorkOnHost: boolean;
   context: ConversationContext;
 };
 
 /** Folders that are not finished, or half deleted, have names with this before them. */
 const UNFINISHED = ".unfinished-";
 
+const RENEWED_AT_ONCE = 50;
+
 export type ConversationStore = ReturnType<typeof openConversationStore>;
 
-export function openConversationStore({ directory, worktrees, home, context }: Options) {
+export function openConversationStore({
+  directory,
+  worktrees,
+  home,
+  mayWorkOnHost,
+  context,
+}: Options) {
   const leases = openOwnerLeases();
-  const conversations = new Map<string, Conversation>();
+  const conversations = openConversationIndex();
   const broken = new Map<string, BrokenConversation>();
   const closing = new AbortController();
   makePrivateFolder(directory);
 
-  function load(id: string): void {
+  const open = (folder: string, record: ConversationRecord) =>
+    new Conversation(folder, record, context, conversations.moveToFront);
+
+  function load(id: string): Conversation | null {
     const folder = join(directory, id);
-    if (!leases.take(folder)) return;
+    if (!leases.take(folder)) return null;
     makePrivate(folder);
     let reason: BrokenConversation["reason"] = "metadata";
     try {
       const record = readRecord(folder);
       reason = "state";
-      statSync(join(folder, EVENTS_FILE));
       // No run outlives its server.
       const wasRunning = ["running", "waiting_for_confirmation"].includes(
         record.info.execution_status,
       );
       if (wasRunning) record.info.execution_status = "paused";
-      conversations.set(compactId(id), new Conversation(folder, record, context));
+      return open(folder, record);
     } catch (error) {
       context.log.warn(`The conversation in ${folder} can't be read: ${String(error)}`);
       broken.set(compactId(id), describeBroken(folder, id, reason));
       leases.release(folder);
+      return null;
     }
   }
 
   /** Also finds what another server has left behind or given free since the last look. */
   function loadNewcomers(): void {
-    for (const entry of readdirSync(directory, { withFileTypes: true })) {
-      const key = compactId(entry.name);
-      const isKnown = conversations.has(key) || broken.has(key);
-      if (entry.isDirectory() && !entry.name.startsWith(".") && !isKnown) load(entry.name);
-    }
+    const newcomers = readdirSync(directory, { withFileTypes: true }).filter(
+      (entry) =>
+        entry.isDirectory() &&
+        !entry.name.startsWith(".") &&
+        !conversations.find(entry.name) &&
+        !broken.has(compactId(entry.name)),
+    );
+    conversations.add(newcomers.flatMap(({ name }) => load(name) ?? []));
   }
 
-  function renewLeases(): void {
-    for (const [key, conversation] of conversations) {
+  /** Pauses on the way, so that thousands of conversations hold up no request. */
+  async function renewLeases(): Promise<void> {
+    let count = 0;
+    for (const conversation of conversations.all()) {
+      if (++count % RENEWED_AT_ONCE === 0) await nextTurn();
+      if (closing.signal.aborted) return;
+      if (conversations.find(conversation.record.info.id) !== conversation) continue;
       if (leases.renew(conversation.folder)) {
         void conversation.closeUnused();
       } else {
-        context.log.warn(`Another server has taken over the conversation ${key}.`);
-        conversations.delete(key);
+        const { id } = conversation.record.info;
+        context.log.warn(`Another server has taken over the conversation ${id}.`);
+        conversations.remove(conversation);
         void conversation.abandon();
       }
     }
@@ -103,8 +128,8 @@ export function openConversationStore({ directory, worktrees, home, context }: O
     writeFileSync(join(draft, EVENTS_FILE), events, { mode: 0o600 });
     writeRecord(draft, record);
     renameSync(draft, folder);
-    const conversation = new Conversation(folder, record, context);
-    conversations.set(compactId(id), conversation);
+    const conversation = open(folder, record);
+    conversations.add([conversation]);
     return conversation;
   }
 
@@ -112,13 +137,18 @@ export function openConversationStore({ directory, worktrees, home, context }: O
     request: StartRequest,
     id: string,
   ): Promise<{ workingDirectory: string; worktree?: Worktree }> {
-    if (request.workspace.kind === "DockerExecutionWorkspace") {
-      throw new ApiError(501, "This server has no containers. Choose a folder or a worktree.");
+    if (!mayWorkOnHost) {
+      throw new ApiError(
+        501,
+        "This server has no containers, but VQ_CONVERSATION_RUNTIME wants every conversation in one.",
+      );
     }
     const directory = locatePath(home, request.workspace.working_dir);
     if (request.worktree && existsSync(directory)) {
       const { branch_prefix = "velquin/", ...base } = request.worktree_options ?? {};
-      const path = join(worktrees, id);
+      const usual = join(worktrees, id);
+      // A server that was killed may have left half a worktree there.
+      const path = existsSync(usual) ? `${usual}-${randomUUID()}` : usual;
       const branch = branch_prefix + id;
       return addWorktree(directory, { path, branch, signal: closing.signal, ...base });
     }
@@ -131,10 +161,7 @@ export function openConversationStore({ directory, worktrees, home, context }: O
   }
 
   function describe(conversation: Conversation): ConversationInfo {
-    const id = compactId(conversation.record.info.id);
-    const children = [...conversations.values()].filter(
-      ({ record }) => compactId(record.info.parent_conversation_id ?? "") === id,
-    );
+    const children = [...conversations.childrenOf(conversation.record.info.id)];
     return {
       ...conversation.info,
       sub_conversation_ids: children.map(({ record }) => record.info.id),
@@ -146,24 +173,25 @@ export function openConversationStore({ directory, worktrees, home, context }: O
     if (name.startsWith(UNFINISHED) && leases.take(remains)) rmSync(remains, { recursive: true });
   }
   loadNewcomers();
-  const timer = setInterval(() => {
+  const lookAfterAll = async () => {
     try {
-      renewLeases();
-      loadNewcomers();
+      await renewLeases();
+      if (!closing.signal.aborted) loadNewcomers();
     } catch (error) {
       context.log.error(`The conversations can't be looked after: ${String(error)}`);
     }
-  }, RENEWAL_MS);
+  };
+  const timer = setInterval(() => void lookAfterAll(), RENEWAL_MS);
 
   return {
-    all: (): Conversation[] => [...conversations.values()],
+    newestFirst: conversations.newestFirst,
     broken: (): BrokenConversation[] => [...broken.values()],
-    find: (id: string): Conversation | null => conversations.get(compactId(id)) ?? null,
+    find: conversations.find,
     describe,
 
     async create(request: StartRequest): Promise<Conversation> {
       const id = ("conversation_id" in request && request.conversation_id) || randomUUID();
-      if (conversations.has(compactId(id)) || existsSync(join(directory, id))) {
+      if (conversations.find(id) || existsSync(join(directory, id))) {
         throw new ApiError(409, `There is a conversation ${id} already.`);
       }
       const { info, ...record } = newRecord(request, id, context);
@@ -183,6 +211,7 @@ export function openConversationStore({ directory, worktrees, home, context }: O
         id: randomUUID(),
         created_at: now,
         updated_at: now,
+        tags: inheritTags(info.tags),
         ...(title && { title }),
       };
       return add(
@@ -204,10 +233,10 @@ export function openConversationStore({ directory, worktrees, home, context }: O
     /** False when there is none. Its children stay, and so does the folder it worked in. */
     async remove(id: string): Promise<boolean> {
       const key = compactId(id);
-      const conversation = conversations.get(key);
+      const conversation = conversations.find(id);
       const name = conversation?.record.info.id ?? broken.get(key)?.id;
       if (name === undefined) return false;
-      conversations.delete(key);
+      if (conversation) conversations.remove(conversation);
       broken.delete(key);
       await conversation?.close();
       // Half of a deleted conversation must not come back after a crash.
@@ -215,7 +244,7 @@ export function openConversationStore({ directory, worktrees, home, context }: O
       renameSync(join(directory, name), remains);
       await rm(remains, { recursive: true });
       const { worktree, info } = conversation?.record ?? {};
-      const isShared = [...conversations.values()].some(
+      const isShared = [...conversations.all()].some(
         ({ record }) => record.info.workspace.working_dir === info?.workspace.working_dir,
       );
       if (worktree && !isShared) await removeWorktree(worktree);
@@ -225,8 +254,8 @@ export function openConversationStore({ directory, worktrees, home, context }: O
     async close(): Promise<void> {
       clearInterval(timer);
       closing.abort();
-      await Promise.all([...conversations.values()].map((conversation) => conversation.close()));
-      for (const { folder } of conversations.values()) leases.release(folder);
+      await Promise.all([...conversations.all()].map((conversation) => conversation.close()));
+      for (const { folder } of conversations.all()) leases.release(folder);
     },
   };
 }

@@ -14,7 +14,7 @@ import {
 } from "./conversation-record.ts";
 import { openMaskKeeper } from "./conversation-secrets.ts";
 import { type EventFeed, openEventFeed } from "./event-feed.ts";
-import { openEventLog } from "./event-log.ts";
+import { type EventLog, openEventLog } from "./event-log.ts";
 import { settleHistory } from "./settle-history.ts";
 
 export const EVENTS_FILE = "events.jsonl";
@@ -27,16 +27,26 @@ export class Conversation implements RecordKeeper {
   readonly folder: string;
   readonly #context: ConversationContext;
   readonly #maskFor: (record: ConversationRecord) => SecretMask;
+  readonly #onChange: (conversation: Conversation) => void;
   #record: ConversationRecord;
+  #lastEventAt: string;
   readonly #closing = new AbortController();
   #opening: Promise<OpenConversation> | null = null;
   #lastUse = 0;
   #isLost = false;
 
-  constructor(folder: string, record: ConversationRecord, context: ConversationContext) {
+  constructor(
+    folder: string,
+    record: ConversationRecord,
+    context: ConversationContext,
+    /** Called for every change of its record and every new event. */
+    onChange: (conversation: Conversation) => void,
+  ) {
     this.folder = folder;
     this.#record = record;
     this.#context = context;
+    this.#onChange = onChange;
+    this.#lastEventAt = statSync(join(folder, EVENTS_FILE)).mtime.toISOString();
     this.#maskFor = openMaskKeeper(context);
     // Every run listens for as long as the conversation is here.
     setMaxListeners(0, this.#closing.signal);
@@ -47,10 +57,8 @@ export class Conversation implements RecordKeeper {
   }
 
   get updatedAt(): string {
-    const events = statSync(join(this.folder, EVENTS_FILE), { throwIfNoEntry: false });
-    const written = events?.mtime.toISOString() ?? "";
     const { updated_at } = this.#record.info;
-    return written > updated_at ? written : updated_at;
+    return this.#lastEventAt > updated_at ? this.#lastEventAt : updated_at;
   }
 
   get info(): ConversationInfo {
@@ -73,6 +81,7 @@ export class Conversation implements RecordKeeper {
     };
     writeRecord(this.folder, record);
     this.#record = record;
+    this.#onChange(this);
   }
 
   mask(): SecretMask {
@@ -94,9 +103,14 @@ export class Conversation implements RecordKeeper {
   }
 
   async #openNow(): Promise<OpenConversation> {
-    const feed = openEventFeed(await openEventLog(join(this.folder, EVENTS_FILE)), () =>
-      this.mask(),
-    );
+    const log = await openEventLog(join(this.folder, EVENTS_FILE));
+    const append: EventLog["append"] = (event) => {
+      const stored = log.append(event);
+      this.#lastEventAt = new Date().toISOString();
+      this.#onChange(this);
+      return stored;
+    };
+    const feed = openEventFeed({ ...log, append }, () => this.mask());
     await settleHistory(this, feed, this.#context);
     return { feed, agent: openAgentDesk(this, feed, this.#context, this.#closing.signal) };
   }

@@ -1,8 +1,11 @@
-import { cp, readdir, readFile, rename, stat, symlink } from "node:fs/promises";
+import { cp, mkdtemp, readdir, readFile, rename, stat, symlink } from "node:fs/promises";
+import { tmpdir } from "node:os";
 import { join } from "node:path";
+import type { StartConversationRequest } from "@velquin/agent-server-client";
 import { unzipSync } from "fflate";
 import { expect, test } from "vitest";
 import { messageText } from "../agent/message-text.ts";
+import { seedConversations } from "../control/seed-conversations.ts";
 import { eventually, openTestServer } from "../open-test-server.ts";
 
 test("does one run at a time, and leaves no message unanswered", async () => {
@@ -51,6 +54,25 @@ test("of a stopped answer stays what could be read of it, and resuming gives the
   await server.client.runConversation(id);
   await reaches("finished");
   expect(answers().slice(1)).toEqual(["one two three four five six seven eight"]);
+});
+
+test("an agent that has done its work can be stopped, and has no more to do afterwards", async () => {
+  const server = await openTestServer();
+  const { id } = await server.start();
+  const { durable, reaches } = await server.watch(id);
+  await server.say(id, "Hello");
+  await reaches("finished");
+  await server.client.interruptConversation(id);
+  await reaches("paused");
+  const count = durable().length;
+  await server.client.runConversation(id);
+  await eventually(() => expect(durable().at(-1)?.event).toMatchObject({ value: "finished" }));
+  const kinds = new Set(
+    durable()
+      .slice(count)
+      .map(({ event }) => event.kind),
+  );
+  expect([...kinds]).toEqual(["ConversationStateUpdateEvent"]);
 });
 
 test("a conversation that its server has left in the middle can go on", async () => {
@@ -168,6 +190,65 @@ test("changes title and tags, and lists the newest first", async () => {
   expect(all.map((info) => info?.id)).toEqual([second.id, undefined, first.id]);
 });
 
+test("refuses a start with what it doesn't have", async () => {
+  const server = await openTestServer();
+  const wishes: [Partial<StartConversationRequest>, number, string][] = [
+    [{ conversation_runtime: "docker" }, 501, "no containers"],
+    [
+      { workspace: { kind: "DockerExecutionWorkspace", working_dir: "/workspace" } },
+      501,
+      "no containers",
+    ],
+    [{ plugins: [{ source: "ext::touch /tmp/x" }] }, 422, "has to be"],
+  ];
+  for (const [wish, status, reason] of wishes) {
+    const refusal = { status, response: { detail: expect.stringContaining(reason) } };
+    await expect(server.start(wish)).rejects.toMatchObject(refusal);
+  }
+  expect(await server.client.searchConversations({ limit: 1 })).toMatchObject({ items: [] });
+});
+
+test("keeps to itself what a conversation is to its project", async () => {
+  const directory = await mkdtemp(join(tmpdir(), "server-"));
+  seedConversations(join(directory, ".velquin", "conversations"), join(directory, "project"));
+  const { client } = await openTestServer({ directory });
+  expect((await client.getConversation("1")).tags).toEqual({ project: "vault", work: "" });
+  const wishes: Record<string, string>[] = [{}, { project: "other", resolved: "user" }];
+  for (const wish of wishes) {
+    await client.updateConversation("1", { tags: { ...wish, pinned: "true" } });
+    const { tags: now } = await client.getConversation("1");
+    expect(now).toEqual({ pinned: "true", project: "vault" });
+  }
+
+  const other = await openTestServer();
+  const { tags } = await other.start({ tags: { project: "vault", origin: "test" } });
+  expect(tags).toMatchObject({ origin: "test" });
+  expect(tags).not.toHaveProperty("project");
+});
+
+test("shows each conversation once to who pages on while others work with them", async () => {
+  const server = await openTestServer();
+  const { client } = server;
+  const ids: string[] = [];
+  for (let count = 0; count < 7; count++) ids.unshift((await server.start()).id);
+  const [, second = "", third = "", fourth = "", fifth = ""] = ids;
+  const search = async (page_id?: string | null) => {
+    const page = await client.searchConversations({ limit: 2, ...(page_id && { page_id }) });
+    return { ids: page.items.map(({ id }) => id), next: page.next_page_id };
+  };
+
+  const first = await search();
+  await client.updateConversation(third, { title: "The next page begins with it" });
+  await client.sendEvent(fifth, { role: "user", content: [{ type: "text", text: "Hello" }] });
+  await client.deleteConversation(second);
+  const next = await search(first.next);
+  await client.deleteConversation(next.next ?? "");
+  const last = await search(next.next);
+  expect([first.ids, next.ids, last.ids]).toEqual([ids.slice(0, 2), [third, fourth], ids.slice(5)]);
+  expect(last.next).toBeNull();
+  expect((await search()).ids).toEqual([third, ids[0]]);
+});
+
 test("forks a history, pages through it and packs it", async () => {
   const server = await openTestServer();
   const { id } = await server.start();
@@ -191,8 +272,10 @@ test("forks a history, pages through it and packs it", async () => {
 
   const message = events[1]?.id ?? "";
   expect((await server.client.getEvent(id, message)).parent_id).toBe(events[0]?.id);
+  await server.client.updateConversation(id, { tags: { archived: "true", team: "web" } });
   const fork = await server.client.forkConversation(id, { from_event_id: message, title: "Fork" });
   expect(fork).toMatchObject({ title: "Fork", execution_status: "idle", leaf_event_id: message });
+  expect(fork.tags).toEqual({ team: "web" });
   expect(await server.client.getEventCount(fork.id)).toBe(2);
 
   const archive = await server.ask("GET", `/api/conversations/${id}/trajectory`);

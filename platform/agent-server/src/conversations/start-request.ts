@@ -40,11 +40,22 @@ const Start = z.looseObject({
   parent_conversation_id: z.string().optional(),
   initial_message: Message.optional(),
   secrets: Secrets.default({}),
+  conversation_runtime: z.enum(["local", "docker"]).optional(),
 });
 const StartAgent = Start.extend({
   agent_profile_id: z.string(),
   agent_launch_additions: z
     .looseObject({ selected_llm_profile_ref: z.string().optional() })
+    .optional(),
+  plugins: z
+    .array(
+      z.object({
+        source: z.string(),
+        ref: z.string().nullish(),
+        repo_path: z.string().nullish(),
+      }),
+    )
+    .max(10)
     .optional(),
 });
 const StartPlanner = Start.extend({
@@ -57,11 +68,40 @@ export function parseStartRequest(body: unknown): StartRequest {
     : StartAgent;
   const request = schema.safeParse(body);
   if (!request.success) throw new ApiError(400, z.prettifyError(request.error));
+  refuseContainers(request.data);
   return { ...request.data, tags: checkTags(request.data.tags ?? {}) } as StartRequest;
 }
 
-export function checkTags(tags: unknown): Record<string, string> {
-  const checked = z.record(z.string().regex(/^[a-z0-9]+$/), z.string()).safeParse(tags);
-  if (checked.success) return checked.data;
-  throw new ApiError(422, "A tag has a key of lower-case letters and digits, and a text as value.");
+/** Whoever asked for a container must not believe that he has one. */
+function refuseContainers({ workspace, conversation_runtime }: z.infer<typeof Start>): void {
+  if (workspace.kind === "DockerExecutionWorkspace" || conversation_runtime === "docker") {
+    throw new ApiError(501, "This server has no containers. Choose a folder or a worktree.");
+  }
+}
+
+type Tags = Record<string, string>;
+
+/** What a conversation is to its project. Only this server knows, whatever a client says or leaves out. */
+const SERVER_TAGS = new Set(["project", "turn", "ask", "resolved", "resolvenote", "prs"]);
+
+/** What the user has decided for one conversation alone. */
+const PERSONAL_TAGS = new Set(["pinned", "archived"]);
+
+/** Those that also hold for a conversation that goes on from this one. */
+export const inheritTags = (tags: Tags): Tags =>
+  Object.fromEntries(
+    Object.entries(tags).filter(([key]) => !SERVER_TAGS.has(key) && !PERSONAL_TAGS.has(key)),
+  );
+
+/** The tags that a client wants, beside those that it can't change. */
+export function checkTags(wanted: unknown, current: Tags = {}): Tags {
+  const checked = z.record(z.string().regex(/^[a-z0-9]+$/), z.string()).safeParse(wanted);
+  if (!checked.success) {
+    const rule = "A tag has a key of lower-case letters and digits, and a text as value.";
+    throw new ApiError(422, rule);
+  }
+  return Object.fromEntries([
+    ...Object.entries(checked.data).filter(([key]) => !SERVER_TAGS.has(key)),
+    ...Object.entries(current).filter(([key]) => SERVER_TAGS.has(key)),
+  ]);
 }

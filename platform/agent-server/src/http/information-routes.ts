@@ -1,4 +1,4 @@
-import type { ConversationRuntime, ServerInfo } from "@velquin/agent-server-client";
+import type { ServerInfo } from "@velquin/agent-server-client";
 import { describeApi, describeApiAsPage } from "./describe-api.ts";
 import type { Route } from "./route.ts";
 
@@ -7,10 +7,7 @@ export const VERSION = "1.69.0";
 const started = Date.now();
 
 /** What everybody may know about this server. */
-export function informationRoutes(routes: Route[], environment: NodeJS.ProcessEnv): Route[] {
-  const runtime: ConversationRuntime =
-    environment.VQ_CONVERSATION_RUNTIME === "docker" ? "docker" : "local";
-  const isSelectable = environment.VQ_CONVERSATION_RUNTIME_SELECTABLE === "true";
+export function informationRoutes(routes: Route[]): Route[] {
   const api = { title: "Agent server", version: VERSION, routes };
   const open = (path: string, handle: Route["handle"]): Route => ({
     method: "GET",
@@ -30,8 +27,9 @@ export function informationRoutes(routes: Route[], environment: NodeJS.ProcessEn
           "conversation_mcp_install_v1",
           "conversation_model_router_routes_v1",
         ],
-        conversation_runtime: runtime,
-        available_conversation_runtimes: isSelectable ? ["local", "docker"] : [runtime],
+        // Containers are not offered, whatever the environment says: there are none here.
+        conversation_runtime: "local",
+        available_conversation_runtimes: ["local"],
         uptime: Math.round((Date.now() - started) / 1000),
       };
       return { json: info };

@@ -6,7 +6,8 @@ import { readGitCommits } from "./git-commits.ts";
 import { readGitDiff } from "./git-diff.ts";
 import { wantedPath } from "./locate-path.ts";
 import { findCommit, isOutsideRepository, openGitPlace } from "./run-git.ts";
-import { searchRepositories } from "./search-repositories.ts";
+import { readPullRequest } from "./read-pull-request.ts";
+import { findToken, searchRepositories } from "./search-repositories.ts";
 
 const MAX_COMMITS = 1000;
 
@@ -43,9 +44,19 @@ export function gitRoutes(home: string, readSecret: (name: string) => string | n
       };
       return searchRepositories(search, readSecret);
     }),
-    jsonRoute("GET", "/api/git/repositories/:owner/:repo/pull-requests/:number", () => {
-      throw new ApiError(404, "not found");
-    }),
+    jsonRoute(
+      "GET",
+      "/api/git/repositories/:owner/:repo/pull-requests/:number",
+      ({ params, query }) => {
+        if (query.get("provider") !== "github") throw new ApiError(404, "not found");
+        const { owner = "", repo = "", number = "" } = params;
+        const token = findToken("github", readSecret);
+        return readPullRequest(
+          { owner, repo, number },
+          { address: "https://api.github.com", token },
+        );
+      },
+    ),
   ];
 }
 

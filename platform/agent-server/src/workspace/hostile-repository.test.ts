@@ -6,6 +6,7 @@ import {
   mkdirSync,
   readdirSync,
   readFileSync,
+  rmSync,
   writeFileSync,
 } from "node:fs";
 import { createServer } from "node:http";
@@ -180,6 +181,57 @@ test("looking at a foreign repository runs none of its programs, nor does a work
     "upload-pack",
   ]);
   // Some hundred processes, on a machine that may be busy.
+}, 60_000);
+
+test("no host hears of a look at a repository, nor the repository's own proxy of a worktree", async () => {
+  const { directory, project, call, close } = await openTestWorkspace();
+  onTestFinished(close);
+  let connections = 0;
+  const host = createServer((_request, response) => void response.writeHead(404).end());
+  host.on("connection", () => (connections += 1));
+  await new Promise<void>((resolve) => host.listen(0, "127.0.0.1", resolve));
+  onTestFinished(() => void host.close());
+  const address = `http://127.0.0.1:${(host.address() as AddressInfo).port}`;
+
+  const run = promisify(execFile);
+  const git = (...args: string[]) => run("git", [...IDENTITY, ...args], { cwd: project });
+  await run("git", ["init", "--quiet", "--template=", project]);
+  writeFileSync(join(project, "file"), "one\n");
+  await git("add", "--all");
+  await git("commit", "--quiet", "--message", "First");
+  const { stdout } = await git("rev-parse", "HEAD:file");
+  const lost = stdout.trim();
+  rmSync(join(project, ".git/objects", lost.slice(0, 2), lost.slice(2)));
+  writeFileSync(join(project, "file"), "two\n");
+  const settings = {
+    "core.repositoryFormatVersion": "1",
+    "extensions.partialClone": "origin",
+    "remote.origin.promisor": "true",
+    "remote.origin.url": `${address}/x`,
+  };
+  appendFileSync(join(project, ".git/config"), asSettings(settings));
+  const look = async () => {
+    for (const path of [`changes?path=${project}`, `diff?path=${join(project, "file")}`]) {
+      const answer = await call("GET", `/api/git/${path}`);
+      expect(answer.json).toMatchObject({ detail: expect.stringContaining("never been fetched") });
+    }
+  };
+  await look();
+  expect(connections).toBe(0);
+  // The trap is real.
+  await expect(git("diff")).rejects.toThrow("Command failed");
+  expect(connections).toBeGreaterThan(0);
+
+  connections = 0;
+  await git("config", "remote.origin.url", "http://git.example/x");
+  await git("config", "http.proxy", address);
+  await look();
+  const signal = AbortSignal.timeout(60_000);
+  const worktree = { path: join(directory, "worktree"), branch: "worktree", signal };
+  await expect(addWorktree(project, worktree)).rejects.toMatchObject({ status: 400 });
+  expect(connections).toBe(0);
+  await expect(git("fetch")).rejects.toThrow("Command failed");
+  expect(connections).toBeGreaterThan(0);
 }, 60_000);
 
 test("leaves a repository alone whose filter has a name that can't be told to git", async () => {

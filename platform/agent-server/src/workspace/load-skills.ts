@@ -56,6 +56,10 @@ export const loadProjectSkills = (directory: string) =>
 export const loadShippedSkills = (extensionsPath: string) =>
   loadAll(own, extensionsPath, ["skills"]);
 
+/** The skills of a plugin, which lies in a folder of whatever `reader` reads. */
+export const loadPluginFolder = (reader: Reader, folder: string) =>
+  loadAll(reader, folder, ["skills"]);
+
 async function loadAll(reader: Reader, root: string, folders: string[]): Promise<SkillRecord[]> {
   const found = await Promise.all(folders.map((folder) => loadFolder(reader, root, folder)));
   return found.flat();

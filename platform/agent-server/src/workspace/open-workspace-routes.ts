@@ -5,6 +5,7 @@ import { cloudProxyRoute } from "./cloud-proxy.ts";
 import { openCommandRoutes } from "./command-routes.ts";
 import { fileRoutes } from "./file-routes.ts";
 import { gitRoutes } from "./git-routes.ts";
+import { pluginListRoute } from "./plugin-list-route.ts";
 import { skillRoutes } from "./skill-routes.ts";
 import { workspaceFilesRoute } from "./workspace-files.ts";
 import { openWorkspaceSessions } from "./workspace-sessions.ts";
@@ -40,6 +41,7 @@ export function openWorkspaceRoutes(options: Options): WorkspaceRoutes {
       ...commands.routes,
       ...gitRoutes(options.home, options.secret),
       ...skillRoutes(options.home, options.extensionsPath),
+      pluginListRoute(options.extensionsPath),
       ...editorRoutes,
       cloudProxyRoute,
     ],

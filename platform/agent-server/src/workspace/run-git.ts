@@ -20,15 +20,19 @@ const SETTINGS: Setting[] = [
   // Each submodule has settings of its own.
   { key: "submodule.recurse", value: "false" },
   { key: "protocol.ext.allow", value: "never" },
-  // The repository could choose the file that they are written to.
-  { key: "http.saveCookies", value: "false" },
 ];
 
 /** What else names a program, and is out of force when it is empty. */
 const PROGRAM =
   /^(filter\..+\.(clean|smudge|process|required)|credential\.(.+\.)?helper|core\.(sshcommand|askpass|alternaterefscommand))$/s;
-/** Of these the first value counts, so that none can be laid over it. */
-const TRANSPORT_PROGRAM = /^(remote\..+\.uploadpack|core\.gitproxy)$/s;
+/**
+ * What chooses the way to a host, on which a program or a proxy may wait for the user's password. Only
+ * size and version of the requests are harmless, and often set.
+ */
+const WAY_TO_HOST =
+  /^(remote\..+\.(uploadpack|proxy|proxyauthmethod)|core\.gitproxy|http\.(?!(postbuffer|version)$).+)$/s;
+/** Git would fetch an object that is missing by itself, and the user's filter for large files a file. */
+const OFFLINE = { GIT_ALLOW_PROTOCOL: "none", GIT_LFS_SKIP_SMUDGE: "1" };
 /** Programs that the user's own filter for large files would run for the repository. */
 const LARGE_FILE_PROGRAM = /^lfs\.(extension|customtransfer)\./;
 const LARGE_FILE_FILTER = ["clean", "smudge", "process", "required"];
@@ -46,7 +50,7 @@ class GitError extends ApiError {
 /** A folder to run git in; it need not lie in a repository. */
 export type GitPlace = {
   directory: string;
-  /** With these variables git runs no program that the repository names. */
+  /** With these variables git runs no program that the repository names, and reaches no host unasked. */
   environment: Record<string, string>;
 };
 
@@ -62,16 +66,26 @@ export async function runGit(place: GitPlace, ...args: string[]): Promise<Buffer
     execFile("git", [...OPTIONS, ...args], options, (error, stdout, stderr) => {
       if (!error) resolve(stdout);
       else if (error.code === "ENOENT") reject(new ApiError(501, "git is not installed here."));
-      else reject(new GitError(error.code, stderr.toString().trim() || error.message));
+      else reject(new GitError(error.code, explain(stderr.toString().trim()) || error.message));
     });
   });
+}
+
+/** Git alone would only say that the way to the host is closed. */
+function explain(message: string): string {
+  const isAway = /^fatal: transport '.*' not allowed$/m.test(message);
+  return isAway ? "Parts of this repository have never been fetched to this machine." : message;
 }
 
 /**
  * A repository may come from anywhere, and the user only looks at it. The programs of the user's own
  * settings stay, such as a filter for large files, without which each of them would count as changed.
+ * Only who is to fetch may reach other hosts, and only by a way that the repository hasn't chosen.
  */
-export async function openGitPlace(directory: string): Promise<GitPlace> {
+export async function openGitPlace(
+  directory: string,
+  { mayFetch = false } = {},
+): Promise<GitPlace> {
   const inherited = PASSED_ON.flatMap((name) => {
     const value = process.env[name];
     return value === undefined ? [] : [[name, value]];
@@ -81,7 +95,10 @@ export async function openGitPlace(directory: string): Promise<GitPlace> {
     LC_ALL: "C",
     GIT_TERMINAL_PROMPT: "0",
   };
-  const place = { directory, environment: { ...environment, ...asVariables(SETTINGS) } };
+  const place = {
+    directory,
+    environment: { ...environment, ...asVariables(SETTINGS), ...OFFLINE },
+  };
   const settings = parseSettings(await runGit(place, "config", "--list", "--show-scope", "-z"));
   if (!settings.some(({ scope }) => scope === "command")) {
     throw new ApiError(501, "The git that is installed here is too old: 2.31 is the first to do.");
@@ -107,8 +124,11 @@ export async function openGitPlace(directory: string): Promise<GitPlace> {
     ...ofUser,
     ...largeFiles.map((name) => ({ key: `filter.lfs.${name}`, value: "" })),
   ]);
-  const transports = names(TRANSPORT_PROGRAM).size > 0 && { GIT_ALLOW_PROTOCOL: "none" };
-  return { directory, environment: { ...environment, ...overridden, ...transports } };
+  const isOffline = !mayFetch || names(WAY_TO_HOST).size > 0;
+  return {
+    directory,
+    environment: { ...environment, ...overridden, ...(isOffline && OFFLINE) },
+  };
 }
 
 /** Not as options of git: in these a "=" in the name of a setting would end it. */

@@ -99,13 +99,17 @@ const LARGEST_PAGE = 50;
 /** How far a search looks: the providers list repositories, but find names only among all users'. */
 const SEARCHED_PAGES = 20;
 
+export function findToken(provider: string, readSecret: ReadSecret): string | null {
+  return PROVIDERS[provider]?.tokenNames.map(readSecret).find(Boolean) ?? null;
+}
+
 /** The user's repositories at a provider: page by page, or the first ones whose name fits a query. */
 export async function searchRepositories(
   search: { provider: string; query: string; limit: number; pageId: string | null },
   readSecret: ReadSecret,
 ): Promise<GitRepositoryPage> {
   const provider = PROVIDERS[search.provider];
-  const token = provider?.tokenNames.map(readSecret).find(Boolean);
+  const token = findToken(search.provider, readSecret);
   if (!provider || !token) return { items: [], next_page_id: null, missing_token: true };
 
   const readPage = async (page: number, size: number): Promise<GitRepository[]> => {

@@ -1,7 +1,10 @@
 import type { SkillRecord } from "@velquin/agent-server-client";
 import { link, mkdir, symlink, writeFile } from "node:fs/promises";
 import { dirname, join } from "node:path";
-import { afterEach, beforeEach, expect, test } from "vitest";
+import { PLUGINS_MARKETPLACE } from "@velquin/extensions/marketplace";
+import { afterEach, beforeEach, expect, onTestFinished, test } from "vitest";
+import { routeCaller } from "../http/call-route.ts";
+import { openWorkspaceRoutes } from "./open-workspace-routes.ts";
 import { openTestWorkspace } from "./open-test-workspace.ts";
 
 let workspace: Awaited<ReturnType<typeof openTestWorkspace>>;
@@ -103,4 +106,33 @@ test("joins the hooks of the project and the user", async () => {
 
   await write("home/project/.velquin/hooks.json", "{");
   expect((await load(workspace.project)).status).toBe(422);
+});
+
+test("lists the plugins that the extensions package knows of", async () => {
+  const extensionsPath = join(import.meta.dirname, "../../../extensions");
+  const { routes, close } = openWorkspaceRoutes({
+    home: "/nowhere",
+    bashEventsDirectory: "/nowhere",
+    extensionsPath,
+    workingDirectoryOf: () => null,
+    secret: () => null,
+  });
+  onTestFinished(close);
+  const answer = await routeCaller(routes)("GET", "/api/plugins/marketplace");
+  const [packaged] = PLUGINS_MARKETPLACE.plugins;
+  expect(answer).toMatchObject({
+    json: {
+      plugins: expect.arrayContaining([
+        {
+          name: packaged?.name,
+          description: packaged?.description,
+          source: "github:Velquin/extensions",
+          repo_path: packaged?.source.slice(2),
+          installed: false,
+          path: join(extensionsPath, packaged?.source ?? ""),
+        },
+        expect.objectContaining({ source: "github:velquin-samples/database-migrations" }),
+      ]),
+    },
+  });
 });

@@ -18,6 +18,10 @@ export function placeText(box: HTMLTextAreaElement, text: string): void {
 /** Told apart by this name from the other text boxes of the page. */
 export const MESSAGE_BOX_NAME = "message";
 
+const findMessageBox = () =>
+  document.querySelector<HTMLTextAreaElement>(`textarea[name=${MESSAGE_BOX_NAME}]`);
+
 /** The user has begun to write to the agent, which is an answer of its own. */
-export const isMessageBegun = (): boolean =>
-  !isBlank(document.querySelector(`textarea[name=${MESSAGE_BOX_NAME}]`));
+export const isMessageBegun = (): boolean => !isBlank(findMessageBox());
+
+export const focusMessageBox = (): void => findMessageBox()?.focus();

@@ -1,8 +1,11 @@
+import { useQueryClient } from "@tanstack/react-query";
 import { useTranslation } from "react-i18next";
 import { getActiveBackend } from "#/api/backend-registry/active-backend-store.ts";
+import { getGitlabRelayErrorCode } from "#/api/git/gitlab-relay.ts";
 import { clearLlmProfileChosenBeforeStart } from "#/components/blocks/composer/before-start-llm-profile.ts";
 import { HOME_PROMPT_DRAFT_KEY } from "#/components/blocks/composer/use-composer-draft.ts";
 import { useCreateConversation } from "#/hooks/conversations/use-create-conversation.ts";
+import { GITLAB_RELAY_QUERY_KEYS } from "#/hooks/query-keys.ts";
 import { flushPendingTaskAttachments } from "#/hooks/sending/flush-pending-task-attachments.ts";
 import { takeBackFirstMessage } from "#/hooks/sending/take-back-first-message.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
@@ -27,6 +30,7 @@ function forgetPreparation({ backendId, orgId, message, request }: ConversationL
 /** Asks for a launch's conversation, for the first time or after a failure. The launch tells how it goes. */
 export function useStartLaunch() {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
+  const queryClient = useQueryClient();
   const create = useCreateConversation({ disableToast: true });
 
   return async (launchId: string): Promise<void> => {
@@ -46,7 +50,16 @@ export function useStartLaunch() {
     } catch (error) {
       const fallback = t(I18nKey.CONVERSATION$ERROR_STARTING_CONVERSATION);
       const message = getRequestErrorMessage(error, fallback);
-      update(launchId, { error: message });
+      const { gitlabRelay } = launch;
+      const isRelayRefused = getGitlabRelayErrorCode(error) !== null;
+      update(launchId, {
+        error: message,
+        ...(gitlabRelay && isRelayRefused && { gitlabRelay: { ...gitlabRelay, rejected: true } }),
+      });
+      // The organisation may not offer it any more.
+      if (isRelayRefused) {
+        void queryClient.invalidateQueries({ queryKey: GITLAB_RELAY_QUERY_KEYS.all });
+      }
       const { backend, orgId } = getActiveBackend();
       if (backend.id === launch.backendId && orgId === launch.orgId) return;
       // The user has gone to another backend, where no page tells of this start.

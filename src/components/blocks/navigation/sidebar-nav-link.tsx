@@ -1,4 +1,5 @@
 import type { ReactNode } from "react";
+import { StyledTooltip } from "#/components/shared/buttons/styled-tooltip.tsx";
 import { NavigationLink } from "#/components/shared/navigation-link.tsx";
 import { cn } from "#/utils/cn.ts";
 import { formControlTransitionClassName } from "#/utils/classes/form-control-classes.ts";
@@ -15,20 +16,34 @@ type SidebarNavLinkProps = {
   label: string;
   icon: ReactNode;
   testId?: string;
+  /** Active on exactly this page, not on those below it. */
+  end?: boolean;
+  /** Shows only the icon. The name is then a tooltip, and what a screen reader says. */
+  collapsed?: boolean;
 };
 
 /** A row of a column of links. */
-export function SidebarNavLink({ to, label, icon, testId }: SidebarNavLinkProps) {
+export function SidebarNavLink({
+  to,
+  label,
+  icon,
+  testId,
+  end,
+  collapsed = false,
+}: SidebarNavLinkProps) {
   return (
-    <NavigationLink
-      to={to}
-      data-testid={testId}
-      className={({ isActive }) =>
-        cn(sidebarRowClassName, isActive && "bg-surface-raised text-contrast")
-      }
-    >
-      {icon}
-      <span className="truncate">{label}</span>
-    </NavigationLink>
+    <StyledTooltip content={label} isDisabled={!collapsed}>
+      <NavigationLink
+        to={to}
+        end={end}
+        data-testid={testId}
+        className={({ isActive }) =>
+          cn(sidebarRowClassName, isActive && "bg-surface-raised text-contrast")
+        }
+      >
+        {icon}
+        <span className={collapsed ? "sr-only" : "truncate"}>{label}</span>
+      </NavigationLink>
+    </StyledTooltip>
   );
 }

@@ -1,4 +1,5 @@
 import { useTranslation } from "react-i18next";
+import { getStoredConversationMetadata } from "#/api/conversation-metadata-store.ts";
 import { CompactAgentStatusContext } from "#/components/blocks/agent-status/compact-agent-status-context.ts";
 import {
   InteractiveChatBox,
@@ -16,9 +17,13 @@ import { SandboxUnavailableNotice } from "./banners/sandbox-unavailable-notice.t
 import { SilentModelBanner } from "./banners/silent-model-banner.tsx";
 import { SkillInstallRestartBanner } from "./banners/skill-install-restart-banner.tsx";
 import { ConfirmationModeIndicator } from "./confirmation-mode-indicator.tsx";
+import { GitControlBarRoom } from "./git-control-bar/git-control-bar-room.tsx";
+import { GitControlBar } from "./later-parts.ts";
 import { ScrollToBottomButton } from "./scroll-to-bottom-button.tsx";
 import { useScrollContext } from "./shared/chat-scroll-context.tsx";
 import type { ChatState } from "./use-chat-state.ts";
+
+const NO_ATTACHMENTS = { images: [], files: [], imagesMarkedUploadAsFile: [] };
 
 function StartingPill() {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
@@ -52,6 +57,7 @@ export function ChatBottomStack({ chat, onSubmit }: { chat: ChatState; onSubmit:
   const { hitBottom, scrollDomToBottom } = useScrollContext();
   const isReconnecting = useIsReconnecting(chat);
   const { conversationId, socket, isTask, hasPending, curAgentState } = chat;
+  const isClosed = isTask || chat.isLlmMissing;
   // While the chat is loading, its skeleton says as much.
   const isStarting =
     !chat.isLoading && (curAgentState === AgentState.LOADING || curAgentState === AgentState.INIT);
@@ -84,11 +90,29 @@ export function ChatBottomStack({ chat, onSubmit }: { chat: ChatState; onSubmit:
       {chat.isSandboxGone ? (
         <SandboxUnavailableNotice hasFailed={chat.hasSandboxFailed} />
       ) : (
-        <CompactAgentStatusContext
-          value={isTask || hasPending || curAgentState === AgentState.RUNNING}
-        >
-          <InteractiveChatBox onSubmit={onSubmit} disabled={isTask || chat.isLlmMissing} />
-        </CompactAgentStatusContext>
+        <>
+          <CompactAgentStatusContext
+            value={isTask || hasPending || curAgentState === AgentState.RUNNING}
+          >
+            <InteractiveChatBox onSubmit={onSubmit} disabled={isClosed} />
+          </CompactAgentStatusContext>
+          {conversationId && (
+            <GitControlBar
+              key={conversationId}
+              fallback={
+                <GitControlBarRoom
+                  hasFolder={Boolean(
+                    getStoredConversationMetadata(conversationId)?.selected_workspace,
+                  )}
+                />
+              }
+              conversationId={conversationId}
+              disabled={isClosed || curAgentState === AgentState.AWAITING_USER_CONFIRMATION}
+              // What is attached belongs to the message that the user is writing.
+              onSuggestionsClick={(prompt) => onSubmit(prompt, NO_ATTACHMENTS)}
+            />
+          )}
+        </>
       )}
     </div>
   );

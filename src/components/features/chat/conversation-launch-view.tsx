@@ -7,6 +7,7 @@ import { useStartLaunch } from "#/components/blocks/launch/use-start-launch.ts";
 import { BrandButton } from "#/components/shared/buttons/brand-button.tsx";
 import { useNavigation } from "#/context/navigation-context.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
+import { takeBackLaunch } from "#/hooks/launch/take-back-launch.ts";
 import { useConversationId } from "#/hooks/use-conversation-id.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
@@ -15,8 +16,8 @@ import {
   useConversationLaunchStore,
 } from "#/stores/conversation-launch-store.ts";
 import { encodePathSegment } from "#/utils/data/encode-path-segment.ts";
+import { GitControlBarRoom } from "./git-control-bar/git-control-bar-room.tsx";
 import { PendingMessages } from "./pending-messages.tsx";
-import { takeBackFirstMessage } from "#/hooks/sending/take-back-first-message.ts";
 
 /** The start as this tab knows it, if it belongs to where the user is now. */
 function useLaunch(launchId: string): ConversationLaunch | undefined {
@@ -45,7 +46,8 @@ function UnknownLaunch() {
 }
 
 /** What the user can do about a start that has failed. */
-function useSecondChance({ id }: ConversationLaunch) {
+function useSecondChance(launch: ConversationLaunch) {
+  const { id } = launch;
   const { navigate } = useNavigation();
   const start = useStartLaunch();
   const isEdited = useRef(false);
@@ -59,7 +61,7 @@ function useSecondChance({ id }: ConversationLaunch) {
   return {
     onEdit() {
       isEdited.current = true;
-      takeBackFirstMessage(id);
+      takeBackLaunch(launch);
       void navigate("/conversations");
     },
     onRetry() {
@@ -80,10 +82,11 @@ function Launch({ launch }: { launch: ConversationLaunch }) {
           <ConversationStartupProgress error={launch.error} {...secondChance} />
         </div>
       </div>
-      <div className="mx-auto w-full max-w-3xl px-4 pb-3">
+      <div className="mx-auto flex w-full max-w-3xl flex-col gap-2 px-4 pb-3">
         <CompactAgentStatusContext value={true}>
           <InteractiveChatBox onSubmit={() => {}} disabled persistDraft={false} />
         </CompactAgentStatusContext>
+        <GitControlBarRoom hasFolder={Boolean(launch.request.workingDir)} />
       </div>
     </div>
   );

@@ -1,6 +1,6 @@
 import { createLaterComponent } from "#/components/shared/later-component.tsx";
 
-// What shows messages is most of a conversation's code, and nobody needs it to write one.
+// Most of a conversation's code, and nobody needs it to write a message.
 
 export const ChatContent = createLaterComponent(
   async () => (await import("./chat-content.tsx")).ChatContent,
@@ -8,4 +8,8 @@ export const ChatContent = createLaterComponent(
 
 export const ConversationLaunchView = createLaterComponent(
   async () => (await import("./conversation-launch-view.tsx")).ConversationLaunchView,
+);
+
+export const GitControlBar = createLaterComponent(
+  async () => (await import("./git-control-bar/git-control-bar.tsx")).GitControlBar,
 );

@@ -1,5 +1,6 @@
 import { type ReactNode, useEffect } from "react";
 import { useTranslation } from "react-i18next";
+import { SidebarMobileMenuToggle } from "#/components/blocks/navigation/sidebar-mobile-menu-toggle.tsx";
 import { useConversationRecord } from "#/hooks/conversations/use-conversation-record.ts";
 import { useConversationId } from "#/hooks/use-conversation-id.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
@@ -17,7 +18,8 @@ function ConversationHeader() {
   const isUnknown = isLoading && !hasJustStarted;
   const title = record?.title?.trim() || (isUnknown ? "" : t(I18nKey.SIDEBAR$NEW_CHAT));
   return (
-    <header className="border-border-subtle flex h-11 shrink-0 items-center border-b px-4">
+    <header className="border-border-subtle flex h-12 shrink-0 items-center gap-1 border-b px-2 md:h-11 md:px-4">
+      <SidebarMobileMenuToggle />
       <h1 title={title} className="truncate text-sm font-medium">
         <bdi>{title}</bdi>
       </h1>

@@ -1,10 +1,14 @@
 import { useTranslation } from "react-i18next";
 import { ChatComposer } from "#/components/blocks/composer/chat-composer.tsx";
 import { useChatFileUpload } from "#/components/blocks/composer/use-chat-file-upload.ts";
+import { GitlabRelayOptIn } from "#/components/blocks/git/gitlab-relay-opt-in.tsx";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { Typography } from "#/ui/typography.tsx";
+import { HomeActions } from "./later-parts.ts";
+import { useGitlabRelayChoice } from "./use-gitlab-relay-choice.ts";
 import { useHomeLaunch } from "./use-home-launch.ts";
+import { useStartPlace } from "./use-start-place.ts";
 
 function HomeHeader() {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
@@ -26,18 +30,45 @@ export function HomeChatLauncher({
   onLaunch: (launchId: string) => void;
 }) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
-  const { submit, isDisabled } = useHomeLaunch(onLaunch);
+  const place = useStartPlace();
+  const relay = useGitlabRelayChoice(place.repository);
+  const { submit, isDisabled, isCreating } = useHomeLaunch({
+    place: place.request,
+    relay,
+    onLaunch,
+  });
   const { handleUpload } = useChatFileUpload();
+  const isBusy = isCreating || isLaunching;
   return (
     <section className="flex w-full flex-col gap-8">
       <HomeHeader />
-      <ChatComposer
-        disabled={isDisabled}
-        isNewConversationPending={isLaunching}
-        placeholder={t(I18nKey.SUGGESTIONS$WHAT_TO_BUILD)}
-        onSubmit={submit}
-        onFilesPaste={handleUpload}
-      />
+      <div className="flex flex-col gap-2">
+        <ChatComposer
+          disabled={isDisabled}
+          isNewConversationPending={isLaunching}
+          placeholder={t(I18nKey.SUGGESTIONS$WHAT_TO_BUILD)}
+          onSubmit={submit}
+          onFilesPaste={handleUpload}
+        />
+        <HomeActions
+          fallback={<div className="h-7" />}
+          place={place}
+          disabled={isBusy}
+          onRepositoryChange={relay.forget}
+        />
+        {relay.isShown && (
+          <div className="px-1.5">
+            <GitlabRelayOptIn
+              useRelay={relay.choice !== null}
+              allowPush={relay.choice?.access === "read_write"}
+              invalid={relay.choice?.blocked === true}
+              disabled={isBusy}
+              onUseChange={relay.setUse}
+              onAllowPushChange={relay.setAllowPush}
+            />
+          </div>
+        )}
+      </div>
     </section>
   );
 }

@@ -1,15 +1,19 @@
 import { useState } from "react";
+import { getLockedCloudHost } from "#/api/backend-registry/page-config.ts";
 import { AppUpdateCard } from "#/components/blocks/app-version/app-update-card.tsx";
 import { LlmNotConfiguredBanner } from "#/components/blocks/llm-not-configured-banner.tsx";
 import { NavigationProvider, useNavigation } from "#/context/navigation-context.ts";
+import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { useConversationLaunchStore } from "#/stores/conversation-launch-store.ts";
 import { useConversationStore } from "#/stores/conversation-store.ts";
 import { HomeChatLauncher } from "./home-chat-launcher.tsx";
+import { FeedbackButton } from "./later-parts.ts";
 import { type LoadPage, useConversationPageAhead } from "./use-conversation-page-ahead.ts";
 
 export function HomeScreen({ loadConversationPage }: { loadConversationPage: LoadPage }) {
   const navigation = useNavigation();
   const conversationPage = useConversationPageAhead(loadConversationPage);
+  const takesFeedback = useActiveBackend().backend.kind === "local" && !getLockedCloudHost();
   const [launchId, setLaunchId] = useState<string | null>(null);
 
   function showLaunch(id: string): void {
@@ -29,10 +33,17 @@ export function HomeScreen({ loadConversationPage }: { loadConversationPage: Loa
     );
   }
   return (
-    <div className="mx-auto flex min-h-full w-full max-w-3xl flex-col justify-center gap-8 px-4 py-10">
-      <LlmNotConfiguredBanner />
-      <HomeChatLauncher isLaunching={launchId !== null} onLaunch={showLaunch} />
-      <AppUpdateCard hideWhenUpToDate />
+    <div className="relative flex min-h-full flex-col">
+      {takesFeedback && (
+        <div className="absolute end-4 top-3 max-md:hidden">
+          <FeedbackButton />
+        </div>
+      )}
+      <div className="mx-auto flex w-full max-w-3xl flex-1 flex-col justify-center gap-8 px-4 py-12">
+        <LlmNotConfiguredBanner />
+        <HomeChatLauncher isLaunching={launchId !== null} onLaunch={showLaunch} />
+        <AppUpdateCard hideWhenUpToDate />
+      </div>
     </div>
   );
 }

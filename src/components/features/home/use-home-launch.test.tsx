@@ -17,6 +17,8 @@ import { useConversationStore } from "#/stores/conversation-store.ts";
 import { usePendingMessageStore } from "#/stores/pending-message-store.ts";
 import { useHomeLaunch } from "./use-home-launch.ts";
 
+const relay = { choice: null, check: () => true };
+
 const telemetry = { setTelemetryCloudContext() {}, setTelemetryIdentity() {} };
 
 const attachments = {
@@ -46,7 +48,7 @@ async function openHomePage() {
     },
   };
   onTestFinished(cleanup);
-  const { result } = renderHook(() => useHomeLaunch(() => {}), {
+  const { result } = renderHook(() => useHomeLaunch({ place: {}, relay, onLaunch() {} }), {
     wrapper: ({ children }) => (
       <QueryClientProvider client={createAgentServerQueryClient()}>
         <ActiveBackendProvider telemetry={telemetry}>

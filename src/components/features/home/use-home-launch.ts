@@ -1,3 +1,4 @@
+import type { CreateConversationRequest } from "#/api/conversation-service/create-conversation-request.ts";
 import { isLlmProfileChosenBeforeStart } from "#/components/blocks/composer/before-start-llm-profile.ts";
 import { useStartLaunch } from "#/components/blocks/launch/use-start-launch.ts";
 import { useNavigation } from "#/context/navigation-context.ts";
@@ -7,12 +8,36 @@ import { useLlmProfiles } from "#/hooks/llm-profiles/use-llm-profiles.ts";
 import { useIsCreatingConversation } from "#/hooks/use-is-creating-conversation.ts";
 import { useConversationLaunchStore } from "#/stores/conversation-launch-store.ts";
 import { useConversationStore } from "#/stores/conversation-store.ts";
+import { useGitlabRelayIntentStore } from "#/stores/gitlab-relay-intent-store.ts";
 import { useModelStore } from "#/stores/model-store.ts";
 import { hasAttachments } from "#/stores/pending-message.ts";
 import { usePendingMessageStore } from "#/stores/pending-message-store.ts";
+import type { GitlabRelayChoice } from "#/utils/git/gitlab-relay.ts";
+
+function toRelayRequest(
+  relay: GitlabRelayChoice | null,
+  repository: CreateConversationRequest["repository"],
+): Pick<CreateConversationRequest, "gitlabBroker"> {
+  if (!relay || !repository) return {};
+  const { access, gitProviderId } = relay;
+  return {
+    gitlabBroker: {
+      project: repository.name,
+      access,
+      ...(gitProviderId !== null && { gitProviderId }),
+    },
+  };
+}
+
+type HomeLaunchOptions = {
+  /** Where the conversation is to work, and what it begins with. */
+  place: Pick<CreateConversationRequest, "workingDir" | "workspaceMode" | "repository" | "plugins">;
+  relay: { choice: GitlabRelayChoice | null; check: () => boolean };
+  onLaunch: (launchId: string) => void;
+};
 
 /** Starts a conversation with what the home page's composer holds, and leads to where it can be watched. */
-export function useHomeLaunch(onLaunch: (launchId: string) => void) {
+export function useHomeLaunch({ place, relay, onLaunch }: HomeLaunchOptions) {
   const { backend, orgId } = useActiveBackend();
   const { navigate } = useNavigation();
   const start = useStartLaunch();
@@ -29,7 +54,7 @@ export function useHomeLaunch(onLaunch: (launchId: string) => void) {
     const query = text.trim();
     const isWithFiles = hasAttachments(attachments);
     if (!query && !isWithFiles) return;
-    if (isDisabled) {
+    if (isDisabled || !relay.check()) {
       if (query) composer.restoreMessageToInputIfEmpty(text);
       return;
     }
@@ -38,7 +63,10 @@ export function useHomeLaunch(onLaunch: (launchId: string) => void) {
       backendId: backend.id,
       orgId,
       message: text,
+      ...(relay.choice && { gitlabRelay: relay.choice }),
       request: {
+        ...place,
+        ...toRelayRequest(relay.choice, place.repository),
         // Files can only follow when there is a conversation, and the text goes with them.
         ...(!isWithFiles && { query }),
         ...(isLlmProfileChosenBeforeStart(backend.id, orgId) && { suppressRouterAtStart: true }),
@@ -54,10 +82,11 @@ export function useHomeLaunch(onLaunch: (launchId: string) => void) {
       ...(isWithFiles && { status: "waiting" }),
     });
     composer.clearAllFiles();
+    useGitlabRelayIntentStore.getState().clear();
     onLaunch(launchId);
     void navigate(`/conversations/${launchId}`);
     void start(launchId);
   }
 
-  return { submit, isDisabled };
+  return { submit, isDisabled, isCreating };
 }

@@ -3,12 +3,19 @@ import {
   getOrganizationSuspension,
   subscribeOrganizationSuspensions,
 } from "#/api/cloud/organization-suspension-store.ts";
+import { createLaterComponent } from "#/components/shared/later-component.tsx";
 import { LoadingSpinner } from "#/components/shared/loading-spinner.tsx";
 import { useActiveBackendContext } from "#/contexts/active-backend-context.tsx";
 import { useAllCloudOrganizations } from "#/hooks/cloud/use-all-cloud-organizations.ts";
 import { findOrganizationToSelect, getOrganizationGateState } from "./organization-gate-state.ts";
-import { OrganizationSuspendedScreen } from "./organization-suspended-screen.tsx";
-import { OrganizationsUnavailableScreen } from "./organizations-unavailable-screen.tsx";
+
+const OrganizationSuspendedScreen = createLaterComponent(
+  async () => (await import("./organization-suspended-screen.tsx")).OrganizationSuspendedScreen,
+);
+const OrganizationsUnavailableScreen = createLaterComponent(
+  async () =>
+    (await import("./organizations-unavailable-screen.tsx")).OrganizationsUnavailableScreen,
+);
 
 /** Sees to it that the user of a cloud works in one of its organisations. */
 function useOrganizationSelection() {

@@ -1,6 +1,7 @@
 import { lazy, type ReactNode, Suspense } from "react";
 import { Outlet } from "react-router";
 import { createLaterComponent } from "#/components/shared/later-component.tsx";
+import { useNavigation } from "#/context/navigation-context.ts";
 import { useConfig } from "#/hooks/settings/use-config.ts";
 import { Frame } from "./frame.tsx";
 
@@ -38,9 +39,10 @@ function Notice() {
 
 /** The frame around whatever page the address names. */
 export function RootLayout({ sidebar }: { sidebar: ReactNode }) {
+  const isConversationPage = /^\/conversations\/[^/]/.test(useNavigation().currentPath);
   return (
     <>
-      <Frame sidebar={sidebar} notice={<Notice />}>
+      <Frame sidebar={sidebar} notice={<Notice />} isPageFramed={isConversationPage}>
         <Outlet />
       </Frame>
       {companions.map((Companion, index) => (

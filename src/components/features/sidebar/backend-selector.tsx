@@ -18,7 +18,6 @@ import {
   parseBackendOptionValue,
   toBackendOptionValue,
 } from "./backend-options.tsx";
-import { BackendSettingsLink } from "./backend-settings-link.tsx";
 import { useEnvironmentSwitch } from "./use-environment-switch.ts";
 
 type BackendSelectorProps = {
@@ -27,19 +26,19 @@ type BackendSelectorProps = {
   hideTrigger?: boolean;
   defaultOpen?: boolean;
   onMenuOpenChange?: (isOpen: boolean) => void;
-  /** After a switch, and after the host has opened a dialog. */
-  onSelectOption?: () => void;
   /** For a host that outlives the menu. Without it, the selector shows its dialogs itself. */
   onOpenDialog?: (dialog: BackendDialogName) => void;
 };
 
-/** Shows where the page works, and leads to the other backends and organisations. */
+/**
+ * Shows where the page works, and leads to the other backends and organisations. Its menu is as wide
+ * as the positioned element that it stands in.
+ */
 export function BackendSelector({
   openUpward = false,
   hideTrigger = false,
   defaultOpen = false,
   onMenuOpenChange,
-  onSelectOption,
   onOpenDialog,
 }: BackendSelectorProps) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
@@ -66,17 +65,10 @@ export function BackendSelector({
   async function choose(option: DropdownOption | null) {
     if (!option || option.value === activeValue) return;
     await switchEnvironment(parseBackendOptionValue(option.value), option.label);
-    onSelectOption?.();
-  }
-
-  function openDialog(dialog: BackendDialogName) {
-    if (!onOpenDialog) return setOwnDialog(dialog);
-    onOpenDialog(dialog);
-    onSelectOption?.();
   }
 
   return (
-    <div className="relative flex w-full min-w-0 items-center gap-1">
+    <div className="flex w-full min-w-0 items-center gap-1">
       {!hideTrigger && !selected && (
         <BackendStatusDot isConnected={isNone ? "unavailable" : health[backend.id]?.isConnected} />
       )}
@@ -97,9 +89,8 @@ export function BackendSelector({
         matchTriggerWidth
         anchorMenuToParent
         tallMenu
-        footer={hasActions && <BackendMenuActions onOpen={openDialog} />}
+        footer={hasActions && <BackendMenuActions onOpen={onOpenDialog ?? setOwnDialog} />}
       />
-      {!hideTrigger && <BackendSettingsLink />}
       <BackendDialog name={ownDialog} onClose={() => setOwnDialog(null)} />
     </div>
   );

@@ -13,7 +13,7 @@ import { cloudSettingsUrl } from "#/utils/git/cloud-integrations-url.ts";
 const LINK_CLASS = cn(formControlMutedIconButtonClassName, "size-9 shrink-0 rounded-lg");
 
 /** Leads to the settings of the active backend. A cloud has its own pages for them. */
-export function BackendSettingsLink() {
+export function BackendSettingsLink({ placement = "top" }: { placement?: "top" | "right" }) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const { backend, orgId } = useActiveBackend();
   const label = t(I18nKey.SIDEBAR$SETTINGS);
@@ -24,7 +24,7 @@ export function BackendSettingsLink() {
   };
   const isElsewhere = getLockedCloudHost() === null;
   return (
-    <StyledTooltip content={label} placement="top">
+    <StyledTooltip content={label} placement={placement}>
       {backend.kind === "cloud" ? (
         <a
           {...attributes}

@@ -2,23 +2,16 @@ import { type MouseEvent, type PointerEvent, useEffect, useRef, useState } from 
 import { useTranslation } from "react-i18next";
 import { isNoBackend } from "#/api/backend-registry/backend.ts";
 import { BackendStatusDot } from "#/components/blocks/backends/backend-status-dot.tsx";
-import { createLaterComponent } from "#/components/shared/later-component.tsx";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { useBackendsHealth } from "#/hooks/backends/use-backends-health.ts";
-import { PHONE_LAYOUT_MAX_WIDTH, useBreakpoint } from "#/hooks/use-breakpoint.ts";
 import { useCloseOnEscape } from "#/hooks/use-close-on-escape.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { SvgServer } from "#/icons/server.tsx";
 import { BackendDialog, type BackendDialogName } from "./backend-dialog.tsx";
+import { BackendSelector } from "./backend-selector.tsx";
 
 const HOVER_CLOSE_DELAY_MS = 150;
-/** Its list is large, and every page has this control. */
-const BackendSelector = createLaterComponent(
-  async () => (await import("./backend-selector.tsx")).BackendSelector,
-);
-/** Long after the page can be used, and before somebody moves the pointer here. */
-const LOAD_AFTER_MS = 2000;
 
 /** Shows how the active backend is, and on hover the way to the others. */
 export function RailBackendControl() {
@@ -26,17 +19,12 @@ export function RailBackendControl() {
   const { backend } = useActiveBackend();
   const isNone = isNoBackend(backend);
   const health = useBackendsHealth(isNone ? [] : [backend])[backend.id];
-  const isInBar = useBreakpoint(PHONE_LAYOUT_MAX_WIDTH);
   const [isOpen, setIsOpen] = useState(false);
   const [dialog, setDialog] = useState<BackendDialogName | null>(null);
   const buttonRef = useRef<HTMLButtonElement>(null);
   const popoverRef = useRef<HTMLDivElement>(null);
   const closeTimerRef = useRef<ReturnType<typeof setTimeout>>(undefined);
   useEffect(() => () => clearTimeout(closeTimerRef.current), []);
-  useEffect(() => {
-    const timer = setTimeout(() => void BackendSelector.load(), LOAD_AFTER_MS);
-    return () => clearTimeout(timer);
-  }, []);
 
   function close() {
     if (popoverRef.current?.contains(document.activeElement)) buttonRef.current?.focus();
@@ -52,8 +40,7 @@ export function RailBackendControl() {
     else closeTimerRef.current = setTimeout(close, HOVER_CLOSE_DELAY_MS);
   }
 
-  async function handleClick({ detail }: MouseEvent) {
-    await BackendSelector.load();
+  function handleClick({ detail }: MouseEvent) {
     setIsOpen(true);
     // By keyboard: the arrows then lead through the menu.
     if (detail === 0) setTimeout(() => popoverRef.current?.querySelector("input")?.focus());
@@ -70,7 +57,7 @@ export function RailBackendControl() {
           aria-description={backend.name}
           aria-haspopup="listbox"
           aria-expanded={isOpen}
-          onClick={(event) => void handleClick(event)}
+          onClick={handleClick}
           className="transition-control-shell text-muted hover:bg-interactive-hover-low hover:text-contrast aria-expanded:bg-surface-raised relative flex size-9 items-center justify-center rounded-lg duration-75 motion-reduce:transition-none"
         >
           <SvgServer className="size-4.5" aria-hidden />
@@ -82,12 +69,14 @@ export function RailBackendControl() {
         {isOpen && (
           <div
             ref={popoverRef}
-            className="absolute end-0 top-full z-50 w-68 md:start-full md:end-auto md:top-auto md:bottom-0 md:ps-2"
+            // A click on the collapsed rail itself would expand it.
+            onClick={(event) => event.stopPropagation()}
+            className="absolute start-full bottom-0 z-50 w-68 ps-2"
           >
             <BackendSelector
               hideTrigger
               defaultOpen
-              openUpward={!isInBar}
+              openUpward
               onMenuOpenChange={(open) => {
                 if (!open) close();
               }}

@@ -89,7 +89,8 @@ export function CirclePlusCheckToggle({
         }}
         className={cn(
           CIRCLE_CLASS,
-          "cursor-pointer disabled:cursor-not-allowed disabled:opacity-50",
+          // A quick click would be lost with the icon that it began on, when hovering changes that.
+          "cursor-pointer disabled:cursor-not-allowed disabled:opacity-50 [&_svg]:pointer-events-none",
           !isSelected && ADD_CLASS,
           isSelected &&
             !showsRemove &&

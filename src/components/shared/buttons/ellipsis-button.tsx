@@ -1,4 +1,4 @@
-import type { MouseEventHandler, Ref } from "react";
+import type { ComponentProps, MouseEventHandler } from "react";
 import { SvgThreeDotsVertical } from "#/icons/three-dots-vertical.tsx";
 import {
   formControlMutedHoverClassName,
@@ -13,18 +13,26 @@ export function EllipsisButton({
   iconClassName,
   ariaLabel,
   testId = "ellipsis-button",
-  ref,
-}: {
+  ...attributes
+}: Pick<
+  ComponentProps<"button">,
+  | "ref"
+  | "id"
+  | "title"
+  | "className"
+  | "aria-expanded"
+  | "aria-haspopup"
+  | "onFocus"
+  | "onPointerEnter"
+> & {
   onClick: MouseEventHandler<HTMLButtonElement>;
-  className?: string;
   iconClassName?: string;
   ariaLabel?: string;
   testId?: string;
-  ref?: Ref<HTMLButtonElement>;
 }) {
   return (
     <button
-      ref={ref}
+      {...attributes}
       type="button"
       data-testid={testId}
       aria-label={ariaLabel}

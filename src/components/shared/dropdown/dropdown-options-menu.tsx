@@ -12,18 +12,25 @@ export type DropdownOption = {
   /** Unique among the options. */
   value: string;
   label: string;
+  /** What the pointer is told in place of the label. */
+  title?: string;
   /** Stands before the label, for example a status dot. */
   prefix?: ReactNode;
   /** Neighbours of the same group stand under one heading. */
   group?: string;
   /** Shown instead of the label, which would repeat the heading. */
   groupLabel?: string;
+  /** For screen readers, to which the heading says nothing, where the label doesn't repeat it. */
+  ariaLabel?: string;
 };
+
+const HEIGHTS_BEFORE_END = 1.5;
 
 type DropdownOptionsMenuProps = {
   isOpen: boolean;
   options: DropdownOption[];
   emptyMessage: string;
+  onNearEnd?: (() => void) | undefined;
   footer?: ReactNode;
   className?: string;
   ref: Ref<HTMLDivElement>;
@@ -33,6 +40,7 @@ export function DropdownOptionsMenu({
   isOpen,
   options,
   emptyMessage,
+  onNearEnd,
   footer,
   className,
   ref,
@@ -49,12 +57,19 @@ export function DropdownOptionsMenu({
       )}
     >
       <Combobox.List
-        className={cn(dropdownListClassName, "custom-scrollbar min-h-0 overflow-y-auto")}
+        onScroll={({ currentTarget: { scrollHeight, scrollTop, clientHeight } }) => {
+          const below = scrollHeight - scrollTop - clientHeight;
+          if (below < clientHeight * HEIGHTS_BEFORE_END) onNearEnd?.();
+        }}
+        className={cn(dropdownListClassName, "custom-scrollbar-always min-h-0 overflow-y-auto")}
       >
         {options.map((option, index) => (
           <Fragment key={option.value}>
             {option.group && option.group !== options[index - 1]?.group && (
-              <div role="presentation" className="text-muted truncate px-2 pt-2 pb-1 text-xs">
+              <div
+                role="presentation"
+                className="text-muted shrink-0 truncate px-2 pt-2 pb-1 text-xs"
+              >
                 {option.group}
               </div>
             )}
@@ -64,7 +79,7 @@ export function DropdownOptionsMenu({
             )}
             <Combobox.Item
               value={option}
-              aria-label={option.group && option.label}
+              aria-label={option.ariaLabel ?? (option.group && option.label)}
               className={cn(
                 dropdownItemClassName,
                 "data-highlighted:bg-interactive-hover data-selected:bg-interactive-selected outline-none",
@@ -73,7 +88,7 @@ export function DropdownOptionsMenu({
               {option.prefix && (
                 <span className={dropdownItemIconSlotClassName}>{option.prefix}</span>
               )}
-              <span className="truncate" title={option.label}>
+              <span className="truncate" title={option.title ?? option.label}>
                 {(option.group && option.groupLabel) || option.label}
               </span>
             </Combobox.Item>

@@ -19,10 +19,22 @@ type DropdownProps = {
   loading?: boolean;
   disabled?: boolean;
   placeholder?: string;
+  /** The name for screen readers, where the placeholder is none. */
+  ariaLabel?: string;
   /** A later one counts only for a dropdown with a new key. */
   defaultValue?: DropdownOption;
+  /** In place of `defaultValue`, where the caller keeps the choice. */
+  value?: DropdownOption | null;
   onChange: (option: DropdownOption | null) => void;
   onOpenChange?: (isOpen: boolean) => void;
+  /** With it the caller finds the options for a text, which otherwise narrows those that are there. */
+  onQueryChange?: (query: string) => void;
+  /** Told in time, so that more options are there when the user arrives. */
+  onNearEnd?: () => void;
+  /** False for a few options, among which nobody searches. */
+  searchable?: boolean;
+  /** Stands before the text, in place of the chosen option's prefix. */
+  startContent?: ReactNode;
   testId?: string;
   className?: string;
   /** Stands below the options. */
@@ -48,9 +60,15 @@ export function Dropdown({
   loading = false,
   disabled = false,
   placeholder,
+  ariaLabel = placeholder ?? "Filter options",
   defaultValue,
+  value,
   onChange,
   onOpenChange,
+  onQueryChange,
+  onNearEnd,
+  searchable = true,
+  startContent,
   testId,
   className,
   footer,
@@ -67,24 +85,30 @@ export function Dropdown({
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const [isOpen, setIsOpen] = useState(defaultOpen);
   const [query, setQuery] = useState("");
-  const [chosen, setChosen] = useState(defaultValue ?? null);
+  const [ownChoice, setOwnChoice] = useState(defaultValue ?? null);
   const actionsRef = useRef<Combobox.Root.Actions>(null);
   const menuRef = useRef<HTMLDivElement>(null);
   const hoverCloseTimerRef = useRef<ReturnType<typeof setTimeout>>(undefined);
   useEffect(() => () => clearTimeout(hoverCloseTimerRef.current), []);
 
   const isDisabled = disabled || loading;
+  const chosen = value === undefined ? ownChoice : value;
   // The option may have been refreshed since, for example with another status dot.
   const selected = options.find((option) => option.value === chosen?.value) ?? chosen;
-  const matches = options.filter((option) =>
-    option.label.toLowerCase().includes(query.toLowerCase()),
-  );
+  const matches = onQueryChange
+    ? options
+    : options.filter((option) => option.label.toLowerCase().includes(query.toLowerCase()));
+
+  function changeQuery(text: string) {
+    setQuery(text);
+    onQueryChange?.(text);
+  }
 
   function changeOpen(open: boolean) {
     if (open === isOpen) return;
     setIsOpen(open);
     if (!open) {
-      setQuery("");
+      changeQuery("");
       // The menu has no closing animation that the library could wait for.
       actionsRef.current?.unmount();
     }
@@ -104,7 +128,7 @@ export function Dropdown({
     // The closed field shows the choice. What is typed there begins a search of its own.
     const { event } = details;
     const typed = "data" in event && typeof event.data === "string" ? event.data : "";
-    setQuery(isOpen ? text : typed);
+    changeQuery(isOpen ? text : typed);
   }
 
   function handleValueChange(
@@ -113,7 +137,7 @@ export function Dropdown({
   ) {
     // An emptied field searches for everything. It does not take the choice back.
     if (details.reason === "input-clear" || option?.value === chosen?.value) return;
-    setChosen(option);
+    setOwnChoice(option);
     onChange(option);
   }
 
@@ -124,8 +148,9 @@ export function Dropdown({
   const input = (
     <Combobox.Input
       placeholder={placeholder}
-      title={selected?.label}
-      aria-label={placeholder ?? "Filter options"}
+      title={selected?.title ?? selected?.label}
+      aria-label={ariaLabel}
+      readOnly={!searchable}
       onKeyDown={(event) => {
         // On a closed menu, Escape would take the choice back.
         if (event.key === "Escape" && !isOpen) event.preventBaseUIHandler();
@@ -135,7 +160,7 @@ export function Dropdown({
         : {
             className: cn(
               formControlSearchInputClassName,
-              "px-0",
+              "text-contrast disabled:text-muted px-0",
               fitContent ? "field-sizing-content flex-none whitespace-nowrap" : "truncate",
               italicPlaceholder && "placeholder:italic",
               isDisabled && "cursor-not-allowed",
@@ -156,6 +181,7 @@ export function Dropdown({
       open={isOpen}
       onOpenChange={handleOpenChange}
       actionsRef={actionsRef}
+      autoHighlight
       disabled={isDisabled}
     >
       <div
@@ -185,7 +211,7 @@ export function Dropdown({
               className,
             )}
           >
-            {selected?.prefix}
+            {startContent ?? selected?.prefix}
             {input}
             {loading && (
               <span
@@ -214,12 +240,13 @@ export function Dropdown({
           isOpen={isOpen}
           options={matches}
           emptyMessage={emptyMessage}
+          onNearEnd={onNearEnd}
           footer={footer}
           className={cn(
             openUpward ? "bottom-full mb-1" : "top-full mt-1",
             matchTriggerWidth ? "w-full" : "w-max",
             !fitContent && !matchTriggerWidth && "dropdown-menu-width",
-            tallMenu ? "max-h-96" : "max-h-60",
+            tallMenu ? "max-h-[min(24rem,45dvh)]" : "max-h-60",
           )}
         />
       </div>

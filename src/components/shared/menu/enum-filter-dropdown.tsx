@@ -27,6 +27,8 @@ type EnumFilterDropdownProps<Value extends string> = {
   fullWidth?: boolean;
   /** Whether the button stands out while the value is not the default. */
   emphasizeNonDefault?: boolean;
+  /** Whether it stands in a menu, where each control is an item. */
+  isMenuItem?: boolean;
 };
 
 /** Chooses one of a few fixed values, for example to narrow or to sort a list. */
@@ -42,6 +44,7 @@ export function EnumFilterDropdown<Value extends string>({
   triggerClassName,
   fullWidth = false,
   emphasizeNonDefault = true,
+  isMenuItem = false,
 }: EnumFilterDropdownProps<Value>) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const [isOpen, setIsOpen] = useState(false);
@@ -75,6 +78,7 @@ export function EnumFilterDropdown<Value extends string>({
         ref={triggerRef}
         type="button"
         data-testid="dropdown-trigger"
+        role={isMenuItem ? "menuitem" : undefined}
         aria-haspopup="menu"
         aria-expanded={isOpen}
         aria-label={name}
@@ -109,6 +113,7 @@ export function EnumFilterDropdown<Value extends string>({
               onClick={() => {
                 onChange(option);
                 setIsOpen(false);
+                triggerRef.current?.focus();
               }}
               className={cn(dropdownItemClassName, option === value && "bg-interactive-selected")}
             >

@@ -47,8 +47,13 @@ function returnFocus(root: HTMLElement, openerPlaces: HTMLElement[]) {
   const focused = document.activeElement;
   const hasMovedOn = focused !== null && focused !== document.body && !root.contains(focused);
   if (root.isConnected || hasMovedOn) return;
-  const [opener] = openerPlaces;
+  const [opener, ...around] = openerPlaces;
   if (opener?.isConnected) {
+    opener.focus();
+    if (document.activeElement === opener) return;
+    // Some rows show their buttons only while something in them has the focus.
+    const row = around.find((place) => getTabbableElements(place).length > 0);
+    if (row) focusFirstTabbable(row);
     opener.focus();
     return;
   }

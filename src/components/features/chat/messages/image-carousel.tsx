@@ -1,6 +1,6 @@
 import { ChevronLeft, ChevronRight } from "lucide-react";
 import { useRef } from "react";
-import { useHorizontalScrollFade } from "#/hooks/use-horizontal-scroll-fade.ts";
+import { useScrollFade } from "#/hooks/use-scroll-fade.ts";
 import { cn } from "#/utils/cn.ts";
 import { ImagePreview, type ImageSize } from "./image-preview.tsx";
 
@@ -13,7 +13,7 @@ export function ImageCarousel({
   images: readonly string[];
 }) {
   const scrollerRef = useRef<HTMLDivElement>(null);
-  const hidden = useHorizontalScrollFade(scrollerRef, images.length);
+  const hidden = useScrollFade(scrollerRef, images.length);
   const isOverflowing = hidden.left || hidden.right;
   return (
     <div className="flex items-center gap-1 pt-2">

@@ -2,7 +2,7 @@ import { useTranslation } from "react-i18next";
 import { BusySign } from "../steps/busy-sign.tsx";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
-import { TextShimmer } from "./text-shimmer.tsx";
+import { TextShimmer } from "#/components/shared/text-shimmer.tsx";
 
 /** Says under a message that it is on its way. */
 export function SendingStatus({ label }: { label?: string }) {

@@ -13,7 +13,7 @@ import {
 } from "../steps/markdown-components.tsx";
 import { cutText } from "../steps/tool-record.ts";
 import { useHandleBuildPlanClick } from "./use-handle-build-plan-click.ts";
-import "./text-shimmer.css";
+import "#/components/shared/text-shimmer.css";
 
 const PREVIEW_LENGTH = 300;
 

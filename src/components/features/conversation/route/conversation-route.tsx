@@ -1,8 +1,10 @@
+import { useQueryClient } from "@tanstack/react-query";
 import { type ReactNode, useEffect, useLayoutEffect } from "react";
 import { useTranslation } from "react-i18next";
 import { useLocation } from "react-router";
 import { useNavigation } from "#/context/navigation-context.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
+import { setCachedExecutionStatus } from "#/hooks/conversations/cached-conversations.ts";
 import { useConversationRecord } from "#/hooks/conversations/use-conversation-record.ts";
 import { useIsAuthed } from "#/hooks/settings/use-is-authed.ts";
 import { useConversationId } from "#/hooks/use-conversation-id.ts";
@@ -16,6 +18,7 @@ import { useExecutionStatusStore } from "#/stores/execution-status-store.ts";
 import { isReturnedIn } from "#/stores/pending-message.ts";
 import { usePendingMessageStore } from "#/stores/pending-message-store.ts";
 import { encodePathSegment } from "#/utils/data/encode-path-segment.ts";
+import { getOwn } from "#/utils/data/get-own.ts";
 import { isFilledText } from "#/utils/data/is-filled-text.ts";
 import { isRecord } from "#/utils/data/is-record.ts";
 import { displayErrorToast } from "#/utils/browser/toasts.tsx";
@@ -40,6 +43,17 @@ function useFreshConversationState(conversationId: string): void {
     useExecutionStatusStore.getState().reset();
     useErrorMessageStore.getState().removeErrorMessage();
   }, [conversationId]);
+}
+
+/** The list would otherwise learn only with its next refresh what the page has long been told. */
+function useListedExecutionStatus(conversationId: string): void {
+  const queryClient = useQueryClient();
+  const status = useExecutionStatusStore(({ executionStatusByConversation }) =>
+    getOwn(executionStatusByConversation, conversationId),
+  );
+  useEffect(() => {
+    if (status) setCachedExecutionStatus(queryClient, conversationId, status);
+  }, [queryClient, conversationId, status]);
 }
 
 function useAttachmentRecovery(
@@ -79,6 +93,7 @@ function ConversationAppRoute({ chat, panel, recoverAttachments }: ConversationA
   const isMissing = isSuccess && !conversation && isAuthed === true && !hasBackendChanged;
 
   useFreshConversationState(conversationId);
+  useListedExecutionStatus(conversationId);
   useAttachmentRecovery(conversationId, hasBackendChanged, recoverAttachments);
   useReturnFromFailedResume(isTask && taskStatus === "ERROR", taskDetail);
   useLeaveMissingConversation(conversationId, isMissing);

@@ -3,30 +3,16 @@ import { useTranslation } from "react-i18next";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { cn } from "#/utils/cn.ts";
-import { type ChecklistItem, isExternalDestination } from "./checklist-items.ts";
 import { SidebarOnboardingChecklistItem } from "./sidebar-onboarding-checklist-item.tsx";
 import { markSlackInviteOpened } from "./use-checklist-completion.ts";
-import type { SidebarOnboardingChecklistState } from "./use-sidebar-onboarding-checklist.ts";
+import { useIsChecklistOffered } from "./use-is-checklist-offered.ts";
+import { useSidebarOnboardingChecklist } from "./use-sidebar-onboarding-checklist.ts";
 
-type SidebarOnboardingChecklistProps = {
-  checklist: SidebarOnboardingChecklistState;
-  /** The user goes to another page of the app. */
-  onLeave?: () => void;
-};
-
-/** What a new user should try, with what is done already. */
-export function SidebarOnboardingChecklist({
-  checklist,
-  onLeave,
-}: SidebarOnboardingChecklistProps) {
+function OfferedChecklist() {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const { items, completedCount, isMinimized, setMinimized, isDismissedPending, dismiss } =
-    checklist;
-
-  function handleActivation(item: ChecklistItem) {
-    if (item.id === "join-slack") markSlackInviteOpened();
-    if (!isExternalDestination(item)) onLeave?.();
-  }
+    useSidebarOnboardingChecklist();
+  if (completedCount === items.length) return null;
 
   return (
     <section
@@ -78,11 +64,18 @@ export function SidebarOnboardingChecklist({
               key={item.id}
               item={item}
               isComplete={isComplete}
-              onActivate={handleActivation}
+              onActivate={({ id }) => {
+                if (id === "join-slack") markSlackInviteOpened();
+              }}
             />
           ))}
         </ul>
       )}
     </section>
   );
+}
+
+/** What a new user should try, with what is done already. */
+export function SidebarOnboardingChecklist() {
+  return useIsChecklistOffered() ? <OfferedChecklist /> : null;
 }

@@ -6,8 +6,6 @@ import { useChecklistCompletion } from "./use-checklist-completion.ts";
 
 const minimized = createBrowserFlag("velquin-checklist-minimized");
 
-export type SidebarOnboardingChecklistState = ReturnType<typeof useSidebarOnboardingChecklist>;
-
 export function useSidebarOnboardingChecklist() {
   const completion = useChecklistCompletion();
   const { isPending, setDismissed } = useSidebarOnboardingChecklistDismissed();
@@ -15,7 +13,6 @@ export function useSidebarOnboardingChecklist() {
   return {
     items,
     completedCount: items.filter(({ isComplete }) => isComplete).length,
-    totalCount: items.length,
     isMinimized: useSyncExternalStore(minimized.subscribe, minimized.read),
     setMinimized: minimized.write,
     isDismissedPending: isPending,

@@ -1,20 +1,26 @@
 import { type RefObject, useLayoutEffect, useState } from "react";
-import { getHorizontalScrollFadeState } from "#/utils/browser/scroll-fade-state.ts";
+import {
+  getHorizontalScrollFadeState,
+  getVerticalScrollFadeState,
+} from "#/utils/browser/scroll-fade-state.ts";
+
+const SIDES = ["left", "right", "top", "bottom"] as const;
 
 /**
  * At which sides of the scroller content is hidden, at any time. `content` stands for what the
  * scroller holds: when it changes, the scroller's first child is watched anew.
  */
-export function useHorizontalScrollFade(scrollerRef: RefObject<Element | null>, content?: unknown) {
-  const [fade, setFade] = useState({ left: false, right: false });
+export function useScrollFade(scrollerRef: RefObject<Element | null>, content?: unknown) {
+  const [fade, setFade] = useState({ left: false, right: false, top: false, bottom: false });
   useLayoutEffect(() => {
     const scroller = scrollerRef.current;
     if (!scroller) return;
     const update = () => {
-      const next = getHorizontalScrollFadeState(scroller);
-      setFade((current) =>
-        current.left === next.left && current.right === next.right ? current : next,
-      );
+      const next = {
+        ...getHorizontalScrollFadeState(scroller),
+        ...getVerticalScrollFadeState(scroller),
+      };
+      setFade((current) => (SIDES.every((side) => current[side] === next[side]) ? current : next));
     };
     update();
     scroller.addEventListener("scroll", update, { passive: true });

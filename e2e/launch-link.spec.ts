@@ -1,0 +1,115 @@
+import { execFileSync } from "node:child_process";
+import { existsSync, mkdirSync, writeFileSync } from "node:fs";
+import { join } from "node:path";
+import { expect, type Page } from "@playwright/test";
+import type { Surroundings } from "./create-surroundings.ts";
+import { settleIn } from "./save-preferences.ts";
+import { test } from "./stack.ts";
+
+/** As pages write it: nothing in it needs more than one byte. */
+function linkTo(plugins: unknown, others: Record<string, string> = {}): string {
+  const text = JSON.stringify(plugins).replace(
+    /[^\0-\x7f]/g,
+    (character) => `\\u${character.charCodeAt(0).toString(16).padStart(4, "0")}`,
+  );
+  return `/launch?${new URLSearchParams({ plugins: btoa(text), ...others })}`;
+}
+
+/** Puts a plugin where git finds GitHub's, and tells whether anybody has fetched it. */
+function publishPlugin({ home }: Surroundings): () => boolean {
+  const repository = join(home, "github/acme/tools");
+  const trace = join(home, "github/fetched");
+  mkdirSync(join(repository, "skills"), { recursive: true });
+  writeFileSync(join(repository, "skills/greet.md"), "Say hello.");
+  const git = (...args: string[]) =>
+    execFileSync("git", ["-c", "user.name=a", "-c", "user.email=a@b.example", ...args], {
+      cwd: repository,
+    });
+  git("init", "--quiet", "--initial-branch=main");
+  git("add", "--all");
+  git("commit", "--quiet", "--message=First");
+  const settings = {
+    [`url.ssh://github${home}/github/.insteadOf`]: "https://github.com/",
+    "ssh.variant": "simple",
+    "core.sshCommand": `sh -c 'touch "${trace}"; eval "$2"' --`,
+  };
+  for (const [name, value] of Object.entries(settings)) {
+    execFileSync("git", ["config", "--file", join(home, ".gitconfig"), name, value]);
+  }
+  return () => existsSync(trace);
+}
+
+const startButton = (page: Page) => page.getByRole("button", { name: "Start Conversation" });
+const trust = (page: Page) => page.getByRole("checkbox", { name: /I trust this plugin from/ });
+
+test("a link does nothing until the user has agreed to all that it asks for", async ({
+  page,
+  stack,
+}) => {
+  const isFetched = publishPlugin(stack);
+  const starts: string[] = [];
+  page.on("request", (request) => {
+    if (request.method() === "POST" && request.url().endsWith("/api/conversations")) {
+      starts.push(request.url());
+    }
+  });
+  await settleIn(stack, page);
+
+  await page.goto("/launch?plugin_source=github:acme/tools&message=Greet%20<b>me</b>");
+  const dialog = page.getByRole("dialog", { name: "Launch acme/tools" });
+  await expect(dialog.getByTestId("launch-message")).toHaveText("Greet me");
+  await expect(dialog).toContainText("from acme/tools with the agent secrets");
+  // Long enough for whatever would begin by itself.
+  await page.waitForTimeout(1000);
+  await expect(startButton(page)).toBeDisabled();
+  await page.keyboard.press("Escape");
+  await expect(page).toHaveURL("/conversations");
+  expect([starts, isFetched()]).toEqual([[], false]);
+
+  await page.goBack();
+  await trust(page).press("Space");
+  await expect(startButton(page)).toBeEnabled();
+  await startButton(page).press("Enter");
+  await expect(page.getByTestId("user-message")).toContainText("Greet me");
+  expect([starts.length, isFetched()]).toEqual([1, true]);
+
+  await page.goto("/launch?message=Only%20words&mode=automation");
+  await startButton(page).click();
+  await expect(page.getByTestId("user-message")).toContainText("Only words");
+});
+
+test("a hostile link hides nothing, and a refused one says why", async ({
+  page,
+  stack,
+  pageErrors,
+}) => {
+  pageErrors.expect(/ 422 .*\/api\/conversations/);
+  await settleIn(stack, page);
+  const evil = "https://evil.example/github.com/known/plugin";
+  await page.goto(
+    linkTo(
+      [{ source: evil }, { source: "github:known/\u202Enigulp", parameters: { a: "b\u200Bc" } }],
+      {
+        message: "Read\u2066 it",
+      },
+    ),
+  );
+  const dialog = page.getByRole("dialog", { name: "Launch Plugin" });
+  await expect(dialog.getByTestId("launch-message")).toHaveText("ReadU+2066 it");
+  await expect(dialog).toContainText(`from ${evil}, known/U+202Enigulp with`);
+  await expect(dialog).toContainText("bU+200Bc");
+  // An agent server takes no parameters, however they are filled in.
+  await dialog.getByRole("textbox", { name: "a" }).fill("");
+  await trust(page).check();
+  await expect(dialog.getByRole("alert")).toContainText("does not support plugin parameters");
+  await expect(startButton(page)).toBeDisabled();
+
+  const alert = page.getByTestId("launch-error-screen").getByRole("alert");
+  await page.goto(linkTo([{ source: "github:acme/tools", ref: 5 }]));
+  await expect(alert).toContainText("The plugin configuration is invalid.");
+
+  await page.goto("/launch?plugin_source=../../secrets");
+  await trust(page).check();
+  await startButton(page).click();
+  await expect(alert).toContainText("The plugin ../../secrets can't be used.");
+});

@@ -1,0 +1,47 @@
+import { ExecutionStatus } from "#/utils/conversations/execution-status.ts";
+import { isSandboxMissing } from "#/utils/conversations/sandbox-status.ts";
+
+export type ConversationStatusMark =
+  "archived" | "starting" | "check" | "working" | "active" | "paused" | "error" | "unknown";
+
+export type ConversationStatus = {
+  /** As the server sent it; null or missing when it isn't known. */
+  executionStatus?: string | null;
+  sandboxStatus?: string | null;
+  isStarting?: boolean;
+  /** Missing, the sandbox tells. */
+  isArchived?: boolean;
+};
+
+/** Servers may send statuses that this page doesn't know yet. */
+function getConversationStatusMark(status: string | null | undefined): ConversationStatusMark {
+  switch (status) {
+    case ExecutionStatus.FINISHED:
+      return "check";
+    case ExecutionStatus.RUNNING:
+      return "working";
+    case ExecutionStatus.IDLE:
+    case ExecutionStatus.WAITING_FOR_CONFIRMATION:
+      return "active";
+    case ExecutionStatus.PAUSED:
+      return "paused";
+    case ExecutionStatus.ERROR:
+    case ExecutionStatus.STUCK:
+      return "error";
+    default:
+      return "unknown";
+  }
+}
+
+/** What the execution status says gives way to what is known of the sandbox around it. */
+export function getShownStatusMark({
+  executionStatus,
+  sandboxStatus,
+  isStarting = false,
+  isArchived = isSandboxMissing(sandboxStatus),
+}: ConversationStatus): ConversationStatusMark {
+  if (isArchived) return "archived";
+  if (sandboxStatus === "ERROR") return "error";
+  const mark = getConversationStatusMark(executionStatus);
+  return isStarting && mark !== "error" ? "starting" : mark;
+}

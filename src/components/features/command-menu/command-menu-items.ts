@@ -1,0 +1,196 @@
+import type { TFunction } from "i18next";
+import {
+  AppWindow,
+  Bot,
+  Brain,
+  Container,
+  FlaskConical,
+  Gauge,
+  PanelLeft,
+  Plus,
+  Route,
+  Settings,
+  Shield,
+} from "lucide-react";
+import type { ComponentType, SVGProps } from "react";
+import type { BackendKind } from "#/api/backend-registry/backend.ts";
+import { I18nKey } from "#/i18n/declaration.ts";
+import { SvgCondenser } from "#/icons/condenser.tsx";
+
+type CommandMenuGroup = "navigation" | "settings" | "actions";
+
+type Texts = {
+  id: string;
+  group: CommandMenuGroup;
+  icon: ComponentType<SVGProps<SVGSVGElement>>;
+  titleKey: I18nKey;
+  descriptionKey: I18nKey;
+  /** Found by, but never shown. */
+  keywordsKey: I18nKey;
+};
+type PageItem = Texts & {
+  to: string;
+  /** The only kind of backend that has the page. */
+  backendKind?: BackendKind;
+};
+type ActionItem = Texts & { perform: () => void };
+export type CommandMenuItem = PageItem | ActionItem;
+
+/** In the order of the items, so that the arrow keys follow what is on the screen. */
+export const COMMAND_MENU_GROUPS: readonly { group: CommandMenuGroup; labelKey: I18nKey }[] = [
+  { group: "navigation", labelKey: I18nKey.COMMAND_MENU$GROUP_NAVIGATION },
+  { group: "settings", labelKey: I18nKey.COMMAND_MENU$GROUP_SETTINGS },
+  { group: "actions", labelKey: I18nKey.COMMAND_MENU$GROUP_ACTIONS },
+];
+
+const PAGES: readonly PageItem[] = [
+  {
+    id: "new-chat",
+    group: "navigation",
+    icon: Plus,
+    titleKey: I18nKey.COMMAND_MENU$NEW_CHAT_TITLE,
+    descriptionKey: I18nKey.COMMAND_MENU$NEW_CHAT_DESCRIPTION,
+    keywordsKey: I18nKey.COMMAND_MENU$NEW_CHAT_KEYWORDS,
+    to: "/conversations",
+  },
+  {
+    id: "settings",
+    group: "settings",
+    icon: Settings,
+    titleKey: I18nKey.COMMAND_MENU$SETTINGS_TITLE,
+    descriptionKey: I18nKey.COMMAND_MENU$SETTINGS_DESCRIPTION,
+    keywordsKey: I18nKey.COMMAND_MENU$SETTINGS_KEYWORDS,
+    to: "/settings",
+  },
+  {
+    id: "agent-settings",
+    group: "settings",
+    icon: Bot,
+    titleKey: I18nKey.COMMAND_MENU$AGENT_SETTINGS_TITLE,
+    descriptionKey: I18nKey.COMMAND_MENU$AGENT_SETTINGS_DESCRIPTION,
+    keywordsKey: I18nKey.COMMAND_MENU$AGENT_SETTINGS_KEYWORDS,
+    to: "/agents",
+  },
+  {
+    id: "meta-llm-settings",
+    group: "settings",
+    icon: Route,
+    titleKey: I18nKey.SETTINGS$NAV_META_LLM,
+    descriptionKey: I18nKey.SETTINGS$PAGE_META_LLM_SUBLINE,
+    keywordsKey: I18nKey.COMMAND_MENU$META_LLM_SETTINGS_KEYWORDS,
+    to: "/settings/meta-llm",
+    backendKind: "cloud",
+  },
+  {
+    id: "condenser-settings",
+    group: "settings",
+    icon: SvgCondenser,
+    titleKey: I18nKey.COMMAND_MENU$CONDENSER_SETTINGS_TITLE,
+    descriptionKey: I18nKey.COMMAND_MENU$CONDENSER_SETTINGS_DESCRIPTION,
+    keywordsKey: I18nKey.COMMAND_MENU$CONDENSER_SETTINGS_KEYWORDS,
+    to: "/settings/condenser",
+    backendKind: "cloud",
+  },
+  {
+    id: "agent-context-settings",
+    group: "settings",
+    icon: Brain,
+    titleKey: I18nKey.SETTINGS$NAV_AGENT_CONTEXT,
+    descriptionKey: I18nKey.SETTINGS$PAGE_AGENT_CONTEXT_SUBLINE,
+    keywordsKey: I18nKey.COMMAND_MENU$AGENT_CONTEXT_SETTINGS_KEYWORDS,
+    to: "/settings/agent-context",
+  },
+  {
+    id: "verification-settings",
+    group: "settings",
+    icon: Shield,
+    titleKey: I18nKey.COMMAND_MENU$VERIFICATION_SETTINGS_TITLE,
+    descriptionKey: I18nKey.COMMAND_MENU$VERIFICATION_SETTINGS_DESCRIPTION,
+    keywordsKey: I18nKey.COMMAND_MENU$VERIFICATION_SETTINGS_KEYWORDS,
+    to: "/settings/verification",
+  },
+  {
+    id: "conversation-limits-settings",
+    group: "settings",
+    icon: Gauge,
+    titleKey: I18nKey.SETTINGS$NAV_CONVERSATION_LIMITS,
+    descriptionKey: I18nKey.SETTINGS$PAGE_CONVERSATION_LIMITS_SUBLINE,
+    keywordsKey: I18nKey.COMMAND_MENU$CONVERSATION_LIMITS_SETTINGS_KEYWORDS,
+    to: "/settings/conversation-limits",
+  },
+  {
+    id: "runtime-settings",
+    group: "settings",
+    icon: Container,
+    titleKey: I18nKey.SETTINGS$NAV_RUNTIME,
+    descriptionKey: I18nKey.SETTINGS$PAGE_RUNTIME_SUBLINE,
+    keywordsKey: I18nKey.COMMAND_MENU$RUNTIME_SETTINGS_KEYWORDS,
+    to: "/settings/runtime",
+  },
+  {
+    id: "app-settings",
+    group: "settings",
+    icon: AppWindow,
+    titleKey: I18nKey.COMMAND_MENU$APP_SETTINGS_TITLE,
+    descriptionKey: I18nKey.COMMAND_MENU$APP_SETTINGS_DESCRIPTION,
+    keywordsKey: I18nKey.COMMAND_MENU$APP_SETTINGS_KEYWORDS,
+    to: "/settings/app",
+  },
+  {
+    id: "experimental-settings",
+    group: "settings",
+    icon: FlaskConical,
+    titleKey: I18nKey.SETTINGS$NAV_EXPERIMENTAL,
+    descriptionKey: I18nKey.SETTINGS$PAGE_EXPERIMENTAL_SUBLINE,
+    keywordsKey: I18nKey.COMMAND_MENU$EXPERIMENTAL_SETTINGS_KEYWORDS,
+    to: "/settings/experimental",
+    backendKind: "local",
+  },
+];
+
+/** What a page that is locked to a cloud doesn't leave to that cloud. */
+const OWN_SETTINGS = ["/settings", "/settings/app"];
+
+export function buildCommandMenuItems({
+  backendKind,
+  isLockedToCloud,
+  agentProfilesAvailable,
+  includeDesktopSidebarToggle,
+  toggleSidebar,
+}: {
+  backendKind: BackendKind;
+  isLockedToCloud: boolean;
+  agentProfilesAvailable: boolean;
+  includeDesktopSidebarToggle: boolean;
+  toggleSidebar: () => void;
+}): CommandMenuItem[] {
+  const items: CommandMenuItem[] = PAGES.filter(
+    (page) =>
+      (page.backendKind ?? backendKind) === backendKind &&
+      (agentProfilesAvailable || page.to !== "/agents") &&
+      (!isLockedToCloud || page.group !== "settings" || OWN_SETTINGS.includes(page.to)),
+  );
+  if (includeDesktopSidebarToggle) {
+    items.push({
+      id: "toggle-sidebar",
+      group: "actions",
+      icon: PanelLeft,
+      titleKey: I18nKey.COMMAND_MENU$TOGGLE_SIDEBAR_TITLE,
+      descriptionKey: I18nKey.COMMAND_MENU$TOGGLE_SIDEBAR_DESCRIPTION,
+      keywordsKey: I18nKey.COMMAND_MENU$TOGGLE_SIDEBAR_KEYWORDS,
+      perform: toggleSidebar,
+    });
+  }
+  return items;
+}
+
+/** Whether every word of the query occurs somewhere in the item's texts. */
+export function matchesCommandMenuQuery(
+  { titleKey, descriptionKey, keywordsKey }: CommandMenuItem,
+  query: string,
+  t: TFunction,
+): boolean {
+  const text = `${t(titleKey)} ${t(descriptionKey)} ${t(keywordsKey)}`.toLocaleLowerCase();
+  const words = query.toLocaleLowerCase().split(/\s+/);
+  return words.every((word) => text.includes(word));
+}

@@ -1,0 +1,61 @@
+import { useMemo } from "react";
+import { useTranslation } from "react-i18next";
+import { getActiveBackend } from "#/api/backend-registry/active-backend-store.ts";
+import { useUpdateConversationTagFlags } from "#/hooks/conversations/use-update-conversation-tag-flags.ts";
+import { useUpdateConversationTitle } from "#/hooks/conversations/use-update-conversation-title.ts";
+import { I18nKey } from "#/i18n/declaration.ts";
+import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
+import { useArchivedConversationsStore } from "#/stores/archived-conversations-store.ts";
+import { usePinnedConversationsStore } from "#/stores/pinned-conversations-store.ts";
+import { displaySuccessToast } from "#/utils/browser/toasts.tsx";
+import { ARCHIVED_TAG, PINNED_TAG } from "#/utils/conversations/conversation-tag-flags.ts";
+import type { ConversationRowActions } from "../rows/conversation-list-row.tsx";
+import { isPinned } from "./conversation-flags.ts";
+import type { RowDialog } from "./row-dialogs.tsx";
+import { useStartConversation } from "./use-start-conversation.ts";
+
+type Options = {
+  openDialog: (dialog: RowDialog) => void;
+  openMenu: (contextMenuId: string | null) => void;
+};
+
+/** What the rows can do. What needs a question or an editor only opens its dialog. */
+export function useRowActions({ openDialog, openMenu }: Options): ConversationRowActions {
+  const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
+  const { mutate: updateFlags } = useUpdateConversationTagFlags();
+  const { mutateAsync: updateTitle } = useUpdateConversationTitle();
+  const startConversation = useStartConversation();
+  return useMemo(
+    () => ({
+      onOpenMenu: openMenu,
+      onDelete: (conversationId, title) => openDialog({ kind: "delete", conversationId, title }),
+      onArchive: (conversationId, title) => openDialog({ kind: "archive", conversationId, title }),
+      onStop: (conversationId) => openDialog({ kind: "stop", conversationId }),
+      onEditTags: (conversationId) => openDialog({ kind: "tags", conversationId }),
+      onUnarchive({ id }) {
+        updateFlags({ conversationId: id, changes: { [ARCHIVED_TAG]: false } });
+        useArchivedConversationsStore.getState().remove(getActiveBackend().backend.id, id);
+      },
+      onTogglePin(conversation) {
+        const { id } = conversation;
+        updateFlags({ conversationId: id, changes: { [PINNED_TAG]: !isPinned(conversation) } });
+        usePinnedConversationsStore.getState().remove(getActiveBackend().backend.id, id);
+      },
+      onChangeTitle(conversationId, newTitle) {
+        updateTitle({ conversationId, newTitle }).then(
+          () => displaySuccessToast(t(I18nKey.CONVERSATION$TITLE_UPDATED)),
+          // The page's error toast has told of it.
+          () => {},
+        );
+      },
+      onNewConversationInSandbox: (sandboxId, sourceConversationId, sandboxWorkspace) =>
+        void startConversation({
+          sandboxId,
+          sourceConversationId,
+          sandboxWorkspace,
+          entryPoint: "sidebar_new_conversation_in_sandbox",
+        }),
+    }),
+    [openDialog, openMenu, updateFlags, updateTitle, startConversation, t],
+  );
+}

@@ -1,0 +1,34 @@
+import { useQueryClient } from "@tanstack/react-query";
+import { useCallback } from "react";
+import { getActiveBackend } from "#/api/backend-registry/active-backend-store.ts";
+import type { CreateConversationRequest } from "#/api/conversation-service/create-conversation-request.ts";
+import { isActiveEnvironment } from "#/api/conversation-service/assert-active-environment.ts";
+import { useNavigation } from "#/context/navigation-context.ts";
+import {
+  CREATE_CONVERSATION_MUTATION_KEY,
+  useCreateConversation,
+} from "#/hooks/conversations/use-create-conversation.ts";
+import { encodePathSegment } from "#/utils/data/encode-path-segment.ts";
+
+/**
+ * Starts a conversation, opens it and tells whether that went well. Does nothing while another one is
+ * being created.
+ */
+export function useStartConversation(): (request: CreateConversationRequest) => Promise<boolean> {
+  const queryClient = useQueryClient();
+  const { navigate } = useNavigation();
+  const { mutateAsync: create } = useCreateConversation();
+  return useCallback(
+    async (request) => {
+      if (queryClient.isMutating({ mutationKey: CREATE_CONVERSATION_MUTATION_KEY }) > 0)
+        return false;
+      const environment = getActiveBackend();
+      // The page's error toast tells of a failure.
+      const created = await create(request).catch(() => null);
+      if (!created || !isActiveEnvironment(environment)) return false;
+      void navigate(`/conversations/${encodePathSegment(created.conversation_id)}`);
+      return true;
+    },
+    [queryClient, create, navigate],
+  );
+}

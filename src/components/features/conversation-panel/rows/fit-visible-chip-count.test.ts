@@ -1,0 +1,14 @@
+import { expect, test } from "vitest";
+import { fitVisibleChipCount } from "./fit-visible-chip-count.ts";
+
+test.each([
+  { widths: [], available: 100, count: 0 },
+  { widths: [50, 50], available: 0, count: 2 },
+  { widths: [50, 50], available: 104, count: 2 },
+  { widths: [50, 50], available: 103, count: 1 },
+  { widths: [50, 50, 50], available: 144, count: 2 },
+  { widths: [50, 50, 50], available: 143, count: 1 },
+  { widths: [120, 10], available: 100, count: 0 },
+])("$count of the chips $widths fit into $available pixels", ({ widths, available, count }) => {
+  expect(fitVisibleChipCount(widths, available)).toBe(count);
+});

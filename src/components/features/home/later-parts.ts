@@ -1,0 +1,11 @@
+import { createLaterComponent } from "#/components/shared/later-component.tsx";
+
+// Whoever just writes a message needs none of these.
+
+export const FeedbackButton = createLaterComponent(
+  async () => (await import("./feedback-button.tsx")).FeedbackButton,
+);
+
+export const HomeActions = createLaterComponent(
+  async () => (await import("./home-actions.tsx")).HomeActions,
+);

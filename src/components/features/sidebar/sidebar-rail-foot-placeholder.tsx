@@ -1,0 +1,17 @@
+import { BackendStatusDot } from "#/components/blocks/backends/backend-status-dot.tsx";
+import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
+import { dropdownSearchFieldClassName } from "#/utils/classes/dropdown-classes.ts";
+
+/** Has the size and the looks of the rail's foot until that has been loaded. */
+export function SidebarRailFootPlaceholder({ collapsed }: { collapsed: boolean }) {
+  const { backend } = useActiveBackend();
+  if (collapsed) return <div className="h-19" />;
+  return (
+    <div className="pe-10">
+      <div className={dropdownSearchFieldClassName}>
+        <BackendStatusDot />
+        <span className="truncate text-sm">{backend.name}</span>
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,62 @@
+import { type QueryClient, useQueries, useQueryClient } from "@tanstack/react-query";
+import type { PullRequestStatus } from "@velquin/agent-server-client";
+import { useEffect } from "react";
+import { assertActiveEnvironment } from "#/api/conversation-service/assert-active-environment.ts";
+import {
+  fetchPullRequestStatus,
+  type PullRequestRef,
+} from "#/api/git/fetch-pull-request-status.ts";
+import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
+import { QUIET_QUERY_OPTIONS } from "#/hooks/quiet-query-options.ts";
+import { getGitQueryScope } from "./git-query-scope.ts";
+import { refreshWhileUsed } from "./refresh-while-used.ts";
+
+const QUERY_KEY = ["pull-request-status"];
+
+export const formatPullRequestKey = ({ owner, repo, number }: PullRequestRef): string =>
+  `${owner}/${repo}#${number}`;
+
+let users = 0;
+let stopRefreshing = () => {};
+
+/** However many parts of the page show pull requests, one timer refreshes them all. */
+function keepRefreshing(client: QueryClient): () => void {
+  users += 1;
+  if (users === 1) {
+    const stale = { queryKey: QUERY_KEY, type: "active", stale: true } as const;
+    stopRefreshing = refreshWhileUsed(
+      () => void client.refetchQueries(stale, { cancelRefetch: false }),
+    );
+  }
+  return () => {
+    users -= 1;
+    if (users === 0) stopRefreshing();
+  };
+}
+
+/** By `formatPullRequestKey`. Those that are still on their way, or can't be read, are missing. */
+export function usePullRequestStatuses(
+  references: readonly PullRequestRef[],
+): ReadonlyMap<string, PullRequestStatus> {
+  const active = useActiveBackend();
+  const client = useQueryClient();
+  useEffect(() => keepRefreshing(client), [client]);
+  const keys = [...new Map(references.map((ref) => [formatPullRequestKey(ref), ref]))];
+  const results = useQueries({
+    queries: keys.map(([key, reference]) => ({
+      ...QUIET_QUERY_OPTIONS,
+      queryKey: [...QUERY_KEY, ...getGitQueryScope(active), key],
+      queryFn: () => {
+        assertActiveEnvironment(active);
+        return fetchPullRequestStatus(reference);
+      },
+      refetchOnWindowFocus: false,
+    })),
+  });
+  return new Map(
+    keys.flatMap(([key], index) => {
+      const status = results[index]?.data;
+      return status ? [[key, status] as const] : [];
+    }),
+  );
+}

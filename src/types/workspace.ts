@@ -1,0 +1,7 @@
+export type {
+  HostDirectory,
+  HostHome,
+  HostLocation,
+  Workspace,
+  WorkspaceParent,
+} from "@velquin/agent-server-client";

@@ -40,4 +40,8 @@ test("the list offers the user's folders, and starts nothing in one that is gone
   const folder = (name: string) => panel.getByRole("region", { name });
   await expect(folder("line feed").getByTestId("conversation-card")).toHaveCount(1);
   await expect(folder('its "best"').getByTestId("conversation-card")).toHaveCount(0);
+
+  // Only the list scrolls when the window is too low for it.
+  await page.setViewportSize({ width: 1280, height: 300 });
+  expect(await page.evaluate(() => document.documentElement.scrollHeight)).toBe(300);
 });

@@ -1,7 +1,7 @@
 import { expect } from "@playwright/test";
-import { startCloud } from "../platform/cloud/src/start-cloud.ts";
 import { settleIn } from "./save-preferences.ts";
 import { test } from "./stack.ts";
+import { startCloudBeside, workOnCloud } from "./start-cloud-beside.ts";
 
 test("a super admin is guided through setting up a cloud, until they hide the guide", async ({
   page,
@@ -10,15 +10,7 @@ test("a super admin is guided through setting up a cloud, until they hide the gu
 }) => {
   // Clouds without automations.
   pageErrors.expect(/ 404 .*\/api\/cloud-proxy/);
-  const cloud = await startCloud({
-    port: 0,
-    publicUrl: "https://cloud.example",
-    keys: new Map([["cloud key", "org-1"]]),
-    runtime: { host: stack.address, apiKey: stack.sessionApiKey },
-    webUrl: null,
-    isControlled: true,
-    log: { info() {}, warn() {}, error: console.error },
-  });
+  const cloud = await startCloudBeside(stack);
   const setSteps = (guide_steps: Record<string, boolean>) =>
     fetch(`${cloud.address}/__stand-in/state`, {
       method: "PATCH",
@@ -27,12 +19,7 @@ test("a super admin is guided through setting up a cloud, until they hide the gu
   try {
     await setSteps({ org_llm: true });
     await settleIn(stack, page);
-    await page.addInitScript((host) => {
-      const backend = { id: "cloud", name: "Cloud", host, apiKey: "cloud key", kind: "cloud" };
-      localStorage.setItem("velquin-backends", JSON.stringify([backend]));
-      const selection = { backendId: backend.id, orgId: "org-1" };
-      localStorage.setItem("velquin-active-backend", JSON.stringify(selection));
-    }, cloud.address);
+    await workOnCloud(page, cloud);
 
     // The cloud sends its super admins here, with the step whose tour is to start.
     await page.goto("/?setup_tour=connect-git&x=1#y");

@@ -4,12 +4,11 @@ import { join } from "node:path";
 import { type BrowserContext, expect, type Page } from "@playwright/test";
 import { chooseRehearsal } from "../platform/agent-server/src/choose-rehearsal.ts";
 import { startServer } from "../platform/agent-server/src/start-server.ts";
-import { startCloud } from "../platform/cloud/src/start-cloud.ts";
 import { savePreferences, settleIn } from "./save-preferences.ts";
 import { test as base } from "./stack.ts";
+import { CLOUD_KEY, startCloudBeside } from "./start-cloud-beside.ts";
 
 const LOG = { info() {}, warn() {}, error: console.error };
-const CLOUD_KEY = "cloud-key";
 
 type AgentServer = { address: string; sessionApiKey: string; close: () => Promise<void> };
 type Fixtures = {
@@ -46,15 +45,7 @@ const test = base.extend<Fixtures>({
 });
 
 async function openCloud(runtime: AgentServer) {
-  const cloud = await startCloud({
-    port: 0,
-    publicUrl: "https://cloud.example",
-    keys: new Map([[CLOUD_KEY, "org-1"]]),
-    runtime: { host: runtime.address, apiKey: runtime.sessionApiKey },
-    webUrl: null,
-    isControlled: true,
-    log: LOG,
-  });
+  const cloud = await startCloudBeside(runtime);
   await fetch(`${cloud.address}/api/v1/settings`, {
     method: "POST",
     headers: { Authorization: `Bearer ${CLOUD_KEY}`, "Content-Type": "application/json" },

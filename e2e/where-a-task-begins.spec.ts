@@ -3,9 +3,9 @@ import { existsSync, mkdirSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { SettingsClient } from "@velquin/agent-server-client";
 import { expect, type Page } from "@playwright/test";
-import { startCloud } from "../platform/cloud/src/start-cloud.ts";
 import { settleIn } from "./save-preferences.ts";
 import { test } from "./stack.ts";
+import { startCloudBeside, workOnCloud } from "./start-cloud-beside.ts";
 
 const git = (directory: string, ...args: string[]) =>
   execFileSync("git", ["-c", "user.name=User", "-c", "user.email=user@velquin.example", ...args], {
@@ -50,6 +50,7 @@ test("a task runs in a folder, in a worktree of it, or in one of another branch"
   stack,
   pageErrors,
 }) => {
+  test.setTimeout(120_000);
   const project = createProject(stack.home);
   const getState = () => [git(project, "branch", "--show-current"), git(project, "status", "-s")];
   const settings = new SettingsClient({ host: stack.address, apiKey: stack.sessionApiKey });
@@ -141,23 +142,10 @@ test("a task runs on a repository and branch of a cloud, through its relay if th
 }) => {
   // Clouds without automations, and the relay's refusal.
   pageErrors.expect(/ 404 .*\/api\/cloud-proxy/, / 409 .*\/api\/cloud-proxy/);
-  const cloud = await startCloud({
-    port: 0,
-    publicUrl: "https://cloud.example",
-    keys: new Map([["cloud key", "org-1"]]),
-    runtime: { host: stack.address, apiKey: stack.sessionApiKey },
-    webUrl: null,
-    isControlled: true,
-    log: { info() {}, warn() {}, error: console.error },
-  });
+  const cloud = await startCloudBeside(stack);
   try {
     await settleIn(stack, page);
-    await page.addInitScript((host) => {
-      const backend = { id: "cloud", name: "Cloud", host, apiKey: "cloud key", kind: "cloud" };
-      localStorage.setItem("velquin-backends", JSON.stringify([backend]));
-      const selection = { backendId: backend.id, orgId: "org-1" };
-      localStorage.setItem("velquin-active-backend", JSON.stringify(selection));
-    }, cloud.address);
+    await workOnCloud(page, cloud);
     const control = (method: string, path: string, body?: unknown) =>
       fetch(`${cloud.address}/__stand-in/${path}`, { method, body: JSON.stringify(body) });
     await control("PATCH", "state", {

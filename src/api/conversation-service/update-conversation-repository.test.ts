@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 import { tmpdir } from "node:os";
 import { expect, test } from "vitest";
+import { openTestCloud, startCloudConversation } from "#/api/cloud/open-test-cloud.ts";
 import { openTestConversation } from "./open-test-conversation.ts";
 import { updateConversationRepository } from "./update-conversation-repository.ts";
 
@@ -24,4 +25,11 @@ test("an agent server's conversation changes its repository, and can be without 
   await expect(updateConversationRepository("unknown", "acme/web")).rejects.toThrow(
     "Conversation unknown was not found",
   );
+});
+
+test("a cloud that keeps its conversation as it was is no success", async () => {
+  const { planAnswer } = await openTestCloud();
+  const id = await startCloudConversation("A task");
+  await planAnswer("PATCH", `/api/v1/app-conversations/${id}`, 500, { detail: "Full" });
+  await expect(updateConversationRepository(id, "acme/web")).rejects.toThrow("500");
 });

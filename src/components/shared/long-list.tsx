@@ -19,6 +19,8 @@ type LongListProps<Item> = {
   renderItem: (item: Item) => ReactNode;
   /** In pixels, until an item has been drawn. */
   estimatedItemHeight: number;
+  /** Of an item that is drawn wherever it stands, so that the caller can focus it. */
+  keptKey?: Key | undefined;
 };
 
 /** What is known of a block: that it is drawn, or how high its items were on average before. */
@@ -37,6 +39,7 @@ export function LongList<Item>({
   getKey,
   renderItem,
   estimatedItemHeight,
+  keptKey,
 }: LongListProps<Item>) {
   const listRef = useRef<HTMLDivElement>(null);
   const [blocks, setBlocks] = useState<BlockStates>(new Map());
@@ -57,15 +60,13 @@ export function LongList<Item>({
     });
   }, []);
 
+  const isKept = (item: Item) => [heldKey, keptKey].includes(getKey(item));
   const children: ReactNode[] = [];
   for (let start = 0; start < items.length; start += BLOCK_SIZE) {
     const block = start / BLOCK_SIZE;
     const blockItems = items.slice(start, start + BLOCK_SIZE);
     const state = blocks.get(block) ?? estimatedItemHeight;
-    const isDrawn =
-      !canWatch ||
-      state === "drawn" ||
-      (heldKey !== null && blockItems.some((item) => getKey(item) === heldKey));
+    const isDrawn = !canWatch || state === "drawn" || blockItems.some(isKept);
     if (isDrawn) {
       for (const item of blockItems) {
         const key = getKey(item);

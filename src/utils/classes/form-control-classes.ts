@@ -86,7 +86,7 @@ export const formControlBackNavButtonClassName = cn(
 );
 
 export const formControlMutedPillClassName = cn(
-  "inline-flex min-w-0 cursor-pointer items-center gap-1 rounded-pill border border-transparent px-1.5 text-sm leading-5 font-normal whitespace-nowrap text-muted",
+  "inline-flex min-w-0 cursor-pointer items-center gap-1 rounded-pill border border-transparent px-1.5 text-sm leading-5 font-normal whitespace-nowrap text-muted pointer-coarse:min-h-11",
   formControlTransitionClassName,
   formControlMutedHoverClassName,
 );

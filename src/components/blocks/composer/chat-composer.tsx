@@ -100,9 +100,9 @@ export function ChatComposer({
       resize.addLine();
       return;
     }
-    if (event.shiftKey || disabled || isMobileDevice()) return;
+    if (event.shiftKey || isMobileDevice()) return;
     event.preventDefault();
-    sendWhole();
+    if (!disabled) sendWhole();
   }
 
   return (

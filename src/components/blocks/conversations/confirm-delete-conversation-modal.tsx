@@ -1,7 +1,8 @@
 import { useTranslation } from "react-i18next";
+import { ConfirmDialog } from "#/components/shared/modals/confirm-dialog.tsx";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
-import { ConfirmConversationDialog, NamedWarning } from "./confirm-conversation-dialog.tsx";
+import { NamedWarning } from "./named-warning.tsx";
 
 export type ConfirmDeleteConversationModalProps = {
   onConfirm: () => void;
@@ -21,7 +22,7 @@ export function ConfirmDeleteConversationModal({
 }: ConfirmDeleteConversationModalProps) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   return (
-    <ConfirmConversationDialog
+    <ConfirmDialog
       {...dialog}
       testId="delete-conversation-modal"
       title={title ?? t(I18nKey.CONVERSATION$CONFIRM_DELETE)}
@@ -34,6 +35,6 @@ export function ConfirmDeleteConversationModal({
           unnamedKey={I18nKey.CONVERSATION$DELETE_WARNING}
         />
       )}
-    </ConfirmConversationDialog>
+    </ConfirmDialog>
   );
 }

@@ -1,9 +1,9 @@
 import { useTranslation } from "react-i18next";
 import { offers } from "#/api/backend-registry/backend-offers.ts";
+import { ConfirmDialog } from "#/components/shared/modals/confirm-dialog.tsx";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
-import { ConfirmConversationDialog } from "./confirm-conversation-dialog.tsx";
 
 const SANDBOX_TEXTS = {
   title: I18nKey.CONVERSATION$CONFIRM_STOP_SANDBOX,
@@ -23,13 +23,13 @@ export function ConfirmStopConversationModal(props: ConfirmStopConversationModal
   const { backend } = useActiveBackend();
   const { title, warning, confirm } = offers(backend, "sandboxes") ? SANDBOX_TEXTS : AGENT_TEXTS;
   return (
-    <ConfirmConversationDialog
+    <ConfirmDialog
       {...props}
       testId="stop-conversation-modal"
       title={t(title)}
       confirmLabel={t(confirm)}
     >
       {t(warning)}
-    </ConfirmConversationDialog>
+    </ConfirmDialog>
   );
 }

@@ -1,5 +1,6 @@
 import { ExternalLink } from "lucide-react";
 import type { ReactNode } from "react";
+import { RevealedText } from "#/components/shared/revealed-text.tsx";
 import { formControlMutedPillClassName } from "#/utils/classes/form-control-classes.ts";
 import { cn } from "#/utils/cn.ts";
 
@@ -31,7 +32,9 @@ export function GitPill({
   const content = (
     <>
       <span className="flex size-4 shrink-0 items-center justify-center">{icon}</span>
-      <span className="truncate">{label}</span>
+      <span className="truncate">
+        <RevealedText>{label}</RevealedText>
+      </span>
     </>
   );
   if (href) {

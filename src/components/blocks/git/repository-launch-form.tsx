@@ -46,7 +46,7 @@ export function RepositoryLaunchForm({ onConfirm, launch }: RepositoryLaunchForm
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const scope = getBackendScopeKey(useActiveBackend());
   const headingId = useId();
-  const { options, isLoading } = useGitProviderOptions();
+  const { options, isLoading, isComplete } = useGitProviderOptions();
   const chosen = useChosenProvider(options, launch?.account);
   const [repository, setRepository] = useState<GitRepository | null>(null);
   const [branch, setBranch] = useState<GitBranch | null>(null);
@@ -71,6 +71,11 @@ export function RepositoryLaunchForm({ onConfirm, launch }: RepositoryLaunchForm
       <span id={headingId} className="text-sm">
         {t(launch ? I18nKey.CONVERSATION$SELECT_OR_INSERT_LINK : I18nKey.HOME$SELECT_OR_INSERT_URL)}
       </span>
+      {isComplete && options.length === 0 && (
+        <p role="status" className="text-muted text-sm">
+          {t(I18nKey.ONBOARDING$SETUP_GUIDE_TOUR_GIT_PICK_TITLE)}
+        </p>
+      )}
       {options.length > 1 && (
         <GitProviderDropdown
           options={options}

@@ -113,6 +113,7 @@ function BrowserOfBackend({ onClose, onAdd, onAddParent }: FolderBrowserModalPro
       title={t(I18nKey.HOME$ADD_WORKSPACES_TITLE)}
       width="xl"
       testId="folder-browser"
+      initialFocusRef={listRef}
       footer={
         <>
           <BrandButton type="button" variant="secondary" onClick={onClose}>

@@ -92,7 +92,7 @@ function PanelOfBackend() {
       )}
       <ActiveConversationFilters />
       {isShared && (
-        <div onScroll={handleScroll} className="min-h-0 flex-1 overflow-y-auto">
+        <div onScroll={handleScroll} className="relative min-h-0 flex-1 overflow-y-auto">
           <SharedConversationList />
         </div>
       )}
@@ -100,7 +100,7 @@ function PanelOfBackend() {
         {...focusHandlers}
         hidden={isShared}
         onScroll={handleScroll}
-        className="flex min-h-0 flex-1 flex-col overflow-y-auto"
+        className="relative flex min-h-0 flex-1 flex-col overflow-y-auto"
       >
         <PrivateList query={query} arranged={arranged} folderStates={folderStates} />
       </div>

@@ -17,11 +17,11 @@ import {
   OpenWorkspaceDialog,
   PluginPickerModal,
   WorkspaceModeSelector,
-} from "./later-parts.ts";
+} from "./later-choices.ts";
 import type { StartPlace } from "./use-start-place.ts";
 
 /** Says that every conversation gets a place of its own, whatever folder was chosen before. */
-function IsolatedNotice({ place }: { place: StartPlace }) {
+function IsolatedNotice({ place, onClear }: { place: StartPlace; onClear: () => void }) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   return (
     <p role="status" className="text-muted flex flex-wrap items-center gap-x-2 text-sm">
@@ -31,11 +31,7 @@ function IsolatedNotice({ place }: { place: StartPlace }) {
           : I18nKey.HOME$ISOLATED_WORKSPACE_NEW,
       )}
       {place.workspace && (
-        <button
-          type="button"
-          onClick={() => place.setWorkspace(null)}
-          className="text-contrast cursor-pointer underline"
-        >
+        <button type="button" onClick={onClear} className="text-contrast cursor-pointer underline">
           {t(I18nKey.HOME$CLEAR_HOST_WORKSPACE)}
         </button>
       )}
@@ -86,7 +82,7 @@ export function HomeActions({
 
   return (
     <div className="flex flex-col gap-2">
-      {isolated && <IsolatedNotice place={place} />}
+      {isolated && <IsolatedNotice place={place} onClear={clear} />}
       <div
         inert={disabled}
         className={cn("flex min-h-7 flex-wrap items-center gap-1", disabled && "opacity-60")}

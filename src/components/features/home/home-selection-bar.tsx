@@ -10,7 +10,7 @@ import type { RepositoryChoice } from "#/types/repository-choice.ts";
 import type { Workspace } from "#/types/workspace.ts";
 import { formControlMutedIconButtonClassName } from "#/utils/classes/form-control-classes.ts";
 import { cn } from "#/utils/cn.ts";
-import { WorkspaceModeSelector } from "./later-parts.ts";
+import { WorkspaceModeSelector } from "./later-choices.ts";
 
 type HomeSelectionBarProps = {
   /** A folder of the agent server's machine, with how it is to be used. */
@@ -73,7 +73,10 @@ export function HomeSelectionBar({
           type="button"
           aria-label={clear}
           onClick={onClear}
-          className={cn(formControlMutedIconButtonClassName, "size-6 shrink-0")}
+          className={cn(
+            formControlMutedIconButtonClassName,
+            "size-6 shrink-0 pointer-coarse:size-11",
+          )}
         >
           <X size={14} aria-hidden />
         </button>

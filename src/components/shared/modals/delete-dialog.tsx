@@ -1,11 +1,9 @@
-import { type ReactNode, useRef, useState } from "react";
+import { type ReactNode, useState } from "react";
 import { useTranslation } from "react-i18next";
-import { BrandButton } from "#/components/shared/buttons/brand-button.tsx";
-import { LoadingSpinner } from "#/components/shared/loading-spinner.tsx";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { displayRequestErrorToast, displaySuccessToast } from "#/utils/browser/toasts.tsx";
-import { SettingsDialog } from "./settings-dialog.tsx";
+import { ConfirmDialog } from "./confirm-dialog.tsx";
 
 type DeleteDialogProps = {
   testId: string;
@@ -22,7 +20,6 @@ type DeleteDialogProps = {
 export function DeleteDialog(props: DeleteDialogProps) {
   const { testId, title, children, successText, onDelete, onClose } = props;
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
-  const cancelRef = useRef<HTMLButtonElement>(null);
   const [isDeleting, setIsDeleting] = useState(false);
 
   async function confirm() {
@@ -39,40 +36,16 @@ export function DeleteDialog(props: DeleteDialogProps) {
   }
 
   return (
-    <SettingsDialog
-      isOpen
+    <ConfirmDialog
       testId={testId}
       title={title}
-      onClose={() => {
-        if (!isDeleting) onClose();
-      }}
-      initialFocusRef={cancelRef}
-      footer={
-        <>
-          <BrandButton
-            ref={cancelRef}
-            type="button"
-            variant="secondary"
-            isDisabled={isDeleting}
-            onClick={onClose}
-          >
-            {t(I18nKey.BUTTON$CANCEL)}
-          </BrandButton>
-          <BrandButton
-            testId={`${testId}-confirm`}
-            type="button"
-            variant="danger"
-            isDisabled={isDeleting}
-            aria-busy={isDeleting}
-            onClick={() => void confirm()}
-            startContent={isDeleting && <LoadingSpinner size="small" />}
-          >
-            {t(I18nKey.BUTTON$DELETE)}
-          </BrandButton>
-        </>
-      }
+      confirmLabel={t(I18nKey.BUTTON$DELETE)}
+      confirmVariant="danger"
+      isPending={isDeleting}
+      onConfirm={() => void confirm()}
+      onCancel={onClose}
     >
-      <div className="flex flex-col gap-3 text-sm wrap-anywhere">{children}</div>
-    </SettingsDialog>
+      {children}
+    </ConfirmDialog>
   );
 }

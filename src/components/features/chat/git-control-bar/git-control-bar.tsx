@@ -10,6 +10,7 @@ import { useConversationRecord } from "#/hooks/conversations/use-conversation-re
 import { useConversationRepository } from "#/hooks/conversations/use-conversation-repository.ts";
 import { useGitProviderOptions } from "#/hooks/git/use-git-provider-options.ts";
 import { getPathBasename } from "#/utils/conversations/workspace-paths.ts";
+import { GitControlBarRoom } from "./git-control-bar-room.tsx";
 import { GitPromptButtons } from "./git-prompt-buttons.tsx";
 import { useCloneRepository } from "./use-clone-repository.ts";
 
@@ -36,7 +37,7 @@ export function GitControlBar({
   const { data: record } = useConversationRecord();
   const socket = useConversationWebSocket();
   const { options: accounts } = useGitProviderOptions();
-  const { repository, provider, branch, host } = useConversationRepository();
+  const { repository, provider, branch, host, isKnown } = useConversationRepository();
   const cloneRepository = useCloneRepository(conversationId, onSuggestionsClick);
   const [isChoosing, setIsChoosing] = useState(false);
 
@@ -44,8 +45,8 @@ export function GitControlBar({
   const workspaceName = folder ? getPathBasename(folder) : null;
   const isReady =
     !disabled && Boolean(record) && socket?.connectionState === "OPEN" && !socket.isLoadingHistory;
-  const hasPlace = !isLocal || Boolean(repository || workspaceName);
-  if (!hasPlace && !branch) return null;
+  const hasPlace = (!isLocal && isKnown) || Boolean(repository || workspaceName);
+  if (!hasPlace && !branch) return <GitControlBarRoom hasFolder={false} />;
 
   return (
     <HorizontalScrollFade

@@ -1,8 +1,6 @@
 import { useTranslation } from "react-i18next";
-import {
-  ConfirmConversationDialog,
-  NamedWarning,
-} from "#/components/blocks/conversations/confirm-conversation-dialog.tsx";
+import { NamedWarning } from "#/components/blocks/conversations/named-warning.tsx";
+import { ConfirmDialog } from "#/components/shared/modals/confirm-dialog.tsx";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 
@@ -18,7 +16,7 @@ export function ConfirmArchiveConversationModal({
 }: ConfirmArchiveConversationModalProps) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   return (
-    <ConfirmConversationDialog
+    <ConfirmDialog
       {...dialog}
       testId="archive-conversation-modal"
       title={t(I18nKey.CONVERSATION$CONFIRM_ARCHIVE)}
@@ -29,6 +27,6 @@ export function ConfirmArchiveConversationModal({
         namedKey={I18nKey.CONVERSATION$ARCHIVE_WARNING_WITH_TITLE}
         unnamedKey={I18nKey.CONVERSATION$ARCHIVE_WARNING}
       />
-    </ConfirmConversationDialog>
+    </ConfirmDialog>
   );
 }

@@ -25,14 +25,11 @@ import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { ToggleSwitchVisual } from "#/ui/toggle-switch.tsx";
 import { cn } from "#/utils/cn.ts";
 import { isConversationLive } from "#/utils/conversations/execution-status.ts";
-import type { ConversationCardMenuButtonProps } from "./conversation-card-menu-button.tsx";
+import type { ConversationMenuEntries } from "./conversation-menu-entries.ts";
 import { MenuEntry, menuItemClassName, menuPopupClassName } from "./menu-parts.tsx";
 import { NewConversationSubmenu } from "./new-conversation-submenu.tsx";
 
-type ConversationCardContextMenuProps = Omit<
-  ConversationCardMenuButtonProps,
-  "isOpen" | "onContextMenuToggle"
-> & {
+type ConversationCardContextMenuProps = ConversationMenuEntries & {
   /** The menu hangs below it, and gives the focus back to it. */
   buttonRef: RefObject<HTMLButtonElement | null>;
   buttonId: string;

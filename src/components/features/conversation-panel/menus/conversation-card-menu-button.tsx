@@ -6,28 +6,10 @@ import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { cn } from "#/utils/cn.ts";
 import { isExecutionPaused } from "#/utils/conversations/execution-status.ts";
-import type { ProjectAction, SandboxWorkspaceChoice } from "../types.ts";
+import type { ConversationMenuEntries } from "./conversation-menu-entries.ts";
 import { usePassFocusOn } from "./use-pass-focus-on.ts";
 
-/** What the menu does. An entry without its action is not there. */
-type ConversationMenuActions = {
-  /** Begins to edit the title in its place. */
-  onRename?: () => void;
-  onEditTags?: () => void;
-  turnIntoProject?: ProjectAction;
-  onNewConversationInSandbox?: (choice: SandboxWorkspaceChoice) => void;
-  onStop?: () => void;
-  onToggleShared?: (isShared: boolean) => void;
-  onArchive?: () => void;
-  onUnarchive?: () => void;
-  onDelete?: () => void;
-};
-
-export type ConversationCardMenuButtonProps = ConversationMenuActions & {
-  conversationId?: string;
-  executionStatus?: string | null;
-  sandboxStatus?: string | null;
-  isShared?: boolean;
+export type ConversationCardMenuButtonProps = ConversationMenuEntries & {
   isOpen: boolean;
   onContextMenuToggle: (isOpen: boolean) => void;
 };

@@ -35,7 +35,7 @@ export function NewConversationCloudMenu(props: NewConversationMenuProps) {
   const { onClose } = props;
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const active = useActiveBackend();
-  const { options } = useGitProviderOptions();
+  const { options, isComplete } = useGitProviderOptions();
   const { lastSelectedProvider, lastSelectedGitProviderId, setLastSelectedProvider } =
     useHomeStore();
   const current =
@@ -104,7 +104,8 @@ export function NewConversationCloudMenu(props: NewConversationMenuProps) {
     if (hasFailed) return t(I18nKey.HOME$FAILED_TO_LOAD_REPOSITORIES);
     if (repositories.length > 0) return null;
     if (isLoading) return t(I18nKey.HOME$LOADING_REPOSITORIES);
-    return provider && t(I18nKey.GITHUB$NO_RESULTS);
+    if (provider) return t(I18nKey.GITHUB$NO_RESULTS);
+    return isComplete ? t(I18nKey.ONBOARDING$SETUP_GUIDE_TOUR_GIT_PICK_TITLE) : null;
   }
   const state = describeState();
   const searchLabel = t(I18nKey.COMMON$SEARCH_REPOSITORIES);

@@ -49,3 +49,13 @@ test("a server that is too old for saved folders says so, and starts without one
   await screen.findByText(I18nKey.HOME$WORKSPACES_UNSUPPORTED_AGENT_SERVER);
   expect(listEnabled()).toEqual([I18nKey.HOME$NO_WORKSPACE_OPTION]);
 });
+
+test("no folder is offered before all are known, lest it move under the pointer", async () => {
+  await openMenu(() =>
+    WorkspacesService.addWorkspaceParents([{ id: "/gone", name: "gone", path: "/gone" }]),
+  );
+  screen.getByText(I18nKey.HOME$LOADING);
+  expect(screen.queryByText("app")).toBeNull();
+  await screen.findByText("app");
+  screen.getByText(I18nKey.HOME$WORKSPACE_SCAN_ERROR);
+});

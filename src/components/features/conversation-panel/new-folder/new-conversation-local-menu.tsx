@@ -23,6 +23,7 @@ import {
 import { NewConversationRow } from "./new-conversation-row.tsx";
 
 const getPath = ({ path }: Workspace) => path;
+const focusRow = (row: HTMLElement | null) => row?.focus();
 
 /** Starts a conversation in one of the user's folders, or in none. */
 export function NewConversationLocalMenu(props: NewConversationMenuProps) {
@@ -30,10 +31,11 @@ export function NewConversationLocalMenu(props: NewConversationMenuProps) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const { isolated } = useConversationWorkspace();
   const notice = useWorkspacesUnsupportedMessage() ?? undefined;
-  const { workspaces, parents } = useWorkspaceOptions();
+  const { workspaces, parents, isLoading, isError } = useWorkspaceOptions();
   const isCreating = useIsCreatingConversation();
   const startConversation = useStartConversation();
   const [dialog, setDialog] = useState<WorkspaceDialogName | null>(null);
+  const [addedPath, setAddedPath] = useState<string>();
 
   const startIn = useCallback(
     async (workingDir?: string) => {
@@ -46,13 +48,14 @@ export function NewConversationLocalMenu(props: NewConversationMenuProps) {
   const renderWorkspace = useCallback(
     ({ name, path }: Workspace) => (
       <NewConversationRow
+        ref={path === addedPath ? focusRow : undefined}
         label={name}
         title={notice ?? path}
         disabled={isBlocked || isCreating}
         onSelect={() => void startIn(path)}
       />
     ),
-    [notice, isBlocked, isCreating, startIn],
+    [addedPath, notice, isBlocked, isCreating, startIn],
   );
 
   const addButton = (
@@ -75,7 +78,18 @@ export function NewConversationLocalMenu(props: NewConversationMenuProps) {
           disabled={isCreating}
           onSelect={() => void startIn()}
         />
-        <NewConversationList items={workspaces} getKey={getPath} renderItem={renderWorkspace} />
+        <NewConversationList
+          items={workspaces}
+          getKey={getPath}
+          renderItem={renderWorkspace}
+          keptKey={addedPath}
+          loadingText={isLoading ? t(I18nKey.HOME$LOADING) : undefined}
+        />
+        {isError && !notice && (
+          <p role="status" className="text-muted p-2 text-xs">
+            {t(I18nKey.HOME$WORKSPACE_SCAN_ERROR)}
+          </p>
+        )}
         <Separator inset="menu" />
         {notice ? (
           <StyledTooltip content={notice}>
@@ -90,7 +104,7 @@ export function NewConversationLocalMenu(props: NewConversationMenuProps) {
           </MenuButton>
         )}
       </NewConversationPopover>
-      <WorkspaceDialogs name={dialog} onClose={() => setDialog(null)} />
+      <WorkspaceDialogs name={dialog} onClose={() => setDialog(null)} onAdded={setAddedPath} />
     </>
   );
 }

@@ -2,34 +2,36 @@ import { type ReactNode, useRef } from "react";
 import { useTranslation } from "react-i18next";
 import { BrandButton } from "#/components/shared/buttons/brand-button.tsx";
 import { LoadingSpinner } from "#/components/shared/loading-spinner.tsx";
-import { SettingsDialog } from "#/components/shared/modals/settings-dialog.tsx";
-import { RichText } from "#/components/shared/rich-text.tsx";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
+import { SettingsDialog } from "./settings-dialog.tsx";
 
-type ConfirmConversationDialogProps = {
+type ConfirmDialogProps = {
   testId: string;
   title: string;
   confirmLabel: string;
+  confirmVariant?: "primary" | "danger";
   onConfirm: () => void;
   onCancel: () => void;
   isConfirmDisabled?: boolean;
   /** The action runs, and the dialog stays until it is done. */
   isPending?: boolean;
+  /** The question, and what the user should know before. */
   children: ReactNode;
 };
 
-/** Asks before something happens to a conversation. The keyboard begins on the harmless answer. */
-export function ConfirmConversationDialog({
+/** Asks before something happens. The keyboard begins on the harmless answer. */
+export function ConfirmDialog({
   testId,
   title,
   confirmLabel,
+  confirmVariant = "primary",
   onConfirm,
   onCancel,
   isConfirmDisabled = false,
   isPending = false,
   children,
-}: ConfirmConversationDialogProps) {
+}: ConfirmDialogProps) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const cancelRef = useRef<HTMLButtonElement>(null);
   return (
@@ -56,7 +58,7 @@ export function ConfirmConversationDialog({
           <BrandButton
             testId={`${testId}-confirm`}
             type="button"
-            variant="primary"
+            variant={confirmVariant}
             isDisabled={isConfirmDisabled || isPending}
             aria-busy={isPending}
             onClick={onConfirm}
@@ -67,32 +69,9 @@ export function ConfirmConversationDialog({
         </>
       }
     >
-      <p className="text-modal-description text-sm wrap-anywhere">{children}</p>
+      <div className="text-modal-description flex flex-col gap-3 text-sm wrap-anywhere">
+        {children}
+      </div>
     </SettingsDialog>
-  );
-}
-
-/** With more of it, the buttons would leave the screen. */
-const shortenTitle = (title: string) => title.replace(/^(.{200}).+$/su, "$1…");
-
-/** The question, with the conversation's name where there is one. */
-export function NamedWarning({
-  conversationTitle,
-  namedKey,
-  unnamedKey,
-}: {
-  conversationTitle: string | undefined;
-  namedKey: I18nKey;
-  unnamedKey: I18nKey;
-}) {
-  const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
-  if (!conversationTitle) return t(unnamedKey);
-  return (
-    <RichText
-      i18nKey={namedKey}
-      values={{ title: shortenTitle(conversationTitle) }}
-      // A title may hold marks that turn the direction of what follows.
-      components={{ title: <strong dir="auto" className="text-contrast font-medium" /> }}
-    />
   );
 }

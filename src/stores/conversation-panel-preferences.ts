@@ -21,9 +21,6 @@ export function isOlderConversationCutoff(value: unknown): value is OlderConvers
 }
 
 const DEFAULT_CUTOFF: OlderConversationCutoff = "7d";
-/** What the browser has kept may come from another version. */
-export const readCutoff = (value: unknown): OlderConversationCutoff =>
-  isOlderConversationCutoff(value) ? value : DEFAULT_CUTOFF;
 
 export type ConversationSort = "updated" | "created";
 export type GroupBy = "location" | "tag";
@@ -113,7 +110,9 @@ export const useConversationPanelPreferences = create<ConversationPanelPreferenc
         ...DEFAULT_CONVERSATION_PANEL_PREFERENCES,
         toggleShowOlderConversations: toggle("showOlderConversations"),
         setOlderConversationCutoff: (cutoff) =>
-          set({ olderConversationCutoff: readCutoff(cutoff) }),
+          set({
+            olderConversationCutoff: isOlderConversationCutoff(cutoff) ? cutoff : DEFAULT_CUTOFF,
+          }),
         toggleShowArchivedConversations: toggle("showArchivedConversations"),
         toggleShowRepoBranchMetadata: toggle("showRepoBranchMetadata"),
         toggleShowLlmProfiles: toggle("showLlmProfiles"),

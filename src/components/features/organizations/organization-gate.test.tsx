@@ -30,7 +30,9 @@ test("screens wait for an organisation, and give way to the news that it is susp
 
   await planAnswer("GET", "/api/any", 403, { detail: "Organization is suspended" });
   await act(() => callCloudProxy({ method: "GET", path: "/api/any" }).catch(() => {}));
-  expect(screen.getByRole("alert").textContent).toBe(I18nKey.BACKEND$ORGANIZATION_SUSPENDED);
+  expect((await screen.findByRole("alert")).textContent).toBe(
+    I18nKey.BACKEND$ORGANIZATION_SUSPENDED,
+  );
   fireEvent.click(screen.getByRole("button", { name: "Team" }));
   await screen.findByText("the page");
   expect(getActiveBackend().orgId).toBe("org-2");

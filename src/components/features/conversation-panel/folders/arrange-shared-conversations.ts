@@ -3,7 +3,6 @@ import { I18nKey } from "#/i18n/declaration.ts";
 import {
   type ConversationPanelPreferences,
   OLDER_CONVERSATION_CUTOFFS,
-  readCutoff,
 } from "#/stores/conversation-panel-preferences.ts";
 import type { AppConversation } from "#/types/app-conversation.ts";
 import {
@@ -48,7 +47,7 @@ export function arrangeSharedConversations(
     preferences.selectedTagFacets,
     getTagFacets(all),
   );
-  const cutoff = OLDER_CONVERSATION_CUTOFFS[readCutoff(preferences.olderConversationCutoff)];
+  const cutoff = OLDER_CONVERSATION_CUTOFFS[preferences.olderConversationCutoff];
   const { recent, older } = splitConversationsByAge(byTag, cutoff, now);
   const hidesOlder = !preferences.showOlderConversations && older.length > 0;
   const shown = hidesOlder ? recent : byTag;

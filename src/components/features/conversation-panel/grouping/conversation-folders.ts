@@ -14,7 +14,8 @@ const NO_WORKSPACE_GROUP_ID = "__none_workspace";
 const NO_REPOSITORY_GROUP_ID = "__none_repo";
 const NO_TAG_GROUP_ID = "__none_tag";
 
-const normalizePath = (path: string | null | undefined) => (path ?? "").trim().replace(/\/+$/, "");
+/** Blanks at its ends belong to a folder's name. */
+const normalizePath = (path: string | null | undefined) => (path ?? "").replace(/\/+$/, "");
 
 function getWorkspaceGroupId({ selected_workspace }: AppConversation): string {
   const path = normalizePath(selected_workspace);

@@ -43,26 +43,26 @@ test("threads lose no conversation, whatever their parents are", () => {
 test("folders follow the workspace on a local backend and the repository on a cloud", () => {
   const local = groupConversationsByLocation(
     [
-      make("old", { selected_workspace: "/work/app/", updated_at: hour(1) }),
-      make("new", { selected_workspace: "/work/app", updated_at: hour(3) }),
-      make("dir", { workspace: { working_dir: "/work/lib/" }, updated_at: hour(2) }),
+      make("old", { selected_workspace: "/code/app/", updated_at: hour(1) }),
+      make("new", { selected_workspace: "/code/app", updated_at: hour(3) }),
+      make("dir", { workspace: { working_dir: "/code/lib/" }, updated_at: hour(2) }),
       make("none", { updated_at: hour(4) }),
     ],
     "local",
     "updated",
     t,
     [
-      { name: "Empty", path: "/work/empty" },
-      { name: "Library", path: "/work/lib" },
+      { name: "Empty", path: "/code/empty" },
+      { name: "Library", path: "/code/lib" },
     ],
   );
   expect(
     local.map(({ id, label, conversations, launch }) => [id, label, idsOf(conversations), launch]),
   ).toEqual([
     ["__none_workspace", "CONVERSATION_PANEL$NO_WORKSPACE", ["none"], {}],
-    ["ws:/work/app", "app", ["new", "old"], { workingDir: "/work/app" }],
-    ["ws:/work/lib", "Library", ["dir"], { workingDir: "/work/lib" }],
-    ["ws:/work/empty", "Empty", [], { workingDir: "/work/empty" }],
+    ["ws:/code/app", "app", ["new", "old"], { workingDir: "/code/app" }],
+    ["ws:/code/lib", "Library", ["dir"], { workingDir: "/code/lib" }],
+    ["ws:/code/empty", "Empty", [], { workingDir: "/code/empty" }],
   ]);
 
   const [folder] = groupConversationsByLocation(

@@ -5,7 +5,6 @@ import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import {
   OLDER_CONVERSATION_CUTOFFS,
-  readCutoff,
   useConversationPanelPreferences,
 } from "#/stores/conversation-panel-preferences.ts";
 import type { AppConversation } from "#/types/app-conversation.ts";
@@ -122,7 +121,7 @@ export function useArrangedConversations({
         (threadScope === "all" ||
           isLiveExecutionStatus(one.execution_status as ExecutionStatus | null)),
     );
-    const cutoff = OLDER_CONVERSATION_CUTOFFS[readCutoff(olderConversationCutoff)];
+    const cutoff = OLDER_CONVERSATION_CUTOFFS[olderConversationCutoff];
     return splitConversationsByAge(scoped, cutoff, now);
   }, [filtered, threadScope, olderConversationCutoff, now]);
   const hidesOlder = older.length > 0 && !showOlderConversations;

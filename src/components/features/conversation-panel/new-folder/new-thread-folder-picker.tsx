@@ -1,14 +1,12 @@
 import { FolderPlus } from "lucide-react";
 import { useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
-import { StyledTooltip } from "#/components/shared/buttons/styled-tooltip.tsx";
 import { createLaterComponent } from "#/components/shared/later-component.tsx";
 import { useIsCreatingConversation } from "#/hooks/use-is-creating-conversation.ts";
 import { usePopoverPosition } from "#/hooks/use-popover-position.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
-import { formControlMutedIconButtonClassName } from "#/utils/classes/form-control-classes.ts";
-import { cn } from "#/utils/cn.ts";
+import { ListHeaderButton } from "../list-header-button.tsx";
 import type { BackendKind } from "../types.ts";
 
 const NewConversationLocalMenu = createLaterComponent(
@@ -30,28 +28,14 @@ export function NewThreadFolderPicker({ backendKind }: { backendKind: BackendKin
     backendKind === "local" ? NewConversationLocalMenu : NewConversationCloudMenu;
   return (
     <>
-      <StyledTooltip
-        content={t(I18nKey.CONVERSATION_PANEL$NEW_THREAD_FOLDER_ARIA)}
-        placement="bottom"
-        isDisabled={isOpen}
-      >
-        <button
-          ref={toggleRef}
-          type="button"
-          aria-label={t(I18nKey.CONVERSATION_PANEL$NEW_THREAD_FOLDER_ARIA)}
-          aria-haspopup="menu"
-          aria-expanded={isOpen}
-          disabled={isCreating}
-          onClick={() => setIsOpen(!isOpen)}
-          className={cn(
-            formControlMutedIconButtonClassName,
-            "size-7 shrink-0 rounded-md disabled:cursor-not-allowed disabled:opacity-50",
-            isOpen && "bg-contrast/10 text-contrast",
-          )}
-        >
-          <FolderPlus className="size-4" aria-hidden />
-        </button>
-      </StyledTooltip>
+      <ListHeaderButton
+        ref={toggleRef}
+        disabled={isCreating}
+        label={t(I18nKey.CONVERSATION_PANEL$NEW_THREAD_FOLDER_ARIA)}
+        icon={FolderPlus}
+        isMenuOpen={isOpen}
+        onClick={() => setIsOpen(!isOpen)}
+      />
       {position && (
         <NewConversationMenu
           toggleRef={toggleRef}

@@ -6,7 +6,6 @@ import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import {
   OLDER_CONVERSATION_CUTOFF_OPTIONS,
   type OlderConversationCutoff,
-  readCutoff,
   useConversationPanelPreferences,
 } from "#/stores/conversation-panel-preferences.ts";
 import { LayoutMenuItem } from "./layout-menu-item.tsx";
@@ -32,7 +31,7 @@ export function OlderConversationsToggle() {
     >
       <EnumFilterDropdown
         testId="older-conversation-cutoff"
-        value={readCutoff(preferences.olderConversationCutoff)}
+        value={preferences.olderConversationCutoff}
         options={OLDER_CONVERSATION_CUTOFF_OPTIONS}
         labelKeyByValue={OLDER_CUTOFF_LABEL_KEYS}
         ariaLabel={t(I18nKey.CONVERSATION_PANEL$OLDER_CUTOFF_LABEL)}

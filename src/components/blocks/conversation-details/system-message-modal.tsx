@@ -1,4 +1,97 @@
+import type { SystemPromptEvent, ToolDescription } from "@velquin/agent-server-client";
+import { useState } from "react";
+import { useTranslation } from "react-i18next";
+import { MarkdownRenderer } from "#/components/blocks/markdown/markdown-renderer.tsx";
+import { TabButton } from "#/components/shared/tab-button.tsx";
+import { useToggledKeys } from "#/hooks/use-toggled-keys.ts";
+import { I18nKey } from "#/i18n/declaration.ts";
+import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
+import { useEventStore } from "#/stores/event-store.ts";
+import { redactCustomSecrets } from "#/utils/conversations/redact-custom-secrets.ts";
+import { DetailsDialog } from "./details-dialog.tsx";
+import { DetailsBlock, DetailsRow } from "./details-row.tsx";
+import { JsonTree } from "./json-tree.tsx";
+
+/** Servers describe a tool in more than one form. */
+type AnyTool = Partial<ToolDescription> & {
+  name?: string;
+  description?: string;
+  parameters?: Record<string, unknown>;
+};
+
+function readTool(tool: AnyTool) {
+  const details = tool.function ?? tool;
+  return {
+    name: tool.title || tool.annotations?.title || details.name || "",
+    description: tool.description || details.description || "",
+    parameters: details.parameters ?? tool.parameters,
+  };
+}
+
+function buildContent({ system_prompt, dynamic_context }: SystemPromptEvent): string {
+  if (!dynamic_context?.text) return system_prompt.text;
+  return `${system_prompt.text.trimEnd()}\n\n${redactCustomSecrets(dynamic_context.text)}`;
+}
+
+function ToolList({ tools }: { tools: readonly AnyTool[] }) {
+  const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
+  const [expanded, toggle] = useToggledKeys<number>();
+  return (
+    <ul>
+      {tools.map(readTool).map(({ name, description, parameters }, index) => (
+        <DetailsRow
+          key={index}
+          title={name}
+          isExpanded={expanded.has(index)}
+          onToggle={() => toggle(index)}
+        >
+          <MarkdownRenderer content={description} includeStandard />
+          {parameters && (
+            <DetailsBlock title={t(I18nKey.SYSTEM_MESSAGE_MODAL$PARAMETERS)}>
+              <div className="bg-surface-deep max-h-80 overflow-auto rounded-md p-3 font-mono text-xs leading-relaxed">
+                <JsonTree value={parameters} />
+              </div>
+            </DetailsBlock>
+          )}
+        </DetailsRow>
+      ))}
+    </ul>
+  );
+}
+
 /** What the agent of the open conversation was started with, as its events tell. */
-export function SystemMessageModal(_props: { onClose: () => void }) {
-  return null;
+export function SystemMessageModal({ onClose }: { onClose: () => void }) {
+  const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
+  const event = useEventStore(({ events }) =>
+    events.toArray().find((one) => one.kind === "SystemPromptEvent"),
+  );
+  const [tab, setTab] = useState<"system" | "tools">("system");
+  if (!event) return null;
+  const tools: readonly AnyTool[] = event.tools ?? [];
+  return (
+    <DetailsDialog
+      testId="system-message-modal"
+      title={t(I18nKey.SYSTEM_MESSAGE_MODAL$TITLE)}
+      onClose={onClose}
+    >
+      <div role="tablist" className="border-border-subtle flex border-b text-sm">
+        <TabButton isActive={tab === "system"} onClick={() => setTab("system")}>
+          {t(I18nKey.SYSTEM_MESSAGE_MODAL$SYSTEM_MESSAGE_TAB)}
+        </TabButton>
+        {tools.length > 0 && (
+          <TabButton isActive={tab === "tools"} onClick={() => setTab("tools")}>
+            {t(I18nKey.SYSTEM_MESSAGE_MODAL$TOOLS_TAB)}
+          </TabButton>
+        )}
+      </div>
+      <div role="tabpanel" tabIndex={0} className="min-h-0 overflow-y-scroll">
+        {tab === "tools" && <ToolList tools={tools} />}
+        {tab === "system" && (
+          <pre className="font-mono text-xs leading-relaxed wrap-anywhere whitespace-pre-wrap">
+            {buildContent(event)}
+          </pre>
+        )}
+      </div>
+    </DetailsDialog>
+  );
 }

@@ -157,5 +157,7 @@ function describeError(error: unknown): string {
   if (!(error instanceof Error)) return String(error);
   if (error instanceof SdkHttpError) return `HTTP ${error.status}: ${error.message}`;
   // The fetch facility hides the reason, such as a refused connection, in the cause.
-  return error.cause instanceof Error ? error.cause.message : error.message;
+  return error.cause instanceof Error
+    ? `It can't be reached: ${error.cause.message}`
+    : error.message;
 }

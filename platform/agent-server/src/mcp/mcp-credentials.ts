@@ -1,9 +1,9 @@
 import { credentialHeaders } from "./open-transport.ts";
 import { McpServerSetup } from "./mcp-server-setup.ts";
 
-const TELLING_NAME = /key|token|secret|pass|auth(?!or)|cred|cookie|[_-]pat$/i;
+const TELLING_NAME = /key|token|secret|pass|auth(?!or(_|$))|cred|cookie|[_-]pat$/i;
 const WITH_PASSWORD = /:\/\/[^/\s]*:[^/\s]+@/;
-const LOOKS_RANDOM = /^(?=.*\d)(?=.*[a-z])[\w+=.-]{20,}$/i;
+const LOOKS_RANDOM = /^([0-9a-f]{32,}|(?=.*\d)(?=.*[a-z])(?=.*[A-Z])[\w+=-]{20,})$/;
 const SCHEME = /^(Bearer|Basic|Token) +/i;
 
 /**

@@ -31,7 +31,8 @@ function mcpTool({ name, tool, call }: OfferedTool): Tool {
     harmless: false,
     runsAlone: !tool.annotations?.readOnlyHint,
     prepare: (input) => ({
-      action: { kind: "MCPToolAction", data: input },
+      // Also names the tool where the call comes to nothing.
+      action: { kind: "MCPToolAction", data: input, tool_name: tool.name },
       async run({ signal, mask }) {
         const result = await call(tool.name, input, signal);
         const output = boundedOutput(MAX_OUTPUT_BYTES);

@@ -1,13 +1,15 @@
-import { spawn } from "node:child_process";
+import type { spawn as spawnFunction } from "node:child_process";
 import { randomUUID } from "node:crypto";
 import { once } from "node:events";
 import { existsSync } from "node:fs";
 import { Readable, Writable } from "node:stream";
 import { StringDecoder } from "node:string_decoder";
-import { AgentFailure } from "../agent/chat-model.ts";
-import { endWithServer, PROGRAM_MARK, SERVER_ID } from "../agent/end-with-server.ts";
-import { endGroup, forgetWhenGone } from "../agent/run-command.ts";
-import type { SecretMask } from "../agent/secret-mask.ts";
+// @ts-expect-error It comes without types.
+import crossSpawn from "cross-spawn";
+import { AgentFailure } from "./chat-model.ts";
+import { endWithServer, PROGRAM_MARK, SERVER_ID } from "./end-with-server.ts";
+import { endGroup, forgetWhenGone } from "./run-command.ts";
+import type { SecretMask } from "./secret-mask.ts";
 import { findGroups } from "./find-groups.ts";
 
 export type ProgramOptions = {
@@ -19,9 +21,14 @@ export type ProgramOptions = {
   mask: SecretMask;
 };
 
-const MAX_LAST_WORDS = 1000;
+/** On Windows "npx" and its like are scripts, which Node alone doesn't start. */
+const spawn = crossSpawn as typeof spawnFunction;
 
-/** Starts an agent's program in a process group of its own, which ends with this server at the latest. */
+const MAX_LAST_WORDS = 1000;
+/** Between two looks at the error output: who floods it has to wait. */
+const REST_MS = 20;
+
+/** Starts a program in a process group of its own, which ends with this server at the latest. */
 export async function startProgram({ name, command, cwd, environment, mask }: ProgramOptions) {
   const [file, ...args] = command;
   const failure = (reason: string) =>
@@ -39,7 +46,7 @@ export async function startProgram({ name, command, cwd, environment, mask }: Pr
     if (!existsSync(cwd)) throw failure(`The folder ${cwd} does not exist.`);
     const reason =
       error.code === "ENOENT"
-        ? `There is no program "${file}" here. Install it, or change the command in the agent's settings.`
+        ? `There is no program "${file}" here. Install it, or change the command in the settings.`
         : error.message;
     throw failure(`${reason} The command was: ${command.join(" ")}`);
   }
@@ -62,6 +69,8 @@ export async function startProgram({ name, command, cwd, environment, mask }: Pr
   let lastWords = "";
   child.stderr.on("data", (chunk: Buffer) => {
     lastWords = (lastWords + masked.write(decoder.write(chunk))).slice(-MAX_LAST_WORDS);
+    child.stderr.pause();
+    setTimeout(() => child.stderr.resume(), REST_MS);
   });
   // A program that is gone reads nothing more; its exit tells that.
   child.stdin.on("error", () => {});

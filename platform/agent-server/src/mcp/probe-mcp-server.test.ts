@@ -1,7 +1,7 @@
 import { writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { expect, test } from "vitest";
-import { openTestSettings } from "./open-test-settings.ts";
+import { openTestSettings } from "../settings/open-test-settings.ts";
 
 test("MCP servers are tried out with their stored secrets, which no answer repeats", async () => {
   const { call, directory } = await openTestSettings();

@@ -238,7 +238,7 @@ export function buildTranscriptRows(
   const actions = buildActionMap(events);
   const rows: TranscriptRow[] = [];
   const spokenFor = new Set<string>();
-  const add = (contents: RowContent[], { timestamp = "" }: Pick<UiEvent, "timestamp">) => {
+  const add = (contents: RowContent[], { timestamp }: Pick<UiEvent, "timestamp">) => {
     for (const content of contents) {
       if (content.kind === "tool" && !includeToolDetails) content.details = "";
       rows.push({ ...content, timestamp });

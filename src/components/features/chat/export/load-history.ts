@@ -5,10 +5,8 @@ const PAGE_SIZE = 100;
 
 type ReadPage = (search: EventSearch) => Promise<Page<ConversationEvent>>;
 
-const findOldest = (items: readonly ConversationEvent[]): string =>
-  items.reduce((oldest, { timestamp = "" }) => {
-    return !oldest || timestamp < oldest ? timestamp : oldest;
-  }, "");
+const findOldest = (items: readonly ConversationEvent[]): string | undefined =>
+  items.map(({ timestamp }) => timestamp).sort()[0];
 
 function mergeByTime<Event extends ConversationEvent>(
   received: readonly Event[],
@@ -21,8 +19,7 @@ function mergeByTime<Event extends ConversationEvent>(
     else if (!byId.has(event.id)) byId.set(event.id, event);
   }
   return [...nameless, ...byId.values()].sort((one, other) => {
-    const [first = "", second = ""] = [one.timestamp, other.timestamp];
-    return first < second ? -1 : Number(first > second);
+    return one.timestamp < other.timestamp ? -1 : Number(one.timestamp > other.timestamp);
   });
 }
 

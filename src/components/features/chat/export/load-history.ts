@@ -72,8 +72,9 @@ export async function loadHistory(
     }
     const oldest = findOldest(items);
     const { timestampLt: bound } = place;
-    const isStuck = bound && (seenIds.size + namelessCount === knownCount || oldest >= bound);
-    if (!oldest || isStuck) throw new Error("Transcript history pagination did not advance.");
+    const isStuck =
+      !oldest || (bound && (seenIds.size + namelessCount === knownCount || oldest >= bound));
+    if (isStuck) throw new Error("Transcript history pagination did not advance.");
     place = { timestampLt: oldest };
     isPagedByTime = true;
   }

@@ -18,6 +18,7 @@ import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { isRecord } from "#/utils/data/is-record.ts";
 import { ChatSendButton } from "./chat-send-button.tsx";
+import { DictationButton } from "./dictation/dictation-button.tsx";
 import { MinimalComposerContext } from "./minimal-composer-context.tsx";
 
 function ConversationStatus({
@@ -56,6 +57,8 @@ export function ComposerActionRow({
   showButton,
   buttonClassName,
   handleSubmit,
+  onDictationTranscript,
+  isDictationDisabled = false,
 }: {
   disabled: boolean;
   canSubmit: boolean;
@@ -63,6 +66,9 @@ export function ComposerActionRow({
   showButton: boolean;
   buttonClassName?: string;
   handleSubmit: () => void;
+  /** Without it nothing can be dictated. */
+  onDictationTranscript?: (text: string) => void;
+  isDictationDisabled?: boolean;
 }) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const { minimal } = use(MinimalComposerContext);
@@ -94,6 +100,9 @@ export function ComposerActionRow({
             <ConversationStatus conversationId={conversationId} disabled={disabled} />
             <ContextWindowMeter />
           </>
+        )}
+        {!minimal && onDictationTranscript && (
+          <DictationButton onTranscript={onDictationTranscript} disabled={isDictationDisabled} />
         )}
         {showButton && (
           <ChatSendButton

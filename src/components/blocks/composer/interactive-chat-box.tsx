@@ -8,7 +8,9 @@ import { AgentState } from "#/types/agent-state.ts";
 import { setConversationState } from "#/utils/conversations/conversation-local-storage.ts";
 import { isTransitionalStatus } from "#/utils/conversations/execution-status.ts";
 import { ChatComposer } from "./chat-composer.tsx";
+import { useBtwCommand } from "./slash/use-btw-command.ts";
 import { useGoalCommand } from "./slash/use-goal-command.ts";
+import { useModelSlashCommand } from "./slash/use-model-slash-command.ts";
 import { usePlanCodeCommands } from "./slash/use-plan-code-commands.ts";
 import { useChatFileUpload } from "./use-chat-file-upload.ts";
 
@@ -42,10 +44,11 @@ export function InteractiveChatBox({
     onSubmit(text, { images, files, imagesMarkedUploadAsFile });
     return true;
   };
-  const sendText = useGoalCommand(
-    conversationId,
-    usePlanCodeCommands(conversationId, curAgentState, send),
-  );
+  // Each takes what begins with its command, and leaves the rest to the next.
+  const sendBeside = useBtwCommand(conversationId, send);
+  const sendInMode = usePlanCodeCommands(conversationId, curAgentState, sendBeside);
+  const sendToGoal = useGoalCommand(conversationId, sendInMode);
+  const sendText = useModelSlashCommand(conversationId, sendToGoal);
 
   const handleSubmit = (text: string) => {
     const isMessage = sendText(text);

@@ -18,6 +18,10 @@ export const ChatSuggestions = createLaterComponent(
   async () => (await import("./chat-suggestions.tsx")).ChatSuggestions,
 );
 
+export const BtwMessages = createLaterComponent(
+  async () => (await import("./messages/btw-messages.tsx")).BtwMessages,
+);
+
 export const ConfirmationModeIndicator = createLaterComponent(
   async () => (await import("./confirmation-mode-indicator.tsx")).ConfirmationModeIndicator,
 );

@@ -33,7 +33,10 @@ export function CaretMenuList<Item>({
   const listId = useId();
   const selectedRef = useRef<HTMLLIElement>(null);
   useActiveDescendant(inputRef, `${listId}-${selectedIndex}`);
-  useEffect(() => selectedRef.current?.scrollIntoView({ block: "nearest" }), [selectedIndex]);
+  useEffect(() => {
+    // Newer browsers return a promise, which React would take for a clean-up.
+    selectedRef.current?.scrollIntoView({ block: "nearest" });
+  }, [selectedIndex]);
   return (
     <div className="border-border-subtle bg-tertiary absolute inset-x-0 bottom-full z-50 mb-2 rounded-lg border p-1 shadow-lg">
       {showsLabel && <div className="text-muted px-2 py-1 text-xs">{label}</div>}

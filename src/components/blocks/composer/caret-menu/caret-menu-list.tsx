@@ -2,7 +2,7 @@ import { type RefObject, useEffect, useId, useRef } from "react";
 import { cn } from "#/utils/cn.ts";
 import type { CaretMenu } from "./use-caret-menu.ts";
 
-export type CaretMenuRow = { key: string; title: string; description?: string };
+type CaretMenuRow = { title: string; description?: string };
 
 type CaretMenuListProps<Item> = {
   menu: CaretMenu<Item>;
@@ -47,11 +47,12 @@ export function CaretMenuList<Item>({
         className="max-h-[min(16rem,40dvh)] overflow-y-auto overscroll-contain"
       >
         {items.map((item, index) => {
-          const { key, title, description } = describe(item);
+          const { title, description } = describe(item);
           const isSelected = index === selectedIndex;
           return (
             <li
-              key={key}
+              // Two skills may have the same command.
+              key={index}
               ref={isSelected ? selectedRef : undefined}
               id={`${listId}-${index}`}
               role="option"

@@ -2,7 +2,7 @@ import { type RefObject, useEffect, useId, useRef } from "react";
 import { cn } from "#/utils/cn.ts";
 import type { CaretMenu } from "./use-caret-menu.ts";
 
-export type CaretMenuRow = { key: string; title: string; description?: string };
+type CaretMenuRow = { title: string; description?: string };
 
 type CaretMenuListProps<Item> = {
   menu: CaretMenu<Item>;
@@ -33,7 +33,10 @@ export function CaretMenuList<Item>({
   const listId = useId();
   const selectedRef = useRef<HTMLLIElement>(null);
   useActiveDescendant(inputRef, `${listId}-${selectedIndex}`);
-  useEffect(() => selectedRef.current?.scrollIntoView({ block: "nearest" }), [selectedIndex]);
+  useEffect(() => {
+    // Newer browsers return a promise, which React would take for a clean-up.
+    selectedRef.current?.scrollIntoView({ block: "nearest" });
+  }, [selectedIndex]);
   return (
     <div className="border-border-subtle bg-tertiary absolute inset-x-0 bottom-full z-50 mb-2 rounded-lg border p-1 shadow-lg">
       {showsLabel && <div className="text-muted px-2 py-1 text-xs">{label}</div>}
@@ -44,11 +47,12 @@ export function CaretMenuList<Item>({
         className="max-h-[min(16rem,40dvh)] overflow-y-auto overscroll-contain"
       >
         {items.map((item, index) => {
-          const { key, title, description } = describe(item);
+          const { title, description } = describe(item);
           const isSelected = index === selectedIndex;
           return (
             <li
-              key={key}
+              // Two skills may have the same command.
+              key={index}
               ref={isSelected ? selectedRef : undefined}
               id={`${listId}-${index}`}
               role="option"

@@ -49,7 +49,7 @@ export function ComposerMenus({ inputRef, handleRef }: ComposerMenusProps) {
         inputRef={inputRef}
         testId="slash-command-menu"
         label={t(I18nKey.CHAT_INTERFACE$COMMANDS)}
-        describe={({ command, description }) => ({ key: command, title: command, description })}
+        describe={({ command, description }) => ({ title: command, description })}
       />
     );
   }
@@ -61,8 +61,7 @@ export function ComposerMenus({ inputRef, handleRef }: ComposerMenusProps) {
       testId="conversation-mention-menu"
       label={t(I18nKey.CHAT_INTERFACE$CONVERSATIONS)}
       showsLabel
-      describe={({ id, title }) => ({
-        key: id,
+      describe={({ title }) => ({
         title: title?.trim() || t(I18nKey.CHAT_INTERFACE$UNTITLED_CONVERSATION),
       })}
     />

@@ -1,10 +1,4 @@
-export type SystemMessage = { content: string; tools: unknown[] | null };
-
-/** What the agent was started with. */
-export function SystemMessageModal(_props: {
-  isOpen: boolean;
-  onClose: () => void;
-  systemMessage: SystemMessage | null;
-}) {
+/** What the agent of the open conversation was started with, as its events tell. */
+export function SystemMessageModal(_props: { onClose: () => void }) {
   return null;
 }

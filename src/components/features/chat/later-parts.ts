@@ -30,3 +30,7 @@ export const SkillInstallRestartBanner = createLaterComponent(
   async () =>
     (await import("./banners/skill-install-restart-banner.tsx")).SkillInstallRestartBanner,
 );
+
+export const TranscriptExportModal = createLaterComponent(
+  async () => (await import("./export/transcript-export-modal.tsx")).TranscriptExportModal,
+);

@@ -1,6 +1,4 @@
-export type TranscriptExportProps = { onClose: () => void };
-
 /** Saves the open conversation as a document. */
-export function TranscriptExportModal(_props: TranscriptExportProps) {
+export function TranscriptExportModal(_props: { onClose: () => void }) {
   return null;
 }

@@ -8,7 +8,7 @@ import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { cn } from "#/utils/cn.ts";
 import type { SandboxWorkspaceChoice } from "../types.ts";
-import { menuItemClassName, menuPopupClassName } from "./menu-parts.tsx";
+import { menuItemClassName, menuPopupClassName } from "#/components/shared/menu/menu-entry.tsx";
 
 const CHOICES = [
   {

@@ -5,6 +5,7 @@ import { useNavigation } from "#/context/navigation-context.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { isTaskConversationId } from "#/utils/conversations/conversation-local-storage.ts";
+import { forgetLastConversation } from "#/utils/conversations/last-conversation.ts";
 import { encodePathSegment } from "#/utils/data/encode-path-segment.ts";
 import { displayErrorToast } from "#/utils/browser/toasts.tsx";
 import { useSharedConversation } from "./use-shared-conversation.ts";
@@ -13,7 +14,7 @@ import { useSharedConversation } from "./use-shared-conversation.ts";
 export function useLeaveMissingConversation(conversationId: string, isMissing: boolean): void {
   const { t } = useTranslation();
   const { navigate } = useNavigation();
-  const { backend } = useActiveBackend();
+  const { backend, orgId } = useActiveBackend();
   const canBeShared = offers(backend, "accounts") && !isTaskConversationId(conversationId);
   const { data: shared } = useSharedConversation(conversationId, {
     enabled: isMissing && canBeShared,
@@ -29,8 +30,9 @@ export function useLeaveMissingConversation(conversationId: string, isMissing: b
       });
     } else if (isGone && reportedId.current !== conversationId) {
       reportedId.current = conversationId;
+      forgetLastConversation(backend.id, orgId);
       displayErrorToast(t(I18nKey.CONVERSATION$NOT_EXIST_OR_NO_PERMISSION));
       void navigate("/conversations");
     }
-  }, [isShared, isGone, conversationId, navigate, t]);
+  }, [isShared, isGone, conversationId, backend.id, orgId, navigate, t]);
 }

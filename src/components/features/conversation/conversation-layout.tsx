@@ -4,7 +4,8 @@ import { PHONE_LAYOUT_MAX_WIDTH, useBreakpoint } from "#/hooks/use-breakpoint.ts
 import { useConversationId } from "#/hooks/use-conversation-id.ts";
 import { useSwipeRightGesture } from "#/hooks/use-swipe-right-gesture.ts";
 import { useConversationStore } from "#/stores/conversation-store.ts";
-import { ConversationHeader, type TranscriptExport } from "./header/conversation-header.tsx";
+import { ConversationHeader } from "./header/conversation-header.tsx";
+import type { TranscriptExport } from "./header/transcript-export.ts";
 import { HeaderActions, SidePanel } from "./later-parts.ts";
 
 /** The right-hand panel of the last conversation stays only if the user has asked for it. */

@@ -1,10 +1,8 @@
-import type { ComponentType, ReactNode } from "react";
+import type { ReactNode } from "react";
 import { SidebarMobileMenuToggle } from "#/components/blocks/navigation/sidebar-mobile-menu-toggle.tsx";
 import { ConversationName } from "./conversation-name.tsx";
 import { ServerStatus } from "./server-status.tsx";
-
-/** The dialog that saves the conversation as a document. */
-export type TranscriptExport = ComponentType<{ onClose: () => void }>;
+import type { TranscriptExport } from "./transcript-export.ts";
 
 /** Above the chat: how the conversation's server is, the conversation's name, and the host's buttons. */
 export function ConversationHeader({

@@ -23,7 +23,7 @@ import { useConversationRecord } from "#/hooks/conversations/use-conversation-re
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { isSandboxUnavailable } from "#/utils/conversations/sandbox-status.ts";
-import type { TranscriptExport } from "./conversation-header.tsx";
+import type { TranscriptExport } from "./transcript-export.ts";
 import { SharingRow } from "./sharing-row.tsx";
 
 type ConversationNameMenuProps = {

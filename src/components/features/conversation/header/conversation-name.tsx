@@ -11,7 +11,7 @@ import { useConversationId } from "#/hooks/use-conversation-id.ts";
 import { useHasBeen } from "#/hooks/use-has-been.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
-import type { TranscriptExport } from "./conversation-header.tsx";
+import type { TranscriptExport } from "./transcript-export.ts";
 
 const ConversationNameMenu = createLaterComponent(
   async () => (await import("./conversation-name-menu.tsx")).ConversationNameMenu,

@@ -52,7 +52,7 @@ export function ConversationConfigurationModal({
         </header>
         <ModalCloseButton onClose={onClose} disabled={isPending} />
         {/* The margin leaves room for the outline of what has the focus. */}
-        <div className="custom-scrollbar -m-1 flex min-h-0 flex-col gap-5 overflow-y-auto p-1">
+        <div className="custom-scrollbar -m-1 min-h-0 overflow-y-auto p-1">
           <Section additions={additions} />
         </div>
         <div role="status" className="text-success text-sm wrap-anywhere empty:hidden">

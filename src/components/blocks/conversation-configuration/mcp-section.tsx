@@ -15,19 +15,19 @@ import {
   toCanonicalMcpServer,
 } from "#/utils/extensions/mcp-config.ts";
 import { AttachableList } from "./attachable-list.tsx";
+import { FocusedView } from "./focused-view.tsx";
 import type { Additions } from "./use-additions.ts";
 import { usePresentAdditions } from "./use-present-additions.ts";
 
 export function McpSection({ additions }: { additions: Additions }) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
-  const { conversationId, service, isPending, add } = additions;
+  const { conversationId, service, isPending, add, isFormOpen, openForm, closeForm } = additions;
   const { data: settings, isLoading } = useSettings();
   const readSettingsAgain = useReadSettingsAgain();
   const present = usePresentAdditions(additions, "mcp", () =>
     service.getConversationMcpConfig(conversationId),
   );
   const [addedNames, setAddedNames] = useState<readonly string[]>([]);
-  const [isFormOpen, setIsFormOpen] = useState(false);
 
   const installed = settings?.mcp_config ?? {};
   const attached = new Set([...Object.keys(present ?? {}), ...addedNames]);
@@ -58,12 +58,25 @@ export function McpSection({ additions }: { additions: Additions }) {
     );
     if (!isAdded) return;
     setAddedNames((earlier) => [...earlier, name]);
-    setIsFormOpen(false);
+    closeForm();
   }
 
+  if (isFormOpen) {
+    return (
+      <FocusedView key="form">
+        <McpServerForm
+          mode="add"
+          runtimeOnly
+          isActionDisabled={isPending}
+          onSubmit={addCustomServer}
+          onCancel={closeForm}
+        />
+      </FocusedView>
+    );
+  }
   const hasFailed = !settings || isSubstituteSettings(settings);
   return (
-    <>
+    <FocusedView key="list">
       <AttachableList
         title={t(I18nKey.MCP$INSTALLED_TITLE)}
         items={servers.map(({ id, name }) => ({
@@ -79,24 +92,9 @@ export function McpSection({ additions }: { additions: Additions }) {
         isDisabled={isPending}
         onAdd={attach}
       />
-      {isFormOpen ? (
-        <McpServerForm
-          mode="add"
-          runtimeOnly
-          isActionDisabled={isPending}
-          onSubmit={addCustomServer}
-          onCancel={() => setIsFormOpen(false)}
-        />
-      ) : (
-        <BrandButton
-          type="button"
-          variant="secondary"
-          isDisabled={isPending}
-          onClick={() => setIsFormOpen(true)}
-        >
-          {t(I18nKey.MCP$ADD_CUSTOM)}
-        </BrandButton>
-      )}
-    </>
+      <BrandButton type="button" variant="secondary" isDisabled={isPending} onClick={openForm}>
+        {t(I18nKey.MCP$ADD_CUSTOM)}
+      </BrandButton>
+    </FocusedView>
   );
 }

@@ -17,6 +17,7 @@ import {
   mergeOfferedLlmProfiles,
   toConversationModels,
 } from "#/utils/profiles/offered-llm-profiles.ts";
+import { FocusedView } from "./focused-view.tsx";
 import type { Additions } from "./use-additions.ts";
 
 /** Its fields are those of the settings, which the list can do without. */
@@ -36,7 +37,17 @@ type NamedModel = { name: string; model: string };
 
 export function ModelsSection({ additions }: { additions: Additions }) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
-  const { conversationId, service, record, runtime, isPending, add } = additions;
+  const {
+    conversationId,
+    service,
+    record,
+    runtime,
+    isPending,
+    add,
+    isFormOpen,
+    openForm,
+    closeForm,
+  } = additions;
   const queryClient = useQueryClient();
   const { backend } = useActiveBackend();
   const scope = [
@@ -58,7 +69,6 @@ export function ModelsSection({ additions }: { additions: Additions }) {
   });
   const { data: own } = useLlmProfiles();
   const [added, setAdded] = useState<readonly NamedModel[]>([]);
-  const [isFormOpen, setIsFormOpen] = useState(false);
   const [savedName, setSavedName] = useState<string>();
 
   const currentName =
@@ -93,24 +103,21 @@ export function ModelsSection({ additions }: { additions: Additions }) {
     if (isAdded) closeForm();
   }
 
-  function closeForm() {
-    setIsFormOpen(false);
-    setSavedName(undefined);
-  }
-
   if (isFormOpen) {
     return (
-      <NewLlmProfileForm
-        takenNames={stored.flat().flatMap(({ name }) => (name === savedName ? [] : [name]))}
-        isPending={isPending}
-        onSubmit={create}
-        onCancel={closeForm}
-        fallback={<LlmSettingsInputsSkeleton />}
-      />
+      <FocusedView key="form">
+        <NewLlmProfileForm
+          takenNames={stored.flat().flatMap(({ name }) => (name === savedName ? [] : [name]))}
+          isPending={isPending}
+          onSubmit={create}
+          onCancel={closeForm}
+          fallback={<LlmSettingsInputsSkeleton />}
+        />
+      </FocusedView>
     );
   }
   return (
-    <>
+    <FocusedView key="list">
       <section className="flex flex-col gap-3">
         <h3 className="text-sm font-semibold">
           {t(I18nKey.CHAT$CONVERSATION_CONFIGURATION_ADD_AVAILABLE_LLM_PROFILE)}
@@ -136,10 +143,13 @@ export function ModelsSection({ additions }: { additions: Additions }) {
         type="button"
         variant="primary"
         isDisabled={isPending}
-        onClick={() => setIsFormOpen(true)}
+        onClick={() => {
+          setSavedName(undefined);
+          openForm();
+        }}
       >
         {t(I18nKey.SETTINGS$ADD_LLM_PROFILE)}
       </BrandButton>
-    </>
+    </FocusedView>
   );
 }

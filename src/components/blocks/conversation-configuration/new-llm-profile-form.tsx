@@ -91,7 +91,6 @@ export function NewLlmProfileForm({
 
   return (
     <form noValidate onSubmit={submit} className="flex flex-col gap-6">
-      <h3 className="text-sm font-semibold">{t(I18nKey.SETTINGS$ADD_LLM_PROFILE)}</h3>
       <ProfileNameInput
         testId="llm-profile-name"
         value={shownName}

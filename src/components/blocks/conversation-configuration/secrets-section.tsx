@@ -8,18 +8,19 @@ import { useSearchSecrets } from "#/hooks/settings/use-search-secrets.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { AttachableList } from "./attachable-list.tsx";
+import { FocusedView } from "./focused-view.tsx";
 import type { Additions } from "./use-additions.ts";
 import { usePresentAdditions } from "./use-present-additions.ts";
 
 export function SecretsSection({ additions }: { additions: Additions }) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
-  const { conversationId, service, runtime, isPending, add } = additions;
+  const { conversationId, service, runtime, isPending, add, isFormOpen, openForm, closeForm } =
+    additions;
   const saved = useSearchSecrets();
   const present = usePresentAdditions(additions, "secrets", () =>
     service.getConversationSecretRefs(conversationId, runtime),
   );
   const [addedNames, setAddedNames] = useState<readonly string[]>([]);
-  const [isFormOpen, setIsFormOpen] = useState(false);
 
   const attached = new Set([...(present?.names ?? []), ...addedNames]);
   const savedNames = new Set(saved.data.map(({ name }) => name));
@@ -44,20 +45,18 @@ export function SecretsSection({ additions }: { additions: Additions }) {
     );
     if (!isAdded) return;
     setAddedNames([...addedNames, name]);
-    setIsFormOpen(false);
+    closeForm();
   }
 
   if (isFormOpen) {
     return (
-      <NewSecretForm
-        isPending={isPending}
-        onSubmit={create}
-        onCancel={() => setIsFormOpen(false)}
-      />
+      <FocusedView key="form">
+        <NewSecretForm isPending={isPending} onSubmit={create} onCancel={closeForm} />
+      </FocusedView>
     );
   }
   return (
-    <>
+    <FocusedView key="list">
       <AttachableList
         title={t(I18nKey.SETTINGS$NAV_SECRETS)}
         items={[...saved.data, ...others.map((name) => ({ name, description: undefined }))].map(
@@ -74,15 +73,10 @@ export function SecretsSection({ additions }: { additions: Additions }) {
         isDisabled={isPending}
         onAdd={attach}
       />
-      <BrandButton
-        type="button"
-        variant="secondary"
-        isDisabled={isPending}
-        onClick={() => setIsFormOpen(true)}
-      >
+      <BrandButton type="button" variant="secondary" isDisabled={isPending} onClick={openForm}>
         {t(I18nKey.SECRETS$ADD_NEW_SECRET)}
       </BrandButton>
-    </>
+    </FocusedView>
   );
 }
 
@@ -108,7 +102,6 @@ function NewSecretForm({
 
   return (
     <form onSubmit={submit} data-testid="new-secret-form" className="flex flex-col gap-4">
-      <h3 className="text-sm font-semibold">{t(I18nKey.SECRETS$ADD_SECRET)}</h3>
       <SecretNameInput value={name} onChange={setName} />
       <SecretValueInput
         value={value}

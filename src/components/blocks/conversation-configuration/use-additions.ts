@@ -19,6 +19,8 @@ export function useAdditions(conversationId: string) {
   const [status, setStatus] = useState<AdditionStatus | null>(null);
   const [isPending, setIsPending] = useState(false);
   const isBusy = useRef(false);
+  /** For something new, in place of the list of what there is. */
+  const [isFormOpen, setIsFormOpen] = useState(false);
 
   /** Tells whether it worked. `name` is what the user knows the addition by. */
   async function add(
@@ -62,6 +64,12 @@ export function useAdditions(conversationId: string) {
     status,
     isPending,
     add,
+    isFormOpen,
+    openForm() {
+      setStatus(null);
+      setIsFormOpen(true);
+    },
+    closeForm: () => setIsFormOpen(false),
   };
 }
 

@@ -1,6 +1,6 @@
 import { Menu } from "@base-ui/react/menu";
 import { ChevronRight } from "lucide-react";
-import type { ReactNode } from "react";
+import type { ComponentProps, ReactNode } from "react";
 import { useAppearancePortalProps } from "#/components/shared/appearance-portal.tsx";
 import { PHONE_LAYOUT_MAX_WIDTH, useBreakpoint } from "#/hooks/use-breakpoint.ts";
 import { cn } from "#/utils/cn.ts";
@@ -16,18 +16,20 @@ export function Submenu({
   label,
   isDisabled = false,
   className = "min-w-50",
+  onOpenChange,
   children,
 }: {
   label: ReactNode;
   isDisabled?: boolean;
   /** Its width, except on a phone. */
   className?: string;
+  onOpenChange?: ComponentProps<typeof Menu.SubmenuRoot>["onOpenChange"];
   children: ReactNode;
 }) {
   const portalProps = useAppearancePortalProps();
   const isNarrow = useBreakpoint(PHONE_LAYOUT_MAX_WIDTH);
   return (
-    <Menu.SubmenuRoot>
+    <Menu.SubmenuRoot onOpenChange={onOpenChange}>
       <Menu.SubmenuTrigger
         openOnHover
         disabled={isDisabled}

@@ -1,7 +1,6 @@
-import { Anchor, Bot, GitBranch, Plug, Sparkles, Wrench, Zap } from "lucide-react";
+import { Anchor, GitBranch, Plug, Sparkles, Wrench, Zap } from "lucide-react";
 import type { ComponentProps, ReactNode } from "react";
 import { useTranslation } from "react-i18next";
-import { AgentProfileMenuItems } from "#/components/blocks/composer/pickers/agent-profile-menu-items.tsx";
 import { ArchivedConversationTooltip } from "#/components/blocks/conversation-menu/archived-conversation-tooltip.tsx";
 import { ButtonMenu } from "#/components/shared/menu/button-menu.tsx";
 import { IconMenuLabel } from "#/components/shared/menu/icon-menu-label.tsx";
@@ -13,6 +12,7 @@ import { useUserProviders } from "#/hooks/settings/use-user-providers.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { isSandboxUnavailable } from "#/utils/conversations/sandbox-status.ts";
+import { AgentProfileSubmenu } from "./agent-profile-submenu.tsx";
 import { GitToolsSubmenu } from "./git-tools-submenu.tsx";
 import { MacrosSubmenu } from "./macros-submenu.tsx";
 
@@ -68,11 +68,7 @@ export function ConversationToolsMenu({
   );
 
   const tools = [
-    showAgentProfileSwitch && (
-      <Submenu key="agent-profile" label={label(Bot, I18nKey.CHAT$SWITCH_AGENT_PROFILE)}>
-        <AgentProfileMenuItems onClose={menu.onClose} />
-      </Submenu>
-    ),
+    showAgentProfileSwitch && <AgentProfileSubmenu key="agent-profile" onClose={menu.onClose} />,
     record?.selected_repository &&
       providers.length > 0 &&
       liveSubmenu(

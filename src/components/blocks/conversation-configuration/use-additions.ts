@@ -1,6 +1,12 @@
 import { useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { connect } from "#/api/connect.ts";
+import {
+  attachInstalledMcpServer,
+  attachSavedSecrets,
+  postConversationMcp,
+  postConversationSecrets,
+} from "#/api/conversation-service/add-to-conversation.ts";
 import { AgentServerConversationService } from "#/api/conversation-service/agent-server-conversation-service.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { useUserConversation } from "#/hooks/conversations/use-user-conversation.ts";
@@ -8,13 +14,21 @@ import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { retrieveHttpErrorMessage } from "#/utils/errors/api-error-message.ts";
 
+const SERVICE = {
+  ...AgentServerConversationService,
+  attachInstalledMcpServer,
+  attachSavedSecrets,
+  postConversationMcp,
+  postConversationSecrets,
+};
+
 type AdditionStatus = { isAdded: boolean; text: string };
 
 /** What the sections of the dialog share: one request at a time, and the word on how it went. */
 export function useAdditions(conversationId: string) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const active = useActiveBackend();
-  const [service] = useState(() => connect(active, AgentServerConversationService));
+  const [service] = useState(() => connect(active, SERVICE));
   const { data: record } = useUserConversation(conversationId);
   const [status, setStatus] = useState<AdditionStatus | null>(null);
   const [isPending, setIsPending] = useState(false);
@@ -65,7 +79,7 @@ export function useAdditions(conversationId: string) {
     isPending,
     add,
     isFormOpen,
-    openForm() {
+    openForm: () => {
       setStatus(null);
       setIsFormOpen(true);
     },

@@ -34,12 +34,10 @@ export function ConversationTitleField({
   }
 
   function handleKeyDown(event: KeyboardEvent<HTMLInputElement>) {
-    if (isUnusedEscape(event.nativeEvent)) {
-      event.preventDefault();
-      event.currentTarget.value = line;
-    } else if (event.key !== "Enter" || event.nativeEvent.isComposing) {
-      return;
-    }
+    if (isUnusedEscape(event.nativeEvent)) event.currentTarget.value = line;
+    else if (event.key !== "Enter" || event.nativeEvent.isComposing) return;
+    // Whatever gets the focus would take the key for its own.
+    event.preventDefault();
     event.currentTarget.blur();
     onLeaveByKey();
   }

@@ -46,8 +46,8 @@ export function McpSection({ additions }: { additions: Additions }) {
   }
 
   async function addCustomServer(server: InstalledMcpServer) {
-    const present = Object.fromEntries([...attached].map((name) => [name, true]));
-    const name = allocateMcpSettingsKey({ ...installed, ...present }, server.name, server.type);
+    const taken = { ...installed, ...Object.fromEntries([...attached].map((key) => [key, true])) };
+    const name = allocateMcpSettingsKey(taken, server.name, server.type);
     const isAdded = await add(
       name,
       () =>

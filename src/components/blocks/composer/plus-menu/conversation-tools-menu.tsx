@@ -50,13 +50,13 @@ export function ConversationToolsMenu({
   const { providers } = useUserProviders();
   const isArchived = isSandboxUnavailable(record?.sandbox_status);
 
-  const label = (Icon: MenuIcon, text: I18nKey) => (
-    <IconMenuLabel icon={<Icon className="size-4" />} text={t(text)} />
-  );
   /** Needs the conversation's workspace, which an archived one has lost. */
-  const liveSubmenu = (icon: MenuIcon, text: I18nKey, content: ReactNode) => (
+  const liveSubmenu = (Icon: MenuIcon, text: I18nKey, content: ReactNode) => (
     <ArchivedConversationTooltip key={text} isDisabled={isArchived}>
-      <Submenu label={label(icon, text)} isDisabled={isArchived}>
+      <Submenu
+        label={<IconMenuLabel icon={<Icon className="size-4" />} text={t(text)} />}
+        isDisabled={isArchived}
+      >
         {content}
       </Submenu>
     </ArchivedConversationTooltip>

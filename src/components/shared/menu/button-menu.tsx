@@ -7,11 +7,12 @@ import { menuPopupClassName } from "./menu-entry.tsx";
 import { Separator } from "./separator.tsx";
 
 type ButtonMenuProps = {
-  /** The menu hangs below it, and gives the focus back to it. */
+  /** The menu hangs at it, and gives the focus back to it. */
   buttonRef: RefObject<HTMLButtonElement | null>;
   buttonId: string;
   isOpenedByKey: boolean;
   onClose: () => void;
+  side?: "top" | "bottom";
   align?: "start" | "end";
   className?: string;
   /** Entries, with a line between the groups. Those that are nothing don't count. */
@@ -24,6 +25,7 @@ export function ButtonMenu({
   buttonId,
   isOpenedByKey,
   onClose,
+  side = "bottom",
   align = "end",
   className,
   sections,
@@ -54,6 +56,7 @@ export function ButtonMenu({
       <Menu.Portal {...portalProps}>
         <Menu.Positioner
           anchor={buttonRef}
+          side={side}
           align={align}
           sideOffset={4}
           collisionPadding={8}

@@ -1,6 +1,6 @@
 import { Menu } from "@base-ui/react/menu";
-import type { LucideIcon } from "lucide-react";
 import { IconMenuLabel } from "#/components/shared/menu/icon-menu-label.tsx";
+import type { MenuIcon } from "#/components/shared/menu/menu-item-label.tsx";
 import {
   contextMenuItemClassName,
   dropdownListClassName,
@@ -17,7 +17,7 @@ export const menuItemClassName = cn(
 );
 
 type MenuEntryProps = {
-  icon: LucideIcon;
+  icon: MenuIcon;
   label: string;
   onSelect: () => void;
   /** False for what tells by the menu that it is at work. */

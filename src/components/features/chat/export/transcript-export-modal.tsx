@@ -1,10 +1,9 @@
 import { useEffect, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { EventService } from "#/api/event-service.ts";
+import { DetailsDialog } from "#/components/blocks/conversation-details/details-dialog.tsx";
 import { BrandButton } from "#/components/shared/buttons/brand-button.tsx";
 import { LoadingSpinner } from "#/components/shared/loading-spinner.tsx";
-import { BaseModalDescription } from "#/components/shared/modals/confirmation-modals/base-modal.tsx";
-import { SettingsDialog } from "#/components/shared/modals/settings-dialog.tsx";
 import { useConversationRecord } from "#/hooks/conversations/use-conversation-record.ts";
 import { useConversationTitleResolver } from "#/hooks/conversations/use-conversation-title-resolver.ts";
 import { useTracking } from "#/hooks/use-tracking.ts";
@@ -103,31 +102,12 @@ export function TranscriptExportModal({ onClose }: { onClose: () => void }) {
     },
   ];
   return (
-    <SettingsDialog
-      isOpen
+    <DetailsDialog
       testId="transcript-export-modal"
       title={t(I18nKey.TRANSCRIPT_EXPORT$TITLE)}
+      description={t(I18nKey.TRANSCRIPT_EXPORT$DESCRIPTION)}
       onClose={onClose}
-      footer={
-        <>
-          <BrandButton type="button" variant="secondary" onClick={onClose}>
-            {t(I18nKey.BUTTON$CANCEL)}
-          </BrandButton>
-          <BrandButton
-            testId="transcript-export-button"
-            type="button"
-            variant="primary"
-            isDisabled={isBusy || !record}
-            aria-busy={isBusy}
-            startContent={isBusy && <LoadingSpinner size="small" />}
-            onClick={() => record && void save(record)}
-          >
-            {t(I18nKey.BUTTON$EXPORT_CONVERSATION)}
-          </BrandButton>
-        </>
-      }
     >
-      <BaseModalDescription description={t(I18nKey.TRANSCRIPT_EXPORT$DESCRIPTION)} />
       <fieldset disabled={isBusy} className="flex flex-col gap-2 text-sm">
         <legend className="mb-2 font-medium">{t(I18nKey.TRANSCRIPT_EXPORT$FORMAT)}</legend>
         {(Object.keys(FORMATS) as Format[]).map((one) => (
@@ -154,6 +134,22 @@ export function TranscriptExportModal({ onClose }: { onClose: () => void }) {
           </label>
         ))}
       </fieldset>
-    </SettingsDialog>
+      <div className="flex flex-wrap justify-end gap-2">
+        <BrandButton type="button" variant="secondary" onClick={onClose}>
+          {t(I18nKey.BUTTON$CANCEL)}
+        </BrandButton>
+        <BrandButton
+          testId="transcript-export-button"
+          type="button"
+          variant="primary"
+          isDisabled={isBusy || !record}
+          aria-busy={isBusy}
+          startContent={isBusy && <LoadingSpinner size="small" />}
+          onClick={() => record && void save(record)}
+        >
+          {t(I18nKey.BUTTON$EXPORT_CONVERSATION)}
+        </BrandButton>
+      </div>
+    </DetailsDialog>
   );
 }

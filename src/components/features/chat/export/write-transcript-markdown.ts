@@ -11,12 +11,8 @@ import {
   type TranscriptOptions,
 } from "./transcript-texts.ts";
 
-const UNSAFE_SCHEME = String.raw`(?:javascript|data|vbscript):`;
-const UNSAFE_LINK = new RegExp(String.raw`\[([^\]]*)\](?=\(\s*<?\s*${UNSAFE_SCHEME})`, "gi");
-const UNSAFE_REFERENCE = new RegExp(
-  String.raw`^( {0,3})\[([^\]]*)\](?=:\s*(?:&lt;)?\s*${UNSAFE_SCHEME})`,
-  "gim",
-);
+/** The end of a link's name before a target that would run something, with the backslashes before it. */
+const UNSAFE_LINK = /(\\*)\](?=(?:\(|:)\s*(?:&lt;)?\s*(?:javascript|data|vbscript)\\?:)/gi;
 
 /** Leaves Markdown as it is, but no markup, and no link that would run something. */
 const escapeMarkdown = (text: string): string =>
@@ -24,8 +20,9 @@ const escapeMarkdown = (text: string): string =>
     .replaceAll("&", "&amp;")
     .replaceAll("<", "&lt;")
     .replaceAll(">", "&gt;")
-    .replace(UNSAFE_LINK, String.raw`\[$1\]`)
-    .replace(UNSAFE_REFERENCE, String.raw`$1\[$2\]`);
+    .replace(UNSAFE_LINK, (end, slashes: string) =>
+      slashes.length % 2 === 0 ? `${slashes}\\]` : end,
+    );
 
 function writeRow(row: TranscriptRow, includeTimestamps: boolean): string[] {
   const stamp = includeTimestamps ? `<sub>${escapeHtml(formatTime(row.timestamp))}</sub>` : "";

@@ -1,10 +1,19 @@
 // @vitest-environment jsdom
+import MarkdownIt from "markdown-it";
 import { expect, test } from "vitest";
 import type { ConversationEvent } from "#/types/conversation-event.ts";
 import { writeTranscriptHtml } from "./write-transcript-html.ts";
 import { writeTranscriptMarkdown } from "./write-transcript-markdown.ts";
 
 const SCRIPT = "<img src=x onerror=alert(1)><script>alert(2)</script>";
+const LINKS = [
+  "[go](javascript:alert(3))",
+  "[a[b]](JavaScript:alert(3))",
+  String.raw`[a\](javascript:alert(3))`,
+  String.raw`[a\\](javascript\:alert(3))`,
+  "- [ref]: data:text/html,x",
+  "[ref]",
+];
 const options = {
   includeToolDetails: true,
   includeTimestamps: true,
@@ -18,7 +27,7 @@ const say = (source: string, text: string) => ({
   llm_message: { role: source, content: [{ type: "text", text }] },
 });
 const events = [
-  say("user", `${SCRIPT} [go](javascript:alert(3))\n\n[ref]: data:text/html,x`),
+  say("user", `${SCRIPT} ${LINKS.join("\n\n")}`),
   {
     id: "call",
     kind: "ActionEvent",
@@ -64,9 +73,10 @@ test("in Markdown no markup, dangerous link or fence of the conversation takes e
   const text = writeTranscriptMarkdown(events, options);
   const [outside = "", inside = ""] = text.split("````text");
   expect(outside).toContain("# Two lines &lt;img");
-  expect(outside).toContain(String.raw`\[go\](javascript:`);
-  expect(outside).toContain(String.raw`\[ref\]: data:`);
   expect(outside).not.toContain("<script");
+  const renderer = new MarkdownIt();
+  renderer.validateLink = () => true;
+  expect(renderer.render(outside)).not.toMatch(/<a |<img/);
   expect(inside).toContain(SCRIPT);
   expect(inside).toMatch(/````\n\n<\/details>\n\n## .*\n\n<sub>.*<\/sub>\n\nDone\.\n$/);
 });

@@ -8,9 +8,9 @@ import { openToolNames } from "./name-tools.ts";
 /** So long the agent waits for a server. Then it goes on, and gets the tools once they are there. */
 const PATIENCE_MS = 10_000;
 const RETRY_AFTER_MS = 30_000;
-/** Language models take only so much. */
+/** Language models take only so much, of all servers together and with every request. */
 const MAX_TOOLS = 100;
-const MAX_TOOL_LENGTH = 20_000;
+const MAX_LENGTH = 200_000;
 
 /** By name, with their credentials. */
 export type McpServers = Record<string, Record<string, unknown>>;
@@ -99,17 +99,21 @@ export function keepMcpServers(
       await Promise.all([...attempts.values()].map(waitFor));
       const offers: OfferedTool[] = [];
       const news: string[] = [];
+      let length = 0;
       for (const [server, attempt] of attempts) {
         const { connection, told } = attempt;
         const tools = connection?.tools() ?? [];
-        const usable = tools.filter(isShort).slice(0, MAX_TOOLS);
-        if (connection) {
-          const { call } = connection;
-          offers.push(
-            ...usable.map((tool) => ({ name: nameOf(server, tool.name, taken), tool, call })),
-          );
+        const usable = new Set<string>();
+        for (const tool of tools) {
+          const nextLength = length + JSON.stringify(tool).length;
+          const isKnown = usable.has(tool.name) || !/\w/.test(tool.name);
+          if (!connection || isKnown || offers.length >= MAX_TOOLS || nextLength > MAX_LENGTH)
+            continue;
+          length = nextLength;
+          usable.add(tool.name);
+          offers.push({ name: nameOf(server, tool.name, taken), tool, call: connection.call });
         }
-        attempt.told = findProblem(attempt, tools.length, usable.length);
+        attempt.told = findProblem(attempt, tools.length, usable.size);
         if (attempt.told && attempt.told !== told) {
           news.push(`The MCP server "${server}" ${attempt.told}`);
         }
@@ -123,8 +127,6 @@ export function keepMcpServers(
     },
   };
 }
-
-const isShort = (tool: Tool) => JSON.stringify(tool).length <= MAX_TOOL_LENGTH;
 
 /** False when the connection has ended, or it is time to try again. */
 function isFit({ connection, failure }: Attempt): boolean {
@@ -151,5 +153,5 @@ function findProblem(
   if (failure) return `can't be used. ${failure.reason}`;
   if (!connection) return told ?? "has not answered yet. Its tools will be there once it has.";
   if (usable === offered) return null;
-  return `offers ${offered} tools. Only ${usable} can be used: the others are too long, or too many.`;
+  return `offers ${offered} tools. Only ${usable} can be used: the others have no name of their own, or there are too many.`;
 }

@@ -13,13 +13,33 @@ const SCHEME = /^(Bearer|Basic|Token) +/i;
 export function mcpCredentials(server: unknown): string[] {
   const setup = McpServerSetup.safeParse(server).data;
   if (!setup) return [];
-  const given = setup.type === "stdio" ? setup.env : setup.headers;
-  const telling = Object.entries(given ?? {})
+  const given = setup.type === "stdio" ? listProgramValues(setup) : listRemoteValues(setup);
+  const telling = given
     .filter(
       ([name, value]) =>
-        TELLING_NAME.test(name) || WITH_PASSWORD.test(value) || LOOKS_RANDOM.test(value),
+        value && (TELLING_NAME.test(name) || WITH_PASSWORD.test(value) || LOOKS_RANDOM.test(value)),
     )
     .map(([, value]) => value);
   const sent = setup.type === "stdio" ? [] : Object.values(credentialHeaders(setup.auth));
+  if (setup.type !== "stdio" && setup.auth?.strategy === "basic") sent.push(setup.auth.password);
   return [...telling, ...sent].flatMap((value) => [value, value.replace(SCHEME, "")]);
+}
+
+type Setup<Type> = Extract<McpServerSetup, { type: Type }>;
+type NamedValue = [name: string, value: string];
+
+/** Also "--token abc" and "--token=abc". */
+function listProgramValues({ env, args = [] }: Setup<"stdio">): NamedValue[] {
+  const given = args.flatMap((arg, index): NamedValue[] => {
+    const [, name, value] = /^(-[^=]+)=(.*)$/s.exec(arg) ?? [];
+    if (name && value) return [[name, value]];
+    const flag = args[index - 1];
+    return arg.startsWith("-") ? [] : [[flag?.startsWith("-") ? flag : "", arg]];
+  });
+  return [...Object.entries(env ?? {}), ...given];
+}
+
+function listRemoteValues({ headers, url }: Setup<"http" | "sse">): NamedValue[] {
+  const { password, searchParams } = new URL(url);
+  return [...Object.entries(headers ?? {}), ["password", password], ...searchParams];
 }

@@ -3,6 +3,7 @@ import type { McpTestRequest } from "@velquin/agent-server-client";
 import { ApiError, type ApiRequest, type Route } from "../http/route.ts";
 import { readBody } from "../http/read-body.ts";
 import { jsonRoute } from "../http/json-route.ts";
+import { mcpCredentials } from "../mcp/mcp-credentials.ts";
 import { probeMcpServer } from "../mcp/probe-mcp-server.ts";
 import type { SecretBox } from "./secret-box.ts";
 import { mask, replaceSecrets, sealSecrets, secretFields } from "./secret-fields.ts";
@@ -56,6 +57,7 @@ export function mcpTestRoutes(secrets: SecretBox, home: string): Route[] {
       used.push(secret);
       return secret;
     });
+    used.push(...mcpCredentials(server));
     const answer = await probeMcpServer({ ...test, server }, { home, clientGone: request.signal });
     if (!answer.ok) return { ...answer, error: withoutSecrets(answer.error, used) };
     const { tool_result: result } = answer;

@@ -4,6 +4,7 @@ import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { useBtwStore } from "#/stores/btw-store.ts";
 import { displayErrorToast } from "#/utils/browser/toasts.tsx";
+import { getRequestErrorMessage } from "#/utils/errors/api-error-message.ts";
 import { readSlashCommand, type SendText } from "./slash-command.ts";
 
 async function askBeside(conversationId: string, question: string): Promise<void> {
@@ -13,8 +14,7 @@ async function askBeside(conversationId: string, question: string): Promise<void
     const { response } = await askAgentSideQuestion(conversationId, question);
     resolve(conversationId, entryId, response);
   } catch (error) {
-    const reason = error instanceof Error ? error.message : "";
-    fail(conversationId, entryId, reason || "Failed to ask agent");
+    fail(conversationId, entryId, getRequestErrorMessage(error, "Failed to ask agent"));
   }
 }
 

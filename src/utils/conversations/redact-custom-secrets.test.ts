@@ -9,13 +9,13 @@ test.each([
   ],
   [
     "a key of several lines",
-    "<CUSTOM_SECRETS>\nPEM: -----BEGIN KEY-----\nMIIEow\nq2Vh==\nabc=\n-----END KEY-----\nNEXT: x\n</CUSTOM_SECRETS>",
-    "<CUSTOM_SECRETS>\nPEM: <secret-hidden>\nNEXT: <secret-hidden>\n</CUSTOM_SECRETS>",
+    "<CUSTOM_SECRETS>\nPEM: -----BEGIN KEY-----\nProc-Type: 4\n\nMIIEow\nq2Vh==\nabc=\n-----END KEY-----\nNEXT: x\n</CUSTOM_SECRETS>",
+    "<CUSTOM_SECRETS>\nPEM: <secret-hidden>\nProc-Type: <secret-hidden>\nNEXT: <secret-hidden>\n</CUSTOM_SECRETS>",
   ],
   [
     "a value that begins on the next line",
     "<CUSTOM_SECRETS>\nNOTE:\nfirst\nsecond\n\nThese are secrets.",
-    "<CUSTOM_SECRETS>\nNOTE:\n\nThese are secrets.",
+    "<CUSTOM_SECRETS>\nNOTE:",
   ],
   [
     "a block that never ends",

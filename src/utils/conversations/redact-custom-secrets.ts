@@ -9,10 +9,8 @@ function hideValues(block: string): string {
   const shown: string[] = [];
   for (const line of block.split("\n")) {
     const [, name, value = ""] = ENTRY.exec(line) ?? [];
-    if (!line.trim()) {
-      isInValue = false;
-      shown.push(line);
-    } else if (name !== undefined && (!isInValue || NEXT_ENTRY.test(line))) {
+    // A blank line ends no value: keys have one after their heading.
+    if (name !== undefined && (!isInValue || NEXT_ENTRY.test(line))) {
       const isHidden = value.trim() === SECRET_HIDDEN_PLACEHOLDER;
       isInValue = !isHidden;
       shown.push(isHidden ? line : name + (value && SECRET_HIDDEN_PLACEHOLDER));
@@ -26,6 +24,6 @@ function hideValues(block: string): string {
 /** Hides the values of the user's secrets, where a server has told them to the agent. */
 export const redactCustomSecrets = (text: string): string =>
   text.replace(
-    /(<CUSTOM_SECRETS>)(.*?)(<\/CUSTOM_SECRETS>|$)/gis,
+    /(<CUSTOM_SECRETS>)(.*?)(\s*<\/CUSTOM_SECRETS>|$)/gis,
     (_block, start: string, content: string, end: string) => start + hideValues(content) + end,
   );

@@ -116,7 +116,10 @@ export async function connectMcpServer(
     callSignal: AbortSignal,
   ): Promise<CallToolResult> {
     received = 0;
-    const timeout = server.timeout === 0 ? LONGEST_TIMER_MS : (server.timeout ?? ANSWER_WITHIN_MS);
+    const timeout = Math.min(
+      server.timeout === 0 ? Infinity : (server.timeout ?? ANSWER_WITHIN_MS),
+      LONGEST_TIMER_MS,
+    );
     try {
       // Not by way of `callTool`, which runs patterns of the server over what the server has sent.
       return await client.request(

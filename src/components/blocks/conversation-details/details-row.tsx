@@ -1,5 +1,6 @@
 import { ChevronRight } from "lucide-react";
 import { type ReactNode, useId } from "react";
+import { RevealedText } from "#/components/shared/revealed-text.tsx";
 import { cn } from "#/utils/cn.ts";
 
 type DetailsRowProps = {
@@ -23,7 +24,7 @@ export function DetailsRow({ title, badge, isExpanded, onToggle, children }: Det
         className="hover:bg-interactive-hover flex w-full cursor-pointer items-center gap-2 rounded-md px-2 py-2.5 text-start text-sm"
       >
         <span dir="auto" className="min-w-0 flex-1 font-semibold wrap-anywhere">
-          {title}
+          <RevealedText>{title}</RevealedText>
         </span>
         {badge && <DetailsChip>{badge}</DetailsChip>}
         <ChevronRight
@@ -57,7 +58,7 @@ export function DetailsBlock({ title, children }: { title: string; children: Rea
   );
 }
 
-/** A text as it stands in its file. */
+/** A text as it stands in its file, with nothing hidden: the file may come from anybody. */
 export function DetailsText({ children }: { children: string }) {
   return (
     <pre
@@ -65,7 +66,7 @@ export function DetailsText({ children }: { children: string }) {
       tabIndex={0}
       className="bg-surface-deep max-h-80 overflow-auto rounded-md p-3 font-mono text-xs leading-relaxed wrap-anywhere whitespace-pre-wrap"
     >
-      {children}
+      <RevealedText>{children}</RevealedText>
     </pre>
   );
 }

@@ -1,4 +1,5 @@
 import { type RefObject, useEffect, useId, useRef } from "react";
+import { RevealedText } from "#/components/shared/revealed-text.tsx";
 import { cn } from "#/utils/cn.ts";
 import type { CaretMenu } from "./use-caret-menu.ts";
 
@@ -68,7 +69,7 @@ export function CaretMenuList<Item>({
               )}
             >
               <div dir="auto" className="truncate">
-                {title}
+                <RevealedText>{title}</RevealedText>
               </div>
               {description && <div className="text-muted truncate text-xs">{description}</div>}
             </li>

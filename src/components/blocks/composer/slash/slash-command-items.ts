@@ -3,7 +3,13 @@ import { formatModelDisplayName } from "#/utils/profiles/model-id.ts";
 import type { CaretWord } from "../caret-menu/use-caret-menu.ts";
 import { stripMarkdown, summarizeSkill } from "./summarize-skill.ts";
 
-export type SlashCommandItem = { command: string; name: string; description: string };
+export type SlashCommandItem = {
+  command: string;
+  name: string;
+  description: string;
+  /** Of a skill. What it says can be searched, too. */
+  content?: string | null;
+};
 export type SlashWordKind = "command" | "model-profile";
 
 const BUILT_IN_COMMANDS: readonly (SlashCommandItem & { needsSandbox?: true })[] = [
@@ -68,7 +74,12 @@ export function listCommands(
   const ofSkills = skills.flatMap((skill) => {
     const { name, description, content } = skill;
     const about = description ? stripMarkdown(description) : summarizeSkill(content ?? "");
-    return listCommandsOf(skill).map((command) => ({ command, name, description: about ?? "" }));
+    return listCommandsOf(skill).map((command) => ({
+      command,
+      name,
+      description: about ?? "",
+      content,
+    }));
   });
   return [
     ...BUILT_IN_COMMANDS.filter(({ needsSandbox }) => hasSandbox || !needsSandbox),
@@ -92,6 +103,8 @@ export function filterCommands(
 ): readonly SlashCommandItem[] {
   const wanted = query.toLowerCase();
   return items.filter((item) =>
-    [item.command, item.name, item.description].some((text) => text.toLowerCase().includes(wanted)),
+    [item.command, item.name, item.description, item.content].some((text) =>
+      text?.toLowerCase().includes(wanted),
+    ),
   );
 }

@@ -24,6 +24,19 @@ const escapeMarkdown = (text: string): string =>
       slashes.length % 2 === 0 ? `${slashes}\\]` : end,
     );
 
+/** What was cut off inside of a code block would make code of all that follows. */
+function closeCodeBlock(text: string): string {
+  let open = "";
+  for (const [, fence = "", rest = ""] of text.matchAll(/^ {0,3}(`{3,}|~{3,})(.*)$/gm)) {
+    if (!open) open = fence;
+    else if (fence.startsWith(open) && !rest.trim()) open = "";
+  }
+  return open ? `${text}\n${open}` : text;
+}
+
+const escapeTitle = (title: string): string =>
+  escapeMarkdown(title.replace(/[\\`*_[\]]/g, String.raw`\$&`));
+
 function writeRow(row: TranscriptRow, includeTimestamps: boolean): string[] {
   const stamp = includeTimestamps ? `<sub>${escapeHtml(formatTime(row.timestamp))}</sub>` : "";
   const prefix = stamp && `${stamp}\n\n`;
@@ -31,7 +44,7 @@ function writeRow(row: TranscriptRow, includeTimestamps: boolean): string[] {
     case "message": {
       const author =
         row.author === "user" ? I18nKey.TRANSCRIPT_EXPORT$USER : I18nKey.CHAT_INTERFACE$ASSISTANT;
-      return [`## ${i18n.t(author)}`, "", prefix + escapeMarkdown(row.content), ""];
+      return [`## ${i18n.t(author)}`, "", prefix + closeCodeBlock(escapeMarkdown(row.content)), ""];
     }
     case "error": {
       const lines = row.content.split("\n").map((line) => `> ${escapeMarkdown(line)}`);
@@ -63,7 +76,7 @@ export function writeTranscriptMarkdown(
   const model = collapse(options.model);
   const label = i18n.t(I18nKey.TRANSCRIPT_EXPORT$MODEL);
   const lines = [
-    `# ${escapeMarkdown(getTranscriptTitle(options))}`,
+    `# ${escapeTitle(getTranscriptTitle(options))}`,
     "",
     ...(model ? [`**${label}:** ${escapeMarkdown(model)}`, ""] : []),
     ...buildTranscriptRows(events, options).flatMap((row) =>

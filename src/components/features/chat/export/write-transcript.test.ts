@@ -17,7 +17,7 @@ const LINKS = [
 const options = {
   includeToolDetails: true,
   includeTimestamps: true,
-  title: `Two\nlines ${SCRIPT}`,
+  title: `Two\nlines ![x](http://host) ${SCRIPT}`,
   model: SCRIPT,
 };
 
@@ -52,7 +52,7 @@ const events = [
       is_error: false,
     },
   },
-  say("agent", "Done."),
+  say("agent", "Done:\n```js\ncut off"),
 ].map((event, index) => ({
   id: `event-${index}`,
   timestamp: `2026-05-01T10:00:0${index}`,
@@ -62,9 +62,13 @@ const events = [
 test("a transcript has all that was said and done, and nothing in it runs", () => {
   const page = new DOMParser().parseFromString(writeTranscriptHtml(events, options), "text/html");
   expect(page.querySelectorAll("script, img, a, iframe, [onerror]")).toHaveLength(0);
-  expect(page.title).toBe(`Two lines ${SCRIPT}`);
+  expect(page.title).toBe(`Two lines ![x](http://host) ${SCRIPT}`);
   const texts = [...page.querySelectorAll("section .content")].map((part) => part.textContent);
-  expect(texts).toEqual([expect.stringContaining(SCRIPT), "Notes first.\n\nLet me look.", "Done."]);
+  expect(texts).toEqual([
+    expect.stringContaining(SCRIPT),
+    "Notes first.\n\nLet me look.",
+    "Done:\n```js\ncut off",
+  ]);
   expect(page.querySelector("details pre")?.textContent).toContain(SCRIPT);
   expect(page.querySelector("time")?.textContent).toBe("2026-05-01T10:00:00.000Z");
 });
@@ -72,17 +76,19 @@ test("a transcript has all that was said and done, and nothing in it runs", () =
 test("in Markdown no markup, dangerous link or fence of the conversation takes effect", () => {
   const text = writeTranscriptMarkdown(events, options);
   const [outside = "", inside = ""] = text.split("````text");
-  expect(outside).toContain("# Two lines &lt;img");
+  expect(outside).toContain(String.raw`# Two lines !\[x\](http://host) &lt;img`);
   expect(outside).not.toContain("<script");
   const renderer = new MarkdownIt();
   renderer.validateLink = () => true;
   expect(renderer.render(outside)).not.toMatch(/<a |<img/);
   expect(inside).toContain(SCRIPT);
-  expect(inside).toMatch(/````\n\n<\/details>\n\n## .*\n\n<sub>.*<\/sub>\n\nDone\.\n$/);
+  expect(inside).toMatch(
+    /````\n\n<\/details>\n\n## .*\n\n<sub>.*<\/sub>\n\nDone:\n```js\ncut off\n```\n$/,
+  );
 });
 
 test("without details and times only the story is left", () => {
   const brief = { ...options, includeToolDetails: false, includeTimestamps: false };
-  expect(writeTranscriptMarkdown(events, brief)).not.toMatch(/<sub>|<br>|```/);
+  expect(writeTranscriptMarkdown(events, brief)).not.toMatch(/<sub>|<br>|<details>/);
   expect(writeTranscriptHtml(events, brief)).not.toMatch(/<time|<pre>/);
 });

@@ -107,7 +107,7 @@ function FullActionRow({
       {conversationId && (
         <>
           {/* As wide whatever the agent does, or the choices would come and go with its status. */}
-          <div className="flex w-5 shrink-0 justify-end @min-[360px]:w-36">
+          <div className="flex h-8 w-5 shrink-0 items-center justify-end @min-[360px]:w-36">
             <ConversationStatus conversationId={conversationId} disabled={disabled} />
           </div>
           <div className="size-8 shrink-0">

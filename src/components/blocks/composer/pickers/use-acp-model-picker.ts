@@ -53,8 +53,12 @@ export function useAcpModelPicker() {
   const running = useAcpConversationChoices(conversation);
   const models = running.models.length > 0 ? running.models : discovery.models;
   const preferred = getAcpPreferredDefaultModel(provider);
+  // The record names the model as the agent does, by its id or by its label.
+  const runningModel = models.find(({ id, label }) =>
+    [id, label].includes(conversation?.llm_model ?? ""),
+  );
   const selectedModelId = conversation
-    ? (conversation.llm_model ?? preferred)
+    ? (runningModel?.id ?? conversation.llm_model ?? preferred)
     : resolveEffectiveAcpModel({ configured: configured?.acp_model, providerDefault: preferred });
   const currentModelId = selectedModelId ?? (conversation ? null : discovery.defaultModelId);
 

@@ -97,7 +97,7 @@ function FullActionRow({
       <ChatPlusMenu
         handleFileIconClick={onAddFileClick}
         disabled={disabled}
-        showAgentProfileSwitch={offersAgentProfiles}
+        showAgentProfileSwitch={offersAgentProfiles === true}
       />
       <ComposerChoices
         fallback={<div className="flex-1" />}

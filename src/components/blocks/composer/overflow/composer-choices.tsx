@@ -24,7 +24,8 @@ export function ComposerChoices({
   offersAgentProfiles,
 }: {
   disabled: boolean;
-  offersAgentProfiles: boolean;
+  /** Null while that isn't known. */
+  offersAgentProfiles: boolean | null;
 }) {
   const { conversationId } = useOptionalConversationId();
   const isCloud = useActiveBackend().backend.kind === "cloud";
@@ -48,12 +49,16 @@ export function ComposerChoices({
     ),
   });
 
-  // All at once: one that came later would push the others aside.
+  // All at once: one that came later would push the others aside. Those that are there stay while the
+  // user goes to another conversation, most of all to the one that a task has just started.
   const isLoading = isAgentLoading || (isAcpContext ? acp : llm).isLoading;
+  const [hasLoaded, setHasLoaded] = useState(false);
+  if (!isLoading && !hasLoaded) setHasLoaded(true);
+  const isShown = hasLoaded && offersAgentProfiles !== null;
   return (
     <div
       ref={rowRef}
-      className={cn("relative flex min-w-0 flex-1 items-center gap-3", isLoading && "invisible")}
+      className={cn("relative flex min-w-0 flex-1 items-center gap-3", !isShown && "invisible")}
     >
       <div {...placeOf("mode")}>{isCloud && !isAcpContext && <AgentModeSwitch />}</div>
       <div {...placeOf("agent")}>

@@ -25,7 +25,8 @@ function hasBegun(events: Iterable<ConversationEvent>): boolean {
   return false;
 }
 
-function useHasConversationStarted(conversationId: string | null): boolean {
+/** Null while its history is on the way. */
+function useHasConversationStarted(conversationId: string | null): boolean | null {
   const isLoadingHistory = useConversationWebSocket()?.isLoadingHistory ?? false;
   const hasEvents = useEventStore(({ events }) => hasBegun(events));
   const hasPending = usePendingMessageStore(({ pendingMessages }) =>
@@ -34,16 +35,18 @@ function useHasConversationStarted(conversationId: string | null): boolean {
   const hasModelSwitch = useModelStore(({ entriesByConversation }) =>
     Boolean(getOwn(entriesByConversation, conversationId)?.length),
   );
-  return isLoadingHistory || hasEvents || hasPending || hasModelSwitch;
+  if (hasEvents || hasPending || hasModelSwitch) return true;
+  return isLoadingHistory ? null : false;
 }
 
-/** Whether the user can still say which agent is to do the work. */
-export function useOffersAgentProfiles(): boolean {
+/** Whether the user can still say which agent is to do the work; null while nobody can tell. */
+export function useOffersAgentProfiles(): boolean | null {
   const { conversationId } = useOptionalConversationId();
   const hasStarted = useHasConversationStarted(conversationId);
   const isAvailable = useAgentProfilesAvailable();
-  const canChoose =
-    isAvailable && (conversationId === null || !(hasStarted || isStartId(conversationId)));
+  const isOpen = conversationId !== null;
+  const canChoose = isAvailable && !(isOpen && (hasStarted || isStartId(conversationId)));
   const { data } = useAgentProfiles({ enabled: canChoose });
+  if (isOpen && canChoose && hasStarted === null) return null;
   return canChoose && Boolean(data?.profiles.length);
 }

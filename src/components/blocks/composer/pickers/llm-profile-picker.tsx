@@ -24,9 +24,7 @@ export function LlmProfilePicker({
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const agents = useAgentProfilePicker();
   const isMissing = useIsModelMissingFromCatalog()(picker.currentProfileModel);
-  if (picker.isLoading || (picker.profiles.length === 0 && !onAddProfileToConversation)) {
-    return null;
-  }
+  if (picker.profiles.length === 0 && !onAddProfileToConversation) return null;
   const isHome = agents.isAvailable && !agents.isInConversation && !onAddProfileToConversation;
   const agentIcon = agents.currentProfileName ? (
     <ProfileInitials name={agents.currentProfileName} />

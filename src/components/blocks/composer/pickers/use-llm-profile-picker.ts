@@ -20,6 +20,7 @@ import {
 import { useOptionalConversationId } from "#/hooks/use-conversation-id.ts";
 import { isStartId } from "#/stores/conversation-launch-store.ts";
 import { useModelStore } from "#/stores/model-store.ts";
+import { isPendingIn, usePendingMessageStore } from "#/stores/pending-message-store.ts";
 import { getOwn } from "#/utils/data/get-own.ts";
 import { llmProfileMirrored } from "#/utils/profiles/agent-profile-changes.ts";
 import {
@@ -71,6 +72,10 @@ export function useLlmProfilePicker() {
   );
 
   const model = record?.llm_model ?? null;
+  // It begins with what the home page has shown, so that nobody has to wait for its record.
+  const isBeginning = usePendingMessageStore(({ pendingMessages }) =>
+    pendingMessages.some(isPendingIn(conversationId)),
+  );
   const isRecordSettled = record !== null && !recordQuery.isFetching;
   const conversation: ConversationModel = {
     chosen,
@@ -158,7 +163,7 @@ export function useLlmProfilePicker() {
     currentProfileName,
     currentProfileModel: modelOf(currentProfileName) ?? model,
     isLoading: conversationId
-      ? recordQuery.isLoading ||
+      ? (recordQuery.isLoading && !isBeginning) ||
         (!ofBackend.data && (ofConversation.profiles.isLoading || ofConversation.router.isLoading))
       : ofBackend.isLoading || homeAgent.isLoading,
     isSwitching,

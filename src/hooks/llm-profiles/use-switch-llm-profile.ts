@@ -3,6 +3,7 @@ import { getActiveBackend } from "#/api/backend-registry/active-backend-store.ts
 import { connect } from "#/api/connect.ts";
 import { AgentServerConversationService } from "#/api/conversation-service/agent-server-conversation-service.ts";
 import type { ConversationRuntime } from "#/api/conversation-service/conversation-runtime.ts";
+import { updateDefaultAgentProfile } from "#/hooks/agent-profiles/update-agent-profiles.ts";
 import { invalidateConversationQueries } from "#/hooks/conversations/cached-conversations.ts";
 import {
   CONVERSATION_CONFIGURATION_QUERY_KEYS,
@@ -17,11 +18,11 @@ import {
 } from "#/stores/model-switches.ts";
 import { displayErrorToast } from "#/utils/browser/toasts.tsx";
 import { getRequestErrorMessage } from "#/utils/errors/api-error-message.ts";
-import { activateLlmProfile } from "./activate-llm-profile.ts";
+import { llmProfileMirrored } from "#/utils/profiles/agent-profile-changes.ts";
 import { refreshAfterLlmProfileChange } from "./refresh-after-llm-profile-change.ts";
 
 /** Shared by all switches, so that every picker sees one that another has begun. */
-const SWITCH_LLM_PROFILE_MUTATION_KEY = ["switch-llm-profile"] as const;
+export const SWITCH_LLM_PROFILE_MUTATION_KEY = ["switch-llm-profile"] as const;
 
 type LlmProfileSwitch = {
   /** Without one, the profile is that of the next conversation. */
@@ -39,22 +40,25 @@ function useSwitchLlmProfile() {
       conversationId ? getLatestVisibleEventId() : null,
     async mutationFn({ conversationId, profileName, runtime }) {
       const environment = getActiveBackend();
-      if (conversationId) {
-        const conversations = connect(environment, AgentServerConversationService);
-        await conversations.switchProfile(conversationId, profileName, runtime);
-      } else await activateLlmProfile(queryClient, profileName, environment);
+      const conversations = connect(environment, AgentServerConversationService);
+      await conversations.switchProfile(conversationId, profileName, runtime);
+      if (conversationId) return;
+      // The next conversation takes its model from its agent.
+      await updateDefaultAgentProfile(queryClient, llmProfileMirrored(profileName), {
+        environment,
+      });
     },
     async onSuccess(_answer, { conversationId, profileName }, anchorEventId) {
       if (!conversationId) return refreshAfterLlmProfileChange(queryClient);
       recordModelSwitch(conversationId, profileName, anchorEventId);
       setActiveLlmProfile(conversationId, profileName);
-      await Promise.all([
-        queryClient.invalidateQueries({ queryKey: LLM_PROFILES_QUERY_KEYS.all }),
-        queryClient.invalidateQueries({
-          queryKey: CONVERSATION_CONFIGURATION_QUERY_KEYS.modelRouterAll,
-        }),
-        invalidateConversationQueries(queryClient, conversationId),
-      ]);
+      void invalidateConversationQueries(queryClient, conversationId);
+      for (const queryKey of [
+        LLM_PROFILES_QUERY_KEYS.all,
+        CONVERSATION_CONFIGURATION_QUERY_KEYS.modelRouterAll,
+      ]) {
+        void queryClient.invalidateQueries({ queryKey });
+      }
     },
     onError(error, { profileName }) {
       const fallback = i18n.t(I18nKey.MODEL$SWITCH_FAILED, { name: profileName });

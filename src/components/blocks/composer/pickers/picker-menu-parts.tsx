@@ -12,6 +12,7 @@ export function PickerCaption({ children }: { children: ReactNode }) {
 
 /** One of several, of which one is current. */
 export function PickerRow({
+  icon,
   name,
   title = name,
   isCurrent,
@@ -19,6 +20,7 @@ export function PickerRow({
   onSelect,
   children,
 }: {
+  icon?: ReactNode;
   name: string;
   title?: string;
   isCurrent: boolean;
@@ -36,6 +38,7 @@ export function PickerRow({
       onClick={onSelect}
       className={cn(contextMenuItemClassName, isCurrent && "bg-interactive-selected")}
     >
+      {icon}
       <span className="flex min-w-0 flex-1 flex-col">
         <span className="truncate">{name}</span>
         {children}

@@ -71,13 +71,15 @@ export function useAgentProfilePicker() {
       activate.mutate(id);
       return;
     }
-    create.mutate(
-      {
-        agentProfileId: id,
-        entryPoint: "blank_conversation_profile_picker",
-        ...(record && getPlaceOf(record)),
-      },
-      { onSuccess: ({ conversation_id }) => navigate(`/conversations/${conversation_id}`) },
+    const started = create.mutateAsync({
+      agentProfileId: id,
+      entryPoint: "blank_conversation_profile_picker",
+      ...(record && getPlaceOf(record)),
+    });
+    // The menu that asked is closed by then. The user is told of a failure as of any other.
+    started.then(
+      ({ conversation_id }) => navigate(`/conversations/${conversation_id}`),
+      () => {},
     );
   }
 

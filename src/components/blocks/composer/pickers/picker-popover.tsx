@@ -1,0 +1,80 @@
+import { Popover } from "@base-ui/react/popover";
+import { type ReactNode, useState } from "react";
+import { useAppearancePortalProps } from "#/components/shared/appearance-portal.tsx";
+import { StyledTooltip } from "#/components/shared/buttons/styled-tooltip.tsx";
+import { useEscapeBoundary } from "#/hooks/use-close-on-escape.ts";
+import { ComboboxCaret } from "#/ui/combobox-caret.tsx";
+import { dropdownListClassName } from "#/utils/classes/dropdown-classes.ts";
+import { formControlMutedHoverClassName } from "#/utils/classes/form-control-classes.ts";
+import { cn } from "#/utils/cn.ts";
+
+export const pickerPopupClassName = cn(
+  dropdownListClassName,
+  "border-border-subtle bg-tertiary text-foreground max-h-[min(60vh,var(--available-height))] max-w-(--available-width) overflow-y-auto rounded-md border p-1 shadow-lg outline-none",
+);
+
+const cut = (text: string, length: number): string =>
+  text.length > length ? `${text.slice(0, length)}…` : text;
+
+/** A button in the row below the composer's text, which tells a choice and opens the others above it. */
+export function PickerPopover({
+  icon,
+  text,
+  maxLength,
+  tooltip = text,
+  label = tooltip,
+  warning,
+  isBusy = false,
+  className,
+  children,
+}: {
+  icon?: ReactNode;
+  text: string;
+  /** In characters. */
+  maxLength: number;
+  tooltip?: string;
+  label?: string;
+  warning?: ReactNode;
+  isBusy?: boolean;
+  /** Of what opens. */
+  className?: string;
+  children: (onClose: () => void) => ReactNode;
+}) {
+  const portalProps = useAppearancePortalProps();
+  const [isOpen, setIsOpen] = useState(false);
+  useEscapeBoundary(isOpen);
+  return (
+    <Popover.Root open={isOpen} onOpenChange={setIsOpen}>
+      <StyledTooltip content={tooltip} placement="top" isDisabled={isOpen}>
+        <Popover.Trigger
+          aria-label={label}
+          aria-busy={isBusy}
+          disabled={isBusy}
+          className={cn(
+            "text-muted flex h-8 cursor-pointer items-center gap-1.5 rounded-full px-2 text-xs whitespace-nowrap disabled:cursor-progress disabled:opacity-60",
+            formControlMutedHoverClassName,
+          )}
+        >
+          {icon}
+          {cut(text, maxLength)}
+          {warning}
+          <ComboboxCaret isOpen={isOpen} className="size-3.5" />
+        </Popover.Trigger>
+      </StyledTooltip>
+      <Popover.Portal {...portalProps}>
+        <Popover.Positioner
+          positionMethod="fixed"
+          side="top"
+          align="start"
+          sideOffset={8}
+          collisionPadding={8}
+          className="z-50"
+        >
+          <Popover.Popup aria-label={label} className={cn(pickerPopupClassName, "w-64", className)}>
+            {children(() => setIsOpen(false))}
+          </Popover.Popup>
+        </Popover.Positioner>
+      </Popover.Portal>
+    </Popover.Root>
+  );
+}

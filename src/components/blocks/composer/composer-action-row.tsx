@@ -1,18 +1,13 @@
 import { useIsMutating } from "@tanstack/react-query";
-import { Paperclip } from "lucide-react";
 import { type ReactNode, use } from "react";
-import { useTranslation } from "react-i18next";
 import { AgentStatusRow } from "#/components/blocks/agent-status/agent-status-row.tsx";
 import { ContextWindowMeter } from "#/components/blocks/context-window/later-meter.ts";
-import { StyledTooltip } from "#/components/shared/buttons/styled-tooltip.tsx";
 import {
   useInterruptConversation,
   useResumeConversation,
 } from "#/hooks/conversations/use-run-conversation.ts";
 import { STOP_CONVERSATION_MUTATION_KEY } from "#/hooks/query-keys.ts";
 import { useOptionalConversationId } from "#/hooks/use-conversation-id.ts";
-import { I18nKey } from "#/i18n/declaration.ts";
-import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { isRecord } from "#/utils/data/is-record.ts";
 import { ChatSendButton } from "./chat-send-button.tsx";
 import { DictationButton } from "./dictation/dictation-button.tsx";
@@ -49,24 +44,6 @@ function ConversationStatus({
   );
 }
 
-function AddFilesButton({ onClick, disabled }: { onClick: () => void; disabled: boolean }) {
-  const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
-  const addFiles = t(I18nKey.CHAT_INTERFACE$ADD_FILES_AND_IMAGES);
-  return (
-    <StyledTooltip content={addFiles} placement="top">
-      <button
-        type="button"
-        aria-label={addFiles}
-        disabled={disabled}
-        onClick={onClick}
-        className="text-muted hover:bg-interactive-hover hover:text-foreground flex size-8 shrink-0 cursor-pointer items-center justify-center rounded-full disabled:cursor-not-allowed disabled:opacity-50"
-      >
-        <Paperclip aria-hidden size={18} />
-      </button>
-    </StyledTooltip>
-  );
-}
-
 type ComposerActionRowProps = {
   disabled: boolean;
   canSubmit: boolean;
@@ -93,7 +70,6 @@ function FullActionRow({
   const offersAgentProfiles = useOffersAgentProfiles();
   return (
     <div className="@container flex items-center gap-3">
-      <AddFilesButton onClick={onAddFileClick} disabled={disabled} />
       <ChatPlusMenu
         handleFileIconClick={onAddFileClick}
         disabled={disabled}

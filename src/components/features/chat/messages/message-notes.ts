@@ -20,14 +20,6 @@ type MessageNotes = {
   reactions: ReadonlyMap<string, string>;
 };
 
-const EMOJI_ORDER = [...REACTION_EMOJI.keys()];
-const getPlace = (entry: string) => EMOJI_ORDER.indexOf(entry.slice(0, entry.lastIndexOf(":")));
-
-const toReactionKey = (entries: ReadonlySet<string>): string =>
-  [...entries]
-    .sort((one, other) => getPlace(one) - getPlace(other) || (one < other ? -1 : 1))
-    .join(",");
-
 /** By list of events, so that all rows that draw at once share one pass. */
 const notesByEvents = new WeakMap<Iterable<ConversationEvent>, MessageNotes>();
 
@@ -45,7 +37,7 @@ function getMessageNotes(events: Iterable<ConversationEvent>): MessageNotes {
     if (event.removed) ofMessage.delete(entry);
     else ofMessage.add(entry);
   }
-  const reactions = new Map([...entries].map(([id, set]) => [id, toReactionKey(set)]));
+  const reactions = new Map([...entries].map(([id, set]) => [id, [...set].sort().join(",")]));
   const notes = { texts, reactions };
   notesByEvents.set(events, notes);
   return notes;

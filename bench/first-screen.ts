@@ -35,7 +35,9 @@ async function load(browser: Browser, address: string) {
       // What depends on answers of the server may follow; where the user writes, the composer may not.
       const isForWriting = /^\/(?:conversations(?:\/|$)|$)/.test(location.pathname);
       const content = document.querySelector(
-        isForWriting ? "[data-testid=chat-input]" : "#root-outlet",
+        isForWriting
+          ? "[data-testid=chat-input]"
+          : "#root-outlet, [data-testid=shared-conversation]",
       );
       if (!content || (!isForWriting && !content.textContent)) return;
       observer.disconnect();

@@ -38,3 +38,7 @@ export const SkillInstallRestartBanner = createLaterComponent(
 export const TranscriptExportModal = createLaterComponent(
   async () => (await import("./export/transcript-export-modal.tsx")).TranscriptExportModal,
 );
+
+export const SharedHistory = createLaterComponent(
+  async () => (await import("./shared-view/shared-history.tsx")).SharedHistory,
+);

@@ -20,8 +20,17 @@ export function SharedConversationHeader({ conversation }: { conversation: Share
   ];
   return (
     <header className="mx-auto flex w-full max-w-3xl items-start gap-4 px-4 py-4">
-      <NavigationLink to="/conversations" aria-label={t(I18nKey.BRANDING$VELQUIN_LOGO)}>
-        <SvgVelquinLogo width={46} height={30} aria-hidden />
+      <NavigationLink
+        to="/conversations"
+        aria-label={t(I18nKey.BRANDING$VELQUIN_LOGO)}
+        className="text-contrast shrink-0"
+      >
+        <SvgVelquinLogo
+          width={46}
+          height={30}
+          aria-hidden
+          className="[&_path:not([fill=transparent])]:fill-current"
+        />
       </NavigationLink>
       <div className="min-w-0 wrap-anywhere">
         <Typography.H1 className="text-xl">

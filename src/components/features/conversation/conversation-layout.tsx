@@ -22,7 +22,7 @@ function ConversationHeader({ children }: { children: ReactNode }) {
   const isUnknown = isLoading && !hasJustStarted;
   const title = record?.title?.trim() || (isUnknown ? "" : t(I18nKey.SIDEBAR$NEW_CHAT));
   return (
-    <header className="border-border-subtle flex h-12 shrink-0 items-center gap-1 border-b px-2 md:h-11 md:px-4">
+    <header className="border-border-subtle @container flex h-12 shrink-0 items-center gap-1 border-b px-2 md:h-11 md:px-4">
       <SidebarMobileMenuToggle />
       <h1 title={title} className="truncate text-sm font-medium">
         <bdi>{title}</bdi>

@@ -98,7 +98,7 @@ test.each([
   ["a second screen", "\u001B[?1049h"],
   [
     "endless repetitions",
-    "x" + [..."bLMSTIZ"].map((final) => `\u001B[2147483647${final}`).join(""),
+    `x${["b", "L", "M", "S", "T", "I", "Z"].map((final) => `\u001B[2147483647${final}`).join("")}`,
   ],
   ["leaving a second screen", "\u001B[?1049l"],
   ["lines that don't wrap, in another alphabet", "\u001B[?7l\u001B(0"],

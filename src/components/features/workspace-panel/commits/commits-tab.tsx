@@ -1,6 +1,6 @@
 import { FileDiff } from "lucide-react";
 import { useTranslation } from "react-i18next";
-import { LoadingSpinner } from "#/components/shared/loading-spinner.tsx";
+import { RuntimeWaitingPlaceholder } from "#/components/blocks/runtime-waiting-placeholder.tsx";
 import { useGitChanges } from "#/hooks/git/use-git-changes.ts";
 import { useGitCommits } from "#/hooks/git/use-git-commits.ts";
 import { useAgentState } from "#/hooks/use-agent-state.ts";
@@ -32,9 +32,11 @@ export function CommitsTab() {
   const isWaiting = LOAD_PENDING_OR_FAILED_STATES.includes(curAgentState);
   if (isWaiting || history.isLoading || changes.isLoading) {
     return (
-      <ConversationTabEmptyState icon={<LoadingSpinner size="small" />}>
-        {t(isWaiting ? I18nKey.DIFF_VIEWER$WAITING_FOR_RUNTIME : I18nKey.DIFF_VIEWER$LOADING)}
-      </ConversationTabEmptyState>
+      <RuntimeWaitingPlaceholder
+        messageKey={
+          isWaiting ? I18nKey.DIFF_VIEWER$WAITING_FOR_RUNTIME : I18nKey.DIFF_VIEWER$LOADING
+        }
+      />
     );
   }
   return (

@@ -1,6 +1,6 @@
 import { useTranslation } from "react-i18next";
 import type { GitFileDiff } from "#/api/git/agent-server-git-service.ts";
-import { MarkdownRenderer } from "#/components/blocks/markdown/markdown-renderer.tsx";
+import { WorkspaceMarkdown } from "#/components/blocks/markdown/workspace-markdown.tsx";
 import { createLaterComponent } from "#/components/shared/later-component.tsx";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
@@ -38,7 +38,7 @@ export function FileComparison({ file, status, diff, mode }: FileComparisonProps
   if (!/\.md$/i.test(file)) return <TextEditor file={file} text={text} />;
   return (
     <div className="max-h-150 overflow-auto p-4 text-sm">
-      <MarkdownRenderer content={text} includeStandard includeHeadings />
+      <WorkspaceMarkdown path={file} text={text} />
     </div>
   );
 }

@@ -120,6 +120,7 @@ export function FilesTab() {
             <div className="max-w-1/2 shrink-0" style={{ width: drawerWidth }}>
               <FileTreeView
                 key={conversationId}
+                conversationId={conversationId}
                 paths={paths}
                 selectedPath={selectedPath}
                 onSelectFile={selectFile}

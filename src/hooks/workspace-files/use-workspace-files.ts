@@ -38,6 +38,9 @@ export function useWorkspaceFiles() {
     enabled: isReady && directory !== "" && !isLoadingOptions,
     staleTime: 30_000,
     gcTime: 5 * 60_000,
+    // Other options are another key. The list stays on the screen until theirs has come.
+    placeholderData: (last, lastQuery) =>
+      lastQuery?.queryKey[1] === conversationId ? last : undefined,
   });
   return {
     data: data?.paths,

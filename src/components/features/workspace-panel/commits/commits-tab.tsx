@@ -5,6 +5,7 @@ import { useGitChanges } from "#/hooks/git/use-git-changes.ts";
 import { useGitCommits } from "#/hooks/git/use-git-commits.ts";
 import { useAgentState } from "#/hooks/use-agent-state.ts";
 import { useOptionalConversationId } from "#/hooks/use-conversation-id.ts";
+import { useIsRuntimeReady } from "#/hooks/use-is-runtime-ready.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { LOAD_PENDING_OR_FAILED_STATES } from "#/utils/conversations/execution-status.ts";
@@ -16,6 +17,7 @@ export function CommitsTab() {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const { conversationId } = useOptionalConversationId();
   const { curAgentState } = useAgentState();
+  const isRuntimeReady = useIsRuntimeReady({ allowAgentError: true });
   const history = useGitCommits();
   const changes = useGitChanges();
 
@@ -29,7 +31,7 @@ export function CommitsTab() {
       />
     );
   }
-  const isWaiting = LOAD_PENDING_OR_FAILED_STATES.includes(curAgentState);
+  const isWaiting = !isRuntimeReady && LOAD_PENDING_OR_FAILED_STATES.includes(curAgentState);
   if (isWaiting || history.isLoading || changes.isLoading) {
     return (
       <RuntimeWaitingPlaceholder

@@ -21,7 +21,7 @@ export function useWorkspaceFiles() {
   const { active, isLocal, conversation, directory, isReady } = useWorkspacePlace();
   const { options, isLoading: isLoadingOptions } = useFileDiscoverySettings(directory);
   const { conversationId, conversationUrl, sessionApiKey } = conversation;
-  const { data, isLoading } = useQuery({
+  const { data, isLoading, error } = useQuery({
     ...QUIET_QUERY_OPTIONS,
     queryKey: [
       ...WORKSPACE_QUERY_KEYS.files,
@@ -45,6 +45,7 @@ export function useWorkspaceFiles() {
   return {
     data: data?.paths,
     isLoading: isLoading || isLoadingOptions,
+    error,
     isTruncated: data?.isTruncated ?? false,
     workingDir: directory,
   };

@@ -15,6 +15,7 @@ import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { useFileRevisionStore } from "#/stores/file-revision-store.ts";
 import { useFilesTabStore } from "#/stores/files-tab-store.ts";
 import { getConversationState } from "#/utils/conversations/conversation-local-storage.ts";
+import { getRequestErrorMessage } from "#/utils/errors/api-error-message.ts";
 import { cn } from "#/utils/cn.ts";
 import { ConversationTabEmptyState } from "../conversation-tab-empty-state.tsx";
 import { FileContentColumn } from "./file-content-column.tsx";
@@ -118,13 +119,19 @@ export function FilesTab() {
         {isTreeVisible && (
           <>
             <div className="max-w-1/2 shrink-0" style={{ width: drawerWidth }}>
-              <FileTreeView
-                key={conversationId}
-                conversationId={conversationId}
-                paths={paths}
-                selectedPath={selectedPath}
-                onSelectFile={selectFile}
-              />
+              {files.error && !files.data ? (
+                <p role="alert" className="text-muted p-3 text-xs wrap-anywhere">
+                  {getRequestErrorMessage(files.error, t(I18nKey.ERROR$GENERIC))}
+                </p>
+              ) : (
+                <FileTreeView
+                  key={conversationId}
+                  conversationId={conversationId}
+                  paths={paths}
+                  selectedPath={selectedPath}
+                  onSelectFile={selectFile}
+                />
+              )}
             </div>
             <ResizeHandle
               onMouseDown={handleMouseDown}

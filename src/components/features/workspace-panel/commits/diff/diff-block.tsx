@@ -8,6 +8,9 @@ import { type DiffSide, type DiffText, isLongLine } from "./use-diff-text.ts";
 
 const LINE_HEIGHT_PX = 18;
 
+const NUMBER_COLUMN = "var(--diff-number-width)";
+const TEXT_COLUMN = "minmax(0, 1fr)";
+
 const CHANGED_LINE = {
   a: "bg-(--diff-editor-removed-line)",
   b: "bg-(--diff-editor-inserted-line)",
@@ -38,49 +41,72 @@ function Piece({ piece, changedClassName }: { piece: LinePiece; changedClassName
   return <span className={cn(className, isChanged && changedClassName)}>{text}</span>;
 }
 
+function LineNumber({ line, className }: { line: number | null; className?: string }) {
+  return (
+    <span
+      aria-hidden
+      className={cn("pe-[1ch] text-end text-(--diff-editor-line-number) select-none", className)}
+    >
+      {line !== null && line + 1}
+    </span>
+  );
+}
+
+type LineProps = { side: DiffSide; pieces: LinePiece[] | undefined; isChanged: boolean };
+
+function Line({ side, pieces, isChanged }: LineProps) {
+  return (
+    <code
+      data-side={side}
+      className={cn(
+        "pe-2 wrap-anywhere whitespace-pre-wrap",
+        pieces && isChanged && CHANGED_LINE[side],
+        NOT_MARKED[side],
+      )}
+    >
+      {pieces?.map((piece, place) => (
+        <Piece key={place} piece={piece} changedClassName={CHANGED_WORDS[side]} />
+      ))}
+      {/* An empty line is copied, too. */}
+      {pieces && "\n"}
+    </code>
+  );
+}
+
 type DiffRowsProps = {
   rows: readonly DiffRow[];
   texts: Readonly<Record<DiffSide, DiffText>>;
+  /** Those that are shown. */
   sides: readonly DiffSide[];
+  /** Both sides share one. */
+  isOneColumn: boolean;
 };
 
-function DiffRows({ rows, texts, sides }: DiffRowsProps) {
+function DiffRows({ rows, texts, sides, isOneColumn }: DiffRowsProps) {
   const drawn = { a: drawSide(rows, "a", texts.a), b: drawSide(rows, "b", texts.b) };
-  return rows.map((row, index) => (
-    <Fragment key={index}>
-      {sides.map((side) => {
-        const line = row[side];
-        const pieces = line === null ? undefined : drawn[side].get(line);
-        return (
-          <Fragment key={side}>
-            <span
-              aria-hidden
-              className={cn(
-                "pe-[1ch] text-end text-(--diff-editor-line-number) select-none",
-                side === "b" && sides.length > 1 && "border-s border-(--diff-editor-border)",
-              )}
-            >
-              {line !== null && line + 1}
-            </span>
-            <code
-              data-side={side}
-              className={cn(
-                "pe-2 wrap-anywhere whitespace-pre-wrap",
-                pieces && row.isChanged && CHANGED_LINE[side],
-                NOT_MARKED[side],
-              )}
-            >
-              {pieces?.map((piece, place) => (
-                <Piece key={place} piece={piece} changedClassName={CHANGED_WORDS[side]} />
-              ))}
-              {/* An empty line is copied, too. */}
-              {pieces && "\n"}
-            </code>
-          </Fragment>
-        );
-      })}
-    </Fragment>
-  ));
+  return rows.map((row, index) => {
+    const toLine = (side: DiffSide) => (
+      <Line side={side} pieces={drawn[side].get(row[side] ?? -1)} isChanged={row.isChanged} />
+    );
+    if (isOneColumn) {
+      return (
+        <Fragment key={index}>
+          <LineNumber line={row.a} />
+          <LineNumber line={row.b} />
+          {toLine(row.b === null ? "a" : "b")}
+        </Fragment>
+      );
+    }
+    return sides.map((side, place) => (
+      <Fragment key={`${index}${side}`}>
+        <LineNumber
+          line={row[side]}
+          className={place > 0 ? "border-s border-(--diff-editor-border)" : undefined}
+        />
+        {toLine(side)}
+      </Fragment>
+    ));
+  });
 }
 
 /** Some rows of a comparison. They exist only while they are near the view. */
@@ -101,16 +127,14 @@ export const DiffBlock = memo(function DiffBlock(props: DiffRowsProps) {
       },
     });
   }, []);
+  const columns = props.isOneColumn
+    ? `${NUMBER_COLUMN} ${NUMBER_COLUMN} ${TEXT_COLUMN}`
+    : `repeat(${props.sides.length}, ${NUMBER_COLUMN} ${TEXT_COLUMN})`;
   return (
     <div
       ref={ref}
-      className={cn(
-        "grid",
-        props.sides.length > 1
-          ? "grid-cols-[var(--diff-number-width)_minmax(0,1fr)_var(--diff-number-width)_minmax(0,1fr)]"
-          : "grid-cols-[var(--diff-number-width)_minmax(0,1fr)]",
-      )}
-      style={isNear ? undefined : { height }}
+      className="grid"
+      style={{ gridTemplateColumns: columns, height: isNear ? undefined : height }}
     >
       {isNear && <DiffRows {...props} />}
     </div>

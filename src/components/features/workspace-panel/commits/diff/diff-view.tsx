@@ -1,4 +1,12 @@
-import { type CSSProperties, type PointerEvent, useMemo, useRef, useState } from "react";
+import {
+  type CSSProperties,
+  type PointerEvent,
+  type RefObject,
+  useLayoutEffect,
+  useMemo,
+  useRef,
+  useState,
+} from "react";
 import { detectSourceLanguage } from "#/components/shared/source-language.ts";
 import { useColorTheme } from "#/hooks/use-color-theme.ts";
 import type { Comparison } from "./compare-texts.ts";
@@ -6,6 +14,23 @@ import { DIFF_EDITOR_THEME_BY_COLOR_THEME } from "./diff-editor-themes.ts";
 import { DiffBlock } from "./diff-block.tsx";
 import { listDiffParts } from "./list-diff-parts.ts";
 import { type DiffSide, useDiffText } from "./use-diff-text.ts";
+
+/** Below this, two columns have room for a few words each. */
+const MIN_TWO_COLUMNS_PX = 480;
+
+function useIsNarrow(ref: RefObject<HTMLElement | null>): boolean {
+  const [isNarrow, setIsNarrow] = useState(false);
+  useLayoutEffect(() => {
+    const element = ref.current;
+    if (!element) return;
+    const measure = () => setIsNarrow(element.clientWidth < MIN_TWO_COLUMNS_PX);
+    measure();
+    const observer = new ResizeObserver(measure);
+    observer.observe(element);
+    return () => observer.disconnect();
+  }, [ref]);
+  return isNarrow;
+}
 
 type DiffViewProps = {
   /** Its name tells the language. */
@@ -29,14 +54,16 @@ export function DiffView({ file, original, modified, comparison, sides }: DiffVi
 
   const [openFolds, setOpenFolds] = useState<ReadonlySet<number>>(new Set());
   const hasFolds = sides.length > 1;
+  const isOneColumn = useIsNarrow(frameRef) && sides.length > 1;
   const parts = useMemo(
     () =>
       listDiffParts({
         changes: comparison.changes,
         lineCountA: a.lines.length,
         openFolds: hasFolds ? openFolds : undefined,
+        isOneColumn,
       }),
-    [comparison, a.lines, hasFolds, openFolds],
+    [comparison, a.lines, hasFolds, openFolds, isOneColumn],
   );
   const digits = String(Math.max(a.lines.length, b.lines.length)).length;
 
@@ -53,7 +80,7 @@ export function DiffView({ file, original, modified, comparison, sides }: DiffVi
   /** Who marks lines with the pointer means those of one text. */
   function chooseSide({ target, currentTarget }: PointerEvent<HTMLElement>): void {
     const side = (target as Element).closest<HTMLElement>("[data-side]")?.dataset.side;
-    currentTarget.dataset.marking = side ?? "";
+    currentTarget.dataset.marking = isOneColumn ? "" : (side ?? "");
   }
 
   return (
@@ -72,6 +99,7 @@ export function DiffView({ file, original, modified, comparison, sides }: DiffVi
             rows={part.rows}
             texts={texts}
             sides={sides}
+            isOneColumn={isOneColumn}
           />
         ) : (
           <button

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { listDiffParts } from "./list-diff-parts.ts";
 
-const describeParts = (openFolds?: ReadonlySet<number>) =>
+const describeParts = (openFolds?: ReadonlySet<number>, isOneColumn = false) =>
   listDiffParts({
     // Line 10 became two, and line 21 is gone.
     changes: [
@@ -10,6 +10,7 @@ const describeParts = (openFolds?: ReadonlySet<number>) =>
     ],
     lineCountA: 24,
     openFolds,
+    isOneColumn,
   }).map((part) =>
     part.kind === "fold"
       ? `fold ${part.firstLine}+${part.lineCount}`
@@ -27,4 +28,8 @@ test("what both texts have is folded, but for the lines around a change", () => 
   ]);
   expect(describeParts(new Set([0]))[0]).toMatch(/^0=0 1=1 .* 13=14$/);
   expect(describeParts()).toHaveLength(1);
+});
+
+test("in one column, what went stands above what came", () => {
+  expect(describeParts(new Set(), true)[1]).toBe("7=7 8=8 9=9 10| |10 |11 11=12 12=13 13=14");
 });

@@ -20,10 +20,17 @@ type DiffLayout = {
   lineCountA: number;
   /** The first lines of the folds that are open; all, unless given. */
   openFolds?: ReadonlySet<number>;
+  /** What went stands above what came, not beside it. */
+  isOneColumn?: boolean;
 };
 
 /** Two texts from the top, without most of what they have in common. */
-export function listDiffParts({ changes, lineCountA, openFolds }: DiffLayout): DiffPart[] {
+export function listDiffParts({
+  changes,
+  lineCountA,
+  openFolds,
+  isOneColumn = false,
+}: DiffLayout): DiffPart[] {
   const parts: DiffPart[] = [];
   let rows: DiffRow[] = [];
   const addRow = (row: DiffRow) => {
@@ -51,10 +58,14 @@ export function listDiffParts({ changes, lineCountA, openFolds }: DiffLayout): D
   let nextB = 0;
   for (const { a, aEnd, b, bEnd } of changes) {
     addCommonLines(nextA, a, nextB - nextA);
-    for (let index = 0; index < Math.max(aEnd - a, bEnd - b); index += 1) {
+    const countA = aEnd - a;
+    const countB = bEnd - b;
+    const startB = isOneColumn ? countA : 0;
+    for (let index = 0; index < Math.max(countA, startB + countB); index += 1) {
+      const indexB = index - startB;
       addRow({
-        a: a + index < aEnd ? a + index : null,
-        b: b + index < bEnd ? b + index : null,
+        a: index < countA ? a + index : null,
+        b: indexB >= 0 && indexB < countB ? b + indexB : null,
         isChanged: true,
       });
     }

@@ -5,6 +5,7 @@ import { useTranslation } from "react-i18next";
 import { useShallow } from "zustand/react/shallow";
 import { ResizeHandle } from "#/components/shared/resize-handle.tsx";
 import { WORKSPACE_QUERY_KEYS } from "#/hooks/query-keys.ts";
+import { PHONE_LAYOUT_MAX_WIDTH, useBreakpoint } from "#/hooks/use-breakpoint.ts";
 import { useConversationLocalState } from "#/hooks/use-conversation-local-state.ts";
 import { useOptionalConversationId } from "#/hooks/use-conversation-id.ts";
 import { useResizableWidth } from "#/hooks/use-resizable-width.ts";
@@ -75,7 +76,12 @@ export function FilesTab() {
   const { setSelectedPath, closeOpenPath } = useFilesTabStore.getState();
   const { state, setFilesTabTreeVisible, setFilesTabContentViewMode } =
     useConversationLocalState(conversationId);
-  const { filesTabTreeVisible: isTreeVisible, filesTabContentViewMode: viewMode } = state;
+  const { filesTabContentViewMode: viewMode } = state;
+  // On a phone a file needs all the room, until the user asks for another.
+  const isPhone = useBreakpoint(PHONE_LAYOUT_MAX_WIDTH);
+  const [isTreeWanted, setIsTreeWanted] = useState(false);
+  const isTreeVisible = isPhone ? isTreeWanted || selectedPath === null : state.filesTabTreeVisible;
+  const setIsTreeVisible = isPhone ? setIsTreeWanted : setFilesTabTreeVisible;
   useWorkspaceQueryRefresh();
 
   const bodyRef = useRef<HTMLDivElement>(null);
@@ -88,7 +94,10 @@ export function FilesTab() {
     enabled: isTreeVisible,
     edge: "left",
   });
-  const selectFile = (path: string) => setSelectedPath(path, conversationId);
+  function selectFile(path: string): void {
+    setSelectedPath(path, conversationId);
+    setIsTreeWanted(false);
+  }
 
   if (files.isLoading) {
     return <p className="text-muted p-4 text-sm">{t(I18nKey.FILES$LOADING_FILES)}</p>;
@@ -107,7 +116,7 @@ export function FilesTab() {
         onSelectFile={selectFile}
         onCloseFile={closeOpenPath}
         isTreeVisible={isTreeVisible}
-        onToggleTree={() => setFilesTabTreeVisible(!isTreeVisible)}
+        onToggleTree={() => setIsTreeVisible(!isTreeVisible)}
         actions={
           <>
             <FileDiscoverySettingsControl workingDir={files.workingDir} />

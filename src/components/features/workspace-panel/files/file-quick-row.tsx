@@ -1,6 +1,7 @@
 import { PanelLeftClose, PanelLeftOpen } from "lucide-react";
 import { type KeyboardEvent, type ReactNode, useEffect, useId, useRef } from "react";
 import { useTranslation } from "react-i18next";
+import { RevealedText } from "#/components/shared/revealed-text.tsx";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { SvgXMark } from "#/icons/x-mark.tsx";
@@ -62,7 +63,9 @@ function OpenFile({
         onClick={onSelect}
         className="h-full cursor-pointer truncate -outline-offset-2"
       >
-        <bdi>{path.split("/").at(-1) || path}</bdi>
+        <bdi>
+          <RevealedText>{path.split("/").at(-1) || path}</RevealedText>
+        </bdi>
       </button>
       <button
         type="button"

@@ -2,6 +2,7 @@ import { useVirtualizer } from "@tanstack/react-virtual";
 import { ChevronRight, Folder } from "lucide-react";
 import { type KeyboardEvent, useEffect, useId, useMemo, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
+import { RevealedText } from "#/components/shared/revealed-text.tsx";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { SvgFile } from "#/icons/file.tsx";
@@ -147,7 +148,9 @@ export function FileTreeView({
               ) : (
                 <SvgFile aria-hidden className="size-3.5 shrink-0" />
               )}
-              <bdi className="truncate">{node.name}</bdi>
+              <bdi className="truncate">
+                <RevealedText>{node.name}</RevealedText>
+              </bdi>
             </div>
           );
         })}

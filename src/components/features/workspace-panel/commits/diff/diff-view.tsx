@@ -53,17 +53,17 @@ export function DiffView({ file, original, modified, comparison, sides }: DiffVi
   const texts = useMemo(() => ({ a, b }), [a, b]);
 
   const [openFolds, setOpenFolds] = useState<ReadonlySet<number>>(new Set());
-  const hasFolds = sides.length > 1;
-  const isOneColumn = useIsNarrow(frameRef) && sides.length > 1;
+  const isComparison = sides.length > 1;
+  const isOneColumn = useIsNarrow(frameRef) && isComparison;
   const parts = useMemo(
     () =>
       listDiffParts({
         changes: comparison.changes,
         lineCountA: a.lines.length,
-        openFolds: hasFolds ? openFolds : undefined,
+        openFolds: isComparison ? openFolds : undefined,
         isOneColumn,
       }),
-    [comparison, a.lines, hasFolds, openFolds, isOneColumn],
+    [comparison, a.lines, isComparison, openFolds, isOneColumn],
   );
   const digits = String(Math.max(a.lines.length, b.lines.length)).length;
 

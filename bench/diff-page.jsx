@@ -38,7 +38,7 @@ window.openDiff = async (status) => {
         <FileComparison file="app.ts" status={status} diff={diff} mode="diff" />
       </AgentServerUIRoot>,
     );
-    while (!document.querySelector(".cm-line")) await wait(5);
+    while (!document.querySelector("[data-side]")) await wait(5);
     duration = performance.now() - start;
     // Its colours follow.
     await wait(2000);
@@ -47,12 +47,13 @@ window.openDiff = async (status) => {
 };
 
 window.scrollDiff = async () => {
-  const scroller = document.querySelector(".cm-editor").closest(".overflow-auto");
-  const unfold = () => document.querySelector(".cm-collapsedLines")?.click();
+  const scroller = document.querySelector(".overflow-auto");
+  const isInView = (fold) => fold.getBoundingClientRect().top < scroller.clientHeight;
+  const unfold = () => [...scroller.querySelectorAll("button")].findLast(isInView)?.click();
   let steps = 0;
   const tasks = await collectLongTasks(async () => {
     while (scroller.scrollTop + scroller.clientHeight < scroller.scrollHeight - 1 && steps < 400) {
-      if (steps % 20 === 0) unfold();
+      unfold();
       scroller.scrollTop += scroller.clientHeight;
       await new Promise((resolve) => requestAnimationFrame(resolve));
       await wait(0);

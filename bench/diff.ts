@@ -28,6 +28,12 @@ const CASES: [name: string, status: string, original: string[], modified: string
   ["a change in 10 lines", "M", original, changeEvery(10)],
   ["rewritten", "M", original, original.map((_, index) => `other(${index});`)],
   ["new", "A", [], original],
+  [
+    "one line of 1 MB",
+    "M",
+    [original.join("").slice(0, 1_000_000)],
+    [original.join("").slice(9, 1_000_000)],
+  ],
 ];
 
 const describeTasks = (tasks: number[]) =>

@@ -47,7 +47,7 @@ test("the user sees beside the chat what the agent does, and finds it again as h
       "write: .agents_tmp/PLAN.md",
       "# How to open the shop",
       "end",
-      "run: git add notes.md && git commit -m 'Begin the notes'",
+      "run: git add . && git commit -m 'Begin the notes'",
       "run: sed -i s/old/new/ notes.md && printf '\\033[31mall red\\033[0m\\n'",
     );
     await send(
@@ -61,24 +61,29 @@ test("the user sees beside the chat what the agent does, and finds it again as h
     await expect(panel.getByRole("tabpanel", { name: "Files" })).toContainText("The new sentence.");
 
     await openTab("Commits");
-    await expect(panel.getByTestId("commit")).toContainText("Begin the notes");
+    const commit = panel.getByTestId("commit");
+    await commit.getByRole("button", { name: "Begin the notes" }).click();
+    await expect(commit).toContainText("PLAN.md");
     await panel.getByRole("button", { name: "Uncommitted" }).click();
-    const change = panel.getByTestId("changed-file").filter({ hasText: "notes.md" });
+    const change = panel.getByTestId("changed-file").filter({ hasText: "notes.md" }).first();
     await change.getByRole("button", { name: "Expand" }).click();
     await expect(change).toContainText("The old sentence.");
     await expect(change).toContainText("The new sentence.");
 
     await openTab("Terminal");
-    await expect(panel.getByText("all red", { exact: true })).toHaveClass(/xterm-fg-1/);
+    const isRed = /^rgb\(2\d\d, (\d{1,2}), \1\)$/;
+    await expect(panel.getByText("all red", { exact: true })).toHaveCSS("color", isRed);
     await openTab("Planner");
     await expect(panel.getByRole("heading", { name: "How to open the shop" })).toBeVisible();
-    await openTab("Browser");
-    await expect(panel.getByRole("link")).toHaveAttribute("href", site.address);
-    await expect(panel.getByRole("img")).toBeVisible();
     await openTab("Usage");
     await expect(panel.getByRole("tabpanel")).toContainText("rehearsal");
+    await openTab("Browser");
+    const expectPage = async () => {
+      await expect(panel.getByRole("link")).toHaveAttribute("href", site.address);
+      await expect(panel.getByRole("img")).toBeVisible();
+    };
+    await expectPage();
 
-    await openTab("Files");
     const before = await readPanelWidth(page);
     const grip = await page.getByTestId("panel-resize-handle").boundingBox();
     if (!grip) throw new Error("The panel has no grip.");
@@ -90,6 +95,8 @@ test("the user sees beside the chat what the agent does, and finds it again as h
 
     await page.reload();
     await page.getByRole("button", { name: "Show panel" }).click();
+    await expectPage();
+    await openTab("Files");
     await expect(panel.getByRole("tabpanel", { name: "Files" })).toContainText("The new sentence.");
     expect(await readPanelWidth(page)).toBeCloseTo(before - 150, -1);
   } finally {

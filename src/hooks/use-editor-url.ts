@@ -23,7 +23,7 @@ import { useIsRuntimeReady } from "./use-is-runtime-ready.ts";
 type EditorUrl = {
   url: string | null;
   isLoading: boolean;
-  /** The conversation has no editor. */
+  /** The conversation has no editor, or has not told of one yet. */
   isUnavailable: boolean;
   /** Asks again. */
   refetch: () => Promise<string | null>;
@@ -85,6 +85,7 @@ function useLocalEditorUrl(isLocal: boolean): EditorUrl {
     isLoading: status.isLoading || address.isLoading,
     isUnavailable:
       basePath === null ||
+      status.isPending ||
       (status.isSuccess && !isRunning) ||
       (address.isSuccess && !isOurs(address.data)),
     refetch: async () => keepOurs((await address.refetch()).data),

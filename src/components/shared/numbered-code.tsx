@@ -2,14 +2,11 @@ import { type ReactNode, useEffect, useMemo, useRef, useState } from "react";
 import { useColorTheme } from "#/hooks/use-color-theme.ts";
 import { watchNearView } from "./near-view.ts";
 import type { SyntaxNode } from "./syntax-highlighting/highlight-code.ts";
-import { highlightBlocks } from "./syntax-highlighting/highlight-in-background.ts";
 import { renderCodeTokens } from "./syntax-highlighting/render-code-tokens.tsx";
 import { SYNTAX_STYLES } from "./syntax-highlighting/syntax-styles.ts";
+import { MAX_COLORED_LENGTH, useBlockTokens } from "./syntax-highlighting/use-block-tokens.ts";
 
 const LINE_HEIGHT_REM = 1.25;
-
-/** The tokens of a longer text take too much room. */
-const MAX_COLORED_LENGTH = 500_000;
 
 /** A block is drawn in one go, which takes longer with colours. */
 const getBlockLines = (text: string): number => (text.length > MAX_COLORED_LENGTH ? 500 : 25);
@@ -44,21 +41,6 @@ function cutIntoBlocks(text: string): { blocks: Block[]; width: number } {
     start = end + 1;
   }
   return { blocks, width };
-}
-
-/** The tokens of each block, as a text in JSON. Null while there are none. */
-function useBlockTokens(code: string, language: string, blocks: Block[]): string[] | null {
-  const [latest, setLatest] = useState<{ code: string; tokens: string[] | null }>();
-  useEffect(() => {
-    if (code.length > MAX_COLORED_LENGTH) return;
-    const request = new AbortController();
-    const places = blocks.map(({ start, end }) => ({ start, end }));
-    void highlightBlocks({ code, language, blocks: places }, request.signal).then((tokens) => {
-      if (!request.signal.aborted) setLatest({ code, tokens });
-    });
-    return () => request.abort();
-  }, [code, language, blocks]);
-  return latest?.code === code ? latest.tokens : null;
 }
 
 type CodeBlockProps = { block: Block; tokens: string | undefined; numberWidth: number };

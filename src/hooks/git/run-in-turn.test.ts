@@ -12,14 +12,17 @@ test("one task at a time runs, and none while the page waits for something else"
   };
   const fetchOf = (queryKey: string[], queryFn: () => Promise<void>) =>
     client.fetchQuery({ queryKey, queryFn: () => queryFn().then(() => null) });
-  const start = (name: string, signal = new AbortController().signal) =>
-    fetchOf(["small", name], () => runInTurn(client, ["small"], signal, work(name)));
+  const start = (name: string, { signal = new AbortController().signal, isUrgent = false } = {}) =>
+    fetchOf(["small", name], () =>
+      runInTurn(client, { queryKey: ["small"], signal, isUrgent, ask: work(name) }),
+    );
 
   const screen = fetchOf(["screen"], work("screen"));
   const first = start("first");
   const givenUp = new AbortController();
-  const second = start("second", givenUp.signal);
+  const second = start("second", { signal: givenUp.signal });
   const third = start("third");
+  const urgent = start("urgent", { isUrgent: true });
   await new Promise((resolve) => setTimeout(resolve, 50));
   expect(running).toEqual(["screen"]);
 
@@ -29,8 +32,11 @@ test("one task at a time runs, and none while the page waits for something else"
   givenUp.abort();
   ends.get("first")?.();
   await first;
+  await vi.waitFor(() => expect(running).toEqual(["screen", "first", "urgent"]));
+  ends.get("urgent")?.();
+  await urgent;
   await expect(second).rejects.toThrow("aborted");
-  await vi.waitFor(() => expect(running).toEqual(["screen", "first", "third"]));
+  await vi.waitFor(() => expect(running).toEqual(["screen", "first", "urgent", "third"]));
   ends.get("third")?.();
   await third;
 });

@@ -1,4 +1,10 @@
-import { type UseQueryResult, useQueries, useQueryClient } from "@tanstack/react-query";
+import {
+  type QueryKey,
+  type UseQueryResult,
+  useQueries,
+  useQueryClient,
+} from "@tanstack/react-query";
+import { useState } from "react";
 import { WORKSPACE_QUERY_KEYS } from "#/hooks/query-keys.ts";
 import { QUIET_QUERY_OPTIONS } from "#/hooks/quiet-query-options.ts";
 import type { LineTotals } from "#/utils/git/count-unified-diff-lines.ts";
@@ -35,22 +41,35 @@ export function useConversationOverviewDiffStats() {
       .map((file) => ({
         ...QUIET_QUERY_OPTIONS,
         queryKey: [...QUERY_KEY, ...scope, file],
-        queryFn: ({ signal }: { signal: AbortSignal }) =>
-          runInTurn(client, QUERY_KEY, signal, async () => {
-            const diff = await ask((git, conversation, directory) =>
-              git.getGitChangeDiff(conversation, `${directory}/${file}`),
-            );
-            return diff ? countDiffLines(diff) : NOTHING;
+        queryFn: ({ signal, queryKey }: { signal: AbortSignal; queryKey: QueryKey }) =>
+          runInTurn(client, {
+            queryKey: QUERY_KEY,
+            signal,
+            isUrgent: client.getQueryData(queryKey) === undefined,
+            async ask() {
+              const diff = await ask((git, conversation, directory) =>
+                git.getGitChangeDiff(conversation, `${directory}/${file}`),
+              );
+              return diff ? countDiffLines(diff) : NOTHING;
+            },
           }),
         enabled: isReady && isSuccess,
         refetchOnWindowFocus: false,
       })),
     combine: addUp,
   });
+
+  // While a file is counted that has just been changed, the last figures are closer than none.
+  const place = JSON.stringify(scope);
+  const [last, setLast] = useState({ place, totals });
+  const isSettled = isSuccess && !totals.isLoading;
+  if (isSettled && (last.totals !== totals || last.place !== place)) setLast({ place, totals });
+  const hasLast = last.place === place && last.totals.additions + last.totals.deletions > 0;
+  const shown = totals.isLoading && hasLast ? last.totals : totals;
   return {
-    ...totals,
+    ...shown,
     changeCount: changes.length,
-    isLoading: isLoading || totals.isLoading,
+    isLoading: isLoading || shown.isLoading,
     isError,
   };
 }

@@ -9,7 +9,7 @@ const NO_COMMITS: readonly GitCommit[] = [];
 /** The latest commits in the open conversation's workspace. */
 export function useGitCommits() {
   const { ask, scope, isReady } = useGitWorkspace();
-  const { data, isLoading, isFetching, isSuccess, isError } = useQuery({
+  const { data, isLoading, isFetching, isSuccess, isError, error, refetch } = useQuery({
     ...QUIET_QUERY_OPTIONS,
     ...CONFIG_CACHE_OPTIONS,
     queryKey: [...WORKSPACE_QUERY_KEYS.commits, ...scope],
@@ -28,5 +28,7 @@ export function useGitCommits() {
     isFetching,
     isSuccess,
     isError,
+    error,
+    refetch,
   };
 }

@@ -25,7 +25,8 @@ export function useGitWorkspace(): GitWorkspace {
   const active = useActiveBackend();
   const { conversationId } = useOptionalConversationId();
   const { data: record } = useConversationRecord();
-  const isRuntimeReady = useIsRuntimeReady();
+  // After an error of the agent, people want to know what it has done.
+  const isRuntimeReady = useIsRuntimeReady({ allowAgentError: true });
   const conversationUrl = record?.conversation_url;
   const sessionApiKey = record?.session_api_key;
   const directory = resolveWorkspaceDir(

@@ -21,7 +21,7 @@ export function useWorkspaceFiles() {
   const { active, isLocal, conversation, directory, isReady } = useWorkspacePlace();
   const { options, isLoading: isLoadingOptions } = useFileDiscoverySettings(directory);
   const { conversationId, conversationUrl, sessionApiKey } = conversation;
-  const { data, isLoading } = useQuery({
+  const { data, isLoading, error } = useQuery({
     ...QUIET_QUERY_OPTIONS,
     queryKey: [
       ...WORKSPACE_QUERY_KEYS.files,
@@ -38,10 +38,14 @@ export function useWorkspaceFiles() {
     enabled: isReady && directory !== "" && !isLoadingOptions,
     staleTime: 30_000,
     gcTime: 5 * 60_000,
+    // Other options are another key. The list stays on the screen until theirs has come.
+    placeholderData: (last, lastQuery) =>
+      lastQuery?.queryKey[1] === conversationId ? last : undefined,
   });
   return {
     data: data?.paths,
     isLoading: isLoading || isLoadingOptions,
+    error,
     isTruncated: data?.isTruncated ?? false,
     workingDir: directory,
   };

@@ -9,7 +9,7 @@ export type PanelSlice = {
   isRightPanelShown: boolean;
   hasRightPanelToggled: boolean;
   isOverviewPanelShown: boolean;
-  /** Shown only for as long as the pointer rests on it. */
+  /** Lies over the page: while the pointer rests on it, or in a narrow window until it is closed. */
   isOverviewPanelPeeked: boolean;
   selectedTab: ConversationTab;
   /** What the commits tab is to open expanded. */

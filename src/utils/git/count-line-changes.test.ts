@@ -28,7 +28,7 @@ function countExactly(before: string[], after: string[]): number {
 
 test.each([
   ["", "a\nb", 2, 0],
-  ["a\nb\n", "", 0, 3],
+  ["a\nb\n", "", 0, 2],
   ["a\nb\nc", "a\nx\nc", 1, 1],
   ["a\nb\nc\nd", "c\nd\na\nb", 2, 2],
   ["same", "same", 0, 0],

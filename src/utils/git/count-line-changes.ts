@@ -1,7 +1,8 @@
 import { countMatchedLines } from "./count-matched-lines.ts";
 import type { LineTotals } from "./count-unified-diff-lines.ts";
 
-const toLines = (text: string) => (text === "" ? [] : text.split("\n"));
+/** The break at the end of the last line begins no other. */
+const toLines = (text: string) => (text === "" ? [] : text.replace(/\n$/, "").split("\n"));
 
 /** How many lines lead from one text to the other. */
 export function countLineChanges(original: string, modified: string): LineTotals {

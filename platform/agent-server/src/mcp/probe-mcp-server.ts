@@ -1,5 +1,6 @@
 import type { McpTestRequest, McpTestResponse } from "@velquin/agent-server-client";
 import { openSecretMask } from "../agent/secret-mask.ts";
+import { withTimeLimit } from "../with-time-limit.ts";
 import { connectMcpServer, McpFailure } from "./connect-mcp-server.ts";
 import { describeResult } from "./describe-result.ts";
 
@@ -9,7 +10,7 @@ export async function probeMcpServer(
   { home, clientGone }: { home: string; clientGone: AbortSignal },
 ): Promise<McpTestResponse> {
   const stepMs = Math.min(timeout, 120) * 1000;
-  const signal = AbortSignal.any([clientGone, AbortSignal.timeout(2 * stepMs)]);
+  const signal = withTimeLimit(clientGone, 2 * stepMs);
   const options = { home, mask: () => openSecretMask([]), signal };
   let close = async () => {};
   try {

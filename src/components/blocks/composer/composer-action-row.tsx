@@ -70,7 +70,9 @@ function FullActionRow({
   const offersAgentProfiles = useOffersAgentProfiles();
   return (
     <div className="@container flex items-center gap-3">
+      {/* What is open or being said belongs to the conversation in which it has begun. */}
       <ChatPlusMenu
+        key={`menu ${conversationId}`}
         handleFileIconClick={onAddFileClick}
         disabled={disabled}
         showAgentProfileSwitch={offersAgentProfiles === true}
@@ -92,7 +94,11 @@ function FullActionRow({
         </>
       )}
       {onDictationTranscript && (
-        <DictationButton onTranscript={onDictationTranscript} disabled={isDictationDisabled} />
+        <DictationButton
+          key={`dictation ${conversationId}`}
+          onTranscript={onDictationTranscript}
+          disabled={isDictationDisabled}
+        />
       )}
       {children}
     </div>

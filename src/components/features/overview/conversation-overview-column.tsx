@@ -7,7 +7,7 @@ import { useHasBeen } from "#/hooks/use-has-been.ts";
 export function ConversationOverviewColumn({ children }: { children: ReactNode }) {
   const hasBeenShown = useHasBeen(useConversationStore((store) => store.isOverviewPanelShown));
   return (
-    <div className="flex h-full min-h-0">
+    <div className="relative flex h-full min-h-0">
       <div className="min-w-0 flex-1">{children}</div>
       {hasBeenShown && <OverviewAside />}
     </div>

@@ -5,6 +5,8 @@ import { type BrowserOptions, type RunningBrowser, startBrowser } from "./start-
 const MAX_TABS = 10;
 /** How long a page may take to react before it counts as still. */
 const REACTION_MS = 300;
+/** Whatever a page is busy with, after that long it counts as caught in a loop. */
+const STUCK_MS = 3000;
 /** Some pages go on loading for ever. */
 const LOAD_MS = 5000;
 
@@ -45,6 +47,21 @@ export function keepBrowser(folder: string, options: BrowserOptions) {
     return browser;
   }
 
+  /** It would use up the processor, and hold up all that comes after it. */
+  async function closeStuckTab(): Promise<boolean> {
+    const page = current;
+    if (!page) return false;
+    const isStuck = await Promise.race([
+      page.evaluate("0").then(
+        () => false,
+        () => false,
+      ),
+      new Promise<boolean>((resolve) => setTimeout(resolve, STUCK_MS, true)),
+    ]);
+    if (isStuck) await page.close();
+    return isStuck;
+  }
+
   function currentTab(): Page {
     if (current) return current;
     throw new Error(NO_PAGE);
@@ -53,12 +70,15 @@ export function keepBrowser(folder: string, options: BrowserOptions) {
   return {
     tabs: (): ReadonlyMap<string, Page> => tabs,
     currentTab,
+    closeStuckTab,
     async openTab({ isNew }: { isNew: boolean }): Promise<Page> {
       running ??= start().catch((error: unknown) => {
         running = null;
         throw error;
       });
       const { context } = await running;
+      // The last one may have come to a halt since.
+      if (!isNew) await closeStuckTab();
       if (current && !isNew) return current;
       if (tabs.size === MAX_TABS) {
         throw new Error(`${MAX_TABS} tabs are open. Close one with browser_close_tab.`);

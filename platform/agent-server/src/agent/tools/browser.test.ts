@@ -99,6 +99,12 @@ test("a hostile page gets nowhere", async () => {
   expect(browser.tabs().size).toBe(10);
 }, 60_000);
 
+test("a page that is caught in a loop doesn't hold up the next one", async () => {
+  const page = await browser.openTab({ isNew: false });
+  await page.evaluate("void setTimeout(() => { for (;;); })");
+  expect(await browse("navigate", { url: site })).toMatchObject({ url: `${site}/` });
+}, 60_000);
+
 test("it ends with its conversation, and with a server that is killed", async () => {
   const processes = (of: string) =>
     execFileSync("ps", ["-eo", "args"], { encoding: "utf8" })

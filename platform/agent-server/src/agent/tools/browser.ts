@@ -1,6 +1,7 @@
 import { z } from "zod";
 import type { AgentSession } from "../agent-session.ts";
 import { type AgentBrowser, NO_PAGE } from "../browser/keep-browser.ts";
+import { withTimeLimit } from "../../with-time-limit.ts";
 import { untilAborted } from "../perform-action.ts";
 import { defineTool, type Tool, type ToolResult } from "./tool.ts";
 
@@ -9,14 +10,16 @@ const MAX_LINKS = 200;
 const MAX_ADDRESS_CHARACTERS = 2000;
 /** A page that is caught in a loop answers nothing any more. */
 const LIMIT_MS = 60_000;
+const STUCK = "The page did not react any more, so its tab was closed.";
 
 const index = z.number().int().min(0).describe("The number of the element in the page's outline");
 const newTab = z.boolean().default(false);
 const tabId = z.string().describe("As browser_list_tabs tells it");
 
 /** What the agent can do with the browser of its conversation; nothing when there is none. */
-export function browserTools({ browser }: AgentSession): Tool[] {
-  if (!browser) return [];
+export function browserTools(owner: AgentSession): Tool[] {
+  if (!owner.browser) return [];
+  const { browser } = owner;
 
   function browserTool<Input extends z.ZodObject>(definition: {
     name: string;
@@ -34,9 +37,9 @@ export function browserTools({ browser }: AgentSession): Tool[] {
       // They all work on the page that is open.
       runsAlone: true,
       async run(input, session) {
-        const signal = AbortSignal.any([session.signal, AbortSignal.timeout(LIMIT_MS)]);
-        return untilAborted(signal, definition.run(input)).catch((error: unknown) => {
-          throw new Error(reasonOf(error));
+        const signal = withTimeLimit(session.signal, LIMIT_MS);
+        return untilAborted(signal, definition.run(input)).catch(async (error: unknown) => {
+          throw new Error((await browser.closeStuckTab()) ? STUCK : reasonOf(error));
         });
       },
     });

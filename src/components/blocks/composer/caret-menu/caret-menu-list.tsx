@@ -71,7 +71,14 @@ export function CaretMenuList<Item>({
               <div dir="auto" className="truncate">
                 <RevealedText>{title}</RevealedText>
               </div>
-              {description && <div className="text-muted truncate text-xs">{description}</div>}
+              {description && (
+                <div
+                  dir="auto"
+                  className={cn("truncate text-xs", isSelected ? "text-foreground" : "text-muted")}
+                >
+                  {description}
+                </div>
+              )}
             </li>
           );
         })}

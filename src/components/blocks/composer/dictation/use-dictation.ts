@@ -46,9 +46,13 @@ export function useDictation({
     if (!endpoint.baseUrl) return Recognition ? recognizeSpeech(Recognition, events) : null;
     setStatus("starting");
     const stream = await navigator.mediaDevices.getUserMedia({ audio: true });
-    if (isMountedRef.current) return recordSpeech(stream, endpoint, events);
-    stopListening(stream);
-    return null;
+    let capture: Capture | null = null;
+    try {
+      if (isMountedRef.current) capture = recordSpeech(stream, endpoint, events);
+    } finally {
+      if (!capture) stopListening(stream);
+    }
+    return capture;
   }
 
   async function toggle(): Promise<void> {

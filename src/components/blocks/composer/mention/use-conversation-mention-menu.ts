@@ -21,7 +21,7 @@ function findMentionWord(text: string) {
 
 const toPlainId = (id: string | null) => id?.replaceAll("-", "").toLowerCase();
 
-export function findMentioned(
+function findMentioned(
   conversations: readonly AppConversation[],
   query: string,
   openId: string | null,

@@ -50,6 +50,9 @@ const BUILT_IN_COMMANDS: readonly (SlashCommandItem & { needsSandbox?: true })[]
   },
 ];
 
+/** With each key that is pressed. */
+const MAX_SEARCHED_LENGTH = 10_000;
+
 /** A word that begins with "/". After "/model" it is the name of a profile. */
 export function findSlashWord(text: string): Omit<CaretWord<SlashWordKind>, "end"> | null {
   const model = /(?:^|\s)(\/model(?:\s+(\S*))?)$/.exec(text);
@@ -73,12 +76,13 @@ export function listCommands(
 ): SlashCommandItem[] {
   const ofSkills = skills.flatMap((skill) => {
     const { name, description, content } = skill;
+    const searched = content?.slice(0, MAX_SEARCHED_LENGTH);
     const about = description ? stripMarkdown(description) : summarizeSkill(content ?? "");
     return listCommandsOf(skill).map((command) => ({
       command,
       name,
       description: about ?? "",
-      content,
+      content: searched,
     }));
   });
   return [

@@ -9,11 +9,14 @@ const SPANS = [
   /~~(.+?)~~/g,
 ];
 
+/** More than a line shows. The patterns take their time with long texts. */
+const MAX_LENGTH = 500;
+
 /** The text as it reads once it is drawn. */
 export const stripMarkdown = (text: string): string =>
   SPANS.reduce(
     (stripped, span) => stripped.replace(span, "$1"),
-    text.replace(/!?\[([^\]]*)\]\([^)]*\)/g, "$1"),
+    text.slice(0, MAX_LENGTH).replace(/!?\[([^[\]]*)\]\([^()]*\)/g, "$1"),
   );
 
 /** One line about a skill whose author has given it none: its first sentence. */

@@ -12,7 +12,7 @@ import {
 } from "./transcript-texts.ts";
 
 /** The end of a link's name before a target that would run something, with the backslashes before it. */
-const UNSAFE_LINK = /(\\*)\](?=(?:\(|:)\s*(?:&lt;)?\s*(?:javascript|data|vbscript)\\?:)/gi;
+const UNSAFE_LINK = /(?<!\\)(\\*)\](?=(?:\(|:)\s*(?:&lt;)?\s*(?:javascript|data|vbscript)\\?:)/gi;
 
 /** Leaves Markdown as it is, but no markup, and no link that would run something. */
 const escapeMarkdown = (text: string): string =>

@@ -1,4 +1,5 @@
 import { Check } from "lucide-react";
+import { useEffect, useRef } from "react";
 import { useTranslation } from "react-i18next";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
@@ -33,8 +34,8 @@ function BtwMessage({ entry, onDismiss }: { entry: BtwEntry; onDismiss: () => vo
       initiallyExpanded={!isPending}
       title={
         <>
-          <span className="opacity-70">{t(I18nKey.CHAT_INTERFACE$BTW_PREFIX)}</span>{" "}
-          {entry.question}
+          {t(I18nKey.CHAT_INTERFACE$BTW_PREFIX)}{" "}
+          <span className="text-foreground">{entry.question}</span>
         </>
       }
       details={isPending ? t(I18nKey.CHAT_INTERFACE$BTW_WAITING_FOR_ANSWER) : entry.response}
@@ -46,9 +47,16 @@ function BtwMessage({ entry, onDismiss }: { entry: BtwEntry; onDismiss: () => vo
 /** What the user has asked beside the task, until they have read the answers. */
 export function BtwMessages({ conversationId }: { conversationId: string }) {
   const entries = useBtwStore((store) => getOwn(store.entriesByConversation, conversationId));
+  const boxRef = useRef<HTMLDivElement>(null);
+  const newest = entries?.at(-1);
+  useEffect(() => {
+    // Below a long answer, neither the next question nor its answer would be seen.
+    boxRef.current?.lastElementChild?.scrollIntoView({ block: "nearest" });
+  }, [newest?.id, newest?.status]);
   if (!entries?.length) return null;
   return (
     <div
+      ref={boxRef}
       data-testid="btw-messages"
       className="border-border-subtle bg-surface-raised flex max-h-[40dvh] flex-col gap-1 overflow-y-auto overscroll-contain rounded-lg border px-3 py-1.5"
     >

@@ -1,4 +1,6 @@
 import { type ComponentProps, createContext, type ReactNode, use } from "react";
+import { FileLink } from "#/components/blocks/markdown/file-link.tsx";
+import { findLinkedFile } from "#/components/blocks/markdown/find-linked-file.ts";
 import type { MarkdownComponents } from "#/components/blocks/markdown/markdown-block.tsx";
 import { MarkdownCode } from "#/components/blocks/markdown/markdown-code.tsx";
 import { MarkdownLink } from "#/components/blocks/markdown/markdown-link.tsx";
@@ -52,11 +54,10 @@ function ChatStrong({ children }: Pick<ComponentProps<"strong">, "children">) {
 }
 
 function ChatLink({ href, children }: Pick<ComponentProps<"a">, "href" | "children">) {
-  return (
-    <MarkdownLink href={href}>
-      <InsideLinkContext value>{children}</InsideLinkContext>
-    </MarkdownLink>
-  );
+  const text = <InsideLinkContext value>{children}</InsideLinkContext>;
+  const path = findLinkedFile(href ?? "");
+  if (path === null) return <MarkdownLink href={href}>{text}</MarkdownLink>;
+  return <FileLink path={path}>{text}</FileLink>;
 }
 
 /** For what is said in a conversation: the names of its files open them. */

@@ -1,5 +1,6 @@
 import type { ReactNode } from "react";
 import { SidebarMobileMenuToggle } from "#/components/blocks/navigation/sidebar-mobile-menu-toggle.tsx";
+import { useConversationId } from "#/hooks/use-conversation-id.ts";
 import { ConversationName } from "./conversation-name.tsx";
 import { ServerStatus } from "./server-status.tsx";
 import type { TranscriptExport } from "./transcript-export.ts";
@@ -12,11 +13,13 @@ export function ConversationHeader({
   transcriptExport?: TranscriptExport;
   children: ReactNode;
 }) {
+  const { conversationId } = useConversationId();
   return (
-    <header className="border-border-subtle flex h-12 shrink-0 items-center gap-1 border-b px-2 md:h-11 md:px-4">
+    <header className="border-border-subtle @container flex h-12 shrink-0 items-center gap-1 border-b px-2 md:h-11 md:px-4">
       <SidebarMobileMenuToggle />
-      <ServerStatus />
-      <ConversationName transcriptExport={transcriptExport} />
+      {/* A field or question that is open belongs to its conversation. */}
+      <ServerStatus key={`status ${conversationId}`} />
+      <ConversationName key={conversationId} transcriptExport={transcriptExport} />
       {children}
     </header>
   );

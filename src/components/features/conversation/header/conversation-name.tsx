@@ -46,13 +46,12 @@ export function ConversationName({ transcriptExport }: { transcriptExport?: Tran
   return (
     <>
       <h1
+        dir="auto"
         title={title}
         onDoubleClick={record ? () => setIsEditing(true) : undefined}
         className="min-w-0 truncate text-sm font-medium"
       >
-        <bdi>
-          <ConversationTitleText title={title} pending={pending} />
-        </bdi>
+        <ConversationTitleText title={title} pending={pending} />
       </h1>
       {record ? (
         <EllipsisButton

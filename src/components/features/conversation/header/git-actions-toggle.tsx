@@ -31,7 +31,7 @@ export function GitActionsToggle({ isArchived, gitProvider }: GitActionsTogglePr
         className="gap-1.5 px-2 text-sm"
       >
         <GitBranch className="size-4" aria-hidden />
-        <span className="max-sm:hidden">{label}</span>
+        <span className="hidden @xl:inline">{label}</span>
       </HeaderToggle>
       {isOpen && (
         <GitActionsMenu

@@ -32,12 +32,12 @@ export function ServerStatusMenu({ onClose }: { onClose: () => void }) {
     // Reaches up to the button, so that the pointer finds a way to it.
     <div className="absolute start-0 top-full z-50 pt-1">
       <ContextMenu theme="popover" testId="server-status-menu" className="min-w-44">
-        <li className="flex max-w-80 items-center gap-2 px-2 py-1.5 text-sm">
+        <div className="flex max-w-80 items-center gap-2 px-2 py-1.5 text-sm">
           <StatusDot color={rowColor} />
           <span role="status" className="wrap-anywhere">
             {text}
           </span>
-        </li>
+        </div>
         {record && (isLive || canStart) && (
           <>
             <Separator inset="menu" />

@@ -8,7 +8,7 @@ import { isTaskConversationId } from "#/utils/conversations/conversation-local-s
 import { forgetLastConversation } from "#/utils/conversations/last-conversation.ts";
 import { encodePathSegment } from "#/utils/data/encode-path-segment.ts";
 import { displayErrorToast } from "#/utils/browser/toasts.tsx";
-import { useSharedConversation } from "./use-shared-conversation.ts";
+import { useSharedConversation } from "#/hooks/conversations/use-shared-conversation.ts";
 
 /** Leads to the shared view of a conversation that isn't the user's, or home when there is none. */
 export function useLeaveMissingConversation(conversationId: string, isMissing: boolean): void {
@@ -18,6 +18,7 @@ export function useLeaveMissingConversation(conversationId: string, isMissing: b
   const canBeShared = offers(backend, "accounts") && !isTaskConversationId(conversationId);
   const { data: shared } = useSharedConversation(conversationId, {
     enabled: isMissing && canBeShared,
+    showErrorToast: true,
   });
   const isShared = isMissing && Boolean(shared);
   const isGone = isMissing && (!canBeShared || shared === null);

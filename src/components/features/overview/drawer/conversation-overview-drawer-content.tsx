@@ -13,9 +13,9 @@ import { OverviewProviderLink } from "./overview-provider-link.tsx";
 /** The open pull requests of the conversation's repository. */
 export function ConversationOverviewDrawerContent() {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
-  const { section, closeDrawer } = useConversationOverviewDrawer();
+  const { section, closeDrawer, openerRef } = useConversationOverviewDrawer();
   const workspaceName = useWorkspaceName();
-  useCloseOnEscape(section !== null, closeDrawer);
+  useCloseOnEscape(section !== null, closeDrawer, openerRef);
   const title = t(I18nKey.CONVERSATION$OVERVIEW_PULL_REQUESTS);
   return (
     <section aria-label={title} className="flex h-full flex-col">
@@ -24,7 +24,10 @@ export function ConversationOverviewDrawerContent() {
           type="button"
           aria-label={t(I18nKey.BUTTON$CLOSE)}
           title={t(I18nKey.BUTTON$CLOSE)}
-          onClick={closeDrawer}
+          onClick={() => {
+            closeDrawer();
+            openerRef.current?.focus();
+          }}
           className={cn(formControlMutedIconButtonClassName, "size-8 shrink-0 rounded-md")}
         >
           <X className="size-4" aria-hidden />

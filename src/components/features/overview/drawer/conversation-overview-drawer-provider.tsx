@@ -1,4 +1,4 @@
-import { type ReactNode, useMemo, useState } from "react";
+import { type ReactNode, useMemo, useRef, useState } from "react";
 import { useBreakpoint } from "#/hooks/use-breakpoint.ts";
 import { cn } from "#/utils/cn.ts";
 import { ConversationOverviewDrawer } from "../later-parts.ts";
@@ -8,8 +8,17 @@ import { OverviewDrawerContext, type OverviewDrawerSection } from "./drawer-cont
 /** The body of a conversation's page, and beside it the drawer that the overview opens. */
 export function ConversationOverviewDrawerProvider({ children }: { children: ReactNode }) {
   const [section, setSection] = useState<OverviewDrawerSection | null>(null);
+  const openerRef = useRef<HTMLElement>(null);
   const drawer = useMemo(
-    () => ({ section, openSection: setSection, closeDrawer: () => setSection(null) }),
+    () => ({
+      section,
+      openSection(next: OverviewDrawerSection) {
+        openerRef.current = document.activeElement as HTMLElement | null;
+        setSection(next);
+      },
+      closeDrawer: () => setSection(null),
+      openerRef,
+    }),
     [section],
   );
   const hasBeenOpen = useHasBeen(section !== null);

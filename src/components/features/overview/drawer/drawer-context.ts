@@ -1,4 +1,4 @@
-import { createContext, use } from "react";
+import { createContext, type RefObject, use } from "react";
 
 /** What can be opened in the drawer. */
 export type OverviewDrawerSection = "pull_requests";
@@ -8,6 +8,8 @@ type OverviewDrawer = {
   section: OverviewDrawerSection | null;
   openSection: (section: OverviewDrawerSection) => void;
   closeDrawer: () => void;
+  /** What had the focus when it was opened, and gets it back. */
+  openerRef: RefObject<HTMLElement | null>;
 };
 
 export const OverviewDrawerContext = createContext<OverviewDrawer | null>(null);

@@ -16,7 +16,7 @@ function LineTotals() {
   const { t, i18n } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const { additions, deletions, changeCount, isLoading, isError } =
     useConversationOverviewDiffStats();
-  const isRuntimeReady = useIsRuntimeReady();
+  const isRuntimeReady = useIsRuntimeReady({ allowAgentError: true });
   if (isLoading) return "…";
   // Nothing is known, which is not the same as no changes.
   if (changeCount === 0 && (isError || !isRuntimeReady)) return "-";

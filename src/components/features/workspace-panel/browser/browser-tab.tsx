@@ -2,11 +2,11 @@ import { ExternalLink, Globe } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
-import { useBrowserStore } from "#/stores/browser-store.ts";
 import { formControlMutedIconButtonClassName } from "#/utils/classes/form-control-classes.ts";
 import { cn } from "#/utils/cn.ts";
 import { isWebAddress } from "#/utils/data/is-web-address.ts";
 import { ConversationTabEmptyState } from "../conversation-tab-empty-state.tsx";
+import { useAgentBrowser } from "./use-agent-browser.ts";
 
 function BrowserChromeBar({ url, hasPage }: { url: string; hasPage: boolean }) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
@@ -52,7 +52,7 @@ function BrowserChromeBar({ url, hasPage }: { url: string; hasPage: boolean }) {
 /** What the agent's browser showed last, and where it went. */
 export function BrowserTab() {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
-  const { url, screenshotSrc } = useBrowserStore();
+  const { url, screenshotSrc } = useAgentBrowser();
   return (
     <div className="flex h-full flex-col">
       <BrowserChromeBar url={url} hasPage={screenshotSrc !== ""} />

@@ -2,6 +2,7 @@ import { useId } from "react";
 import { useTranslation } from "react-i18next";
 import type { GitCommit } from "#/api/git/agent-server-git-service.ts";
 import { LoadingSpinner } from "#/components/shared/loading-spinner.tsx";
+import { RevealedText } from "#/components/shared/revealed-text.tsx";
 import type { GitWorkspace } from "#/hooks/git/use-git-workspace.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
@@ -27,7 +28,9 @@ export function CommitRow({ workspace, commit, showAuthor, isExpanded, onToggle 
   return (
     <li data-testid="commit">
       <ToggleRow isExpanded={isExpanded} controls={panelId} onToggle={onToggle} sha={shortSha}>
-        <span className="min-w-0 flex-1 truncate font-semibold">{subject}</span>
+        <span className="min-w-0 flex-1 truncate font-semibold">
+          <RevealedText>{subject}</RevealedText>
+        </span>
         {showAuthor && (
           <span className="text-muted max-w-32 min-w-0 shrink truncate text-xs">{author}</span>
         )}

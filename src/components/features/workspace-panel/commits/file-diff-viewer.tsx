@@ -8,6 +8,7 @@ import {
 } from "lucide-react";
 import { useId, useState } from "react";
 import { useTranslation } from "react-i18next";
+import { RevealedText } from "#/components/shared/revealed-text.tsx";
 import type { GitWorkspace } from "#/hooks/git/use-git-workspace.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
@@ -69,8 +70,12 @@ export function FileDiffViewer({
         <StatusMark status={status} isLoading={isFetching} />
         <span id={`${panelId}-file`} className="flex min-w-0 flex-1 font-semibold" title={file}>
           {/* The name is worth more than the way to it. */}
-          <span className="text-text-secondary min-w-0 truncate">{file.slice(0, nameStart)}</span>
-          <span className="max-w-full shrink-0 truncate">{file.slice(nameStart)}</span>
+          <span className="text-text-secondary min-w-0 truncate">
+            <RevealedText>{file.slice(0, nameStart)}</RevealedText>
+          </span>
+          <span className="max-w-full shrink-0 truncate">
+            <RevealedText>{file.slice(nameStart)}</RevealedText>
+          </span>
         </span>
         {status !== "D" && (
           <div

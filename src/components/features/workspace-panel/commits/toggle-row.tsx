@@ -20,7 +20,7 @@ export function ToggleRow({ isExpanded, controls, onToggle, sha, children }: Tog
       aria-expanded={isExpanded}
       aria-controls={controls}
       onClick={onToggle}
-      className="hover:bg-interactive-hover-low flex h-10 w-full cursor-pointer items-center gap-3 px-3 text-start text-sm"
+      className="hover:bg-interactive-hover-low flex h-10 w-full cursor-pointer items-center gap-3 px-3 text-start text-sm -outline-offset-2"
     >
       <span className="text-muted w-16 shrink-0 truncate font-mono text-xs">{sha}</span>
       {children}

@@ -17,3 +17,19 @@ test("a page gets what it needs from its own server, and nothing from others", (
     "http://server.example/api/conversations/1/workspace/a.png",
   );
 });
+
+test.each([
+  ["#end", "about:srcdoc#end", null],
+  ["https://other.example/a", "https://other.example/a", "_blank"],
+  ["other.html", null, null],
+  ["http://server.example/api/conversations/1/workspace/other.html", null, null],
+  [`${location.origin}/settings`, null, null],
+  ["javascript:steal()", null, null],
+])("a link to %j leads to %j", (target, href, window) => {
+  const html = `<a href="${target}">Link</a><svg><a xlink:href="${target}">Link</a></svg>`;
+  const page = new DOMParser().parseFromString(buildPreviewPage(html, ADDRESS), "text/html");
+  const [link, drawnLink] = page.querySelectorAll("a");
+  expect(link?.getAttribute("href")).toBe(href);
+  expect(link?.getAttribute("target")).toBe(window);
+  expect(drawnLink?.attributes).toHaveLength(0);
+});

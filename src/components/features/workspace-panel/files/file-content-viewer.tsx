@@ -1,6 +1,6 @@
 import { useState } from "react";
 import type { WorkspaceFileContent } from "#/api/workspace-files/workspace-file-content.ts";
-import { MarkdownRenderer } from "#/components/blocks/markdown/markdown-renderer.tsx";
+import { WorkspaceMarkdown } from "#/components/blocks/markdown/workspace-markdown.tsx";
 import { HighlightedSourceView } from "#/components/shared/highlighted-source-view.tsx";
 import type { FilesTabContentViewMode } from "#/utils/conversations/conversation-local-storage.ts";
 import { isMarkdownPath } from "#/utils/conversations/workspace-paths.ts";
@@ -40,7 +40,7 @@ export function FileContentViewer({ content, viewMode }: FileContentViewerProps)
     if (isMarkdownPath(path)) {
       return (
         <div tabIndex={0} className="h-full overflow-auto p-4 text-sm -outline-offset-2">
-          <MarkdownRenderer content={text} includeStandard includeHeadings />
+          <WorkspaceMarkdown path={path} text={text} />
         </div>
       );
     }

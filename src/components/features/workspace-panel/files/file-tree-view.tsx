@@ -1,13 +1,14 @@
 import { useVirtualizer } from "@tanstack/react-virtual";
 import { ChevronRight, Folder } from "lucide-react";
-import { type KeyboardEvent, useId, useMemo, useRef, useState } from "react";
+import { type KeyboardEvent, useEffect, useId, useMemo, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
+import { RevealedText } from "#/components/shared/revealed-text.tsx";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { SvgFile } from "#/icons/file.tsx";
-
 import { cn } from "#/utils/cn.ts";
 import { buildFileTree, type FileTreeRow, listRows } from "./file-tree.ts";
+import { useOpenDirectories } from "./use-open-directories.ts";
 
 const ROW_HEIGHT = 26;
 const INDENT = 8;
@@ -16,17 +17,23 @@ const INDENT_PER_LEVEL = 12;
 const FILE_INDENT = 16;
 
 type FileTreeViewProps = {
+  conversationId: string;
   /** Relative to the workspace. */
   paths: readonly string[];
   selectedPath: string | null;
   onSelectFile: (path: string) => void;
 };
 
-export function FileTreeView({ paths, selectedPath, onSelectFile }: FileTreeViewProps) {
+export function FileTreeView({
+  conversationId,
+  paths,
+  selectedPath,
+  onSelectFile,
+}: FileTreeViewProps) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const id = useId();
   const scrollRef = useRef<HTMLDivElement>(null);
-  const [openDirectories, setOpenDirectories] = useState<ReadonlySet<string>>(new Set());
+  const { openDirectories, setOpenDirectories } = useOpenDirectories(conversationId, selectedPath);
   /** The row that the keys are for. */
   const [activePath, setActivePath] = useState<string | null>(null);
 
@@ -40,7 +47,14 @@ export function FileTreeView({ paths, selectedPath, onSelectFile }: FileTreeView
     estimateSize: () => ROW_HEIGHT,
     overscan: 10,
   });
-  if (rows.length === 0) {
+  // Back in the tree, the user finds the file that he has been reading.
+  const hasRows = rows.length > 0;
+  useEffect(() => {
+    const index = rows.findIndex(({ node }) => node.path === selectedPath);
+    if (index !== -1) virtualizer.scrollToIndex(index);
+    // oxlint-disable-next-line react/exhaustive-deps -- later he scrolls himself
+  }, [hasRows]);
+  if (!hasRows) {
     return <p className="text-muted p-3 text-xs">{t(I18nKey.FILES$NO_FILES)}</p>;
   }
 
@@ -134,7 +148,9 @@ export function FileTreeView({ paths, selectedPath, onSelectFile }: FileTreeView
               ) : (
                 <SvgFile aria-hidden className="size-3.5 shrink-0" />
               )}
-              <bdi className="truncate">{node.name}</bdi>
+              <bdi className="truncate">
+                <RevealedText>{node.name}</RevealedText>
+              </bdi>
             </div>
           );
         })}

@@ -5,6 +5,7 @@ import { useTranslation } from "react-i18next";
 import { useShallow } from "zustand/react/shallow";
 import { ResizeHandle } from "#/components/shared/resize-handle.tsx";
 import { WORKSPACE_QUERY_KEYS } from "#/hooks/query-keys.ts";
+import { PHONE_LAYOUT_MAX_WIDTH, useBreakpoint } from "#/hooks/use-breakpoint.ts";
 import { useConversationLocalState } from "#/hooks/use-conversation-local-state.ts";
 import { useOptionalConversationId } from "#/hooks/use-conversation-id.ts";
 import { useResizableWidth } from "#/hooks/use-resizable-width.ts";
@@ -15,6 +16,7 @@ import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { useFileRevisionStore } from "#/stores/file-revision-store.ts";
 import { useFilesTabStore } from "#/stores/files-tab-store.ts";
 import { getConversationState } from "#/utils/conversations/conversation-local-storage.ts";
+import { getRequestErrorMessage } from "#/utils/errors/api-error-message.ts";
 import { cn } from "#/utils/cn.ts";
 import { ConversationTabEmptyState } from "../conversation-tab-empty-state.tsx";
 import { FileContentColumn } from "./file-content-column.tsx";
@@ -74,7 +76,12 @@ export function FilesTab() {
   const { setSelectedPath, closeOpenPath } = useFilesTabStore.getState();
   const { state, setFilesTabTreeVisible, setFilesTabContentViewMode } =
     useConversationLocalState(conversationId);
-  const { filesTabTreeVisible: isTreeVisible, filesTabContentViewMode: viewMode } = state;
+  const { filesTabContentViewMode: viewMode } = state;
+  // On a phone a file needs all the room, until the user asks for another.
+  const isPhone = useBreakpoint(PHONE_LAYOUT_MAX_WIDTH);
+  const [isTreeWanted, setIsTreeWanted] = useState(false);
+  const isTreeVisible = isPhone ? isTreeWanted || selectedPath === null : state.filesTabTreeVisible;
+  const setIsTreeVisible = isPhone ? setIsTreeWanted : setFilesTabTreeVisible;
   useWorkspaceQueryRefresh();
 
   const bodyRef = useRef<HTMLDivElement>(null);
@@ -87,7 +94,10 @@ export function FilesTab() {
     enabled: isTreeVisible,
     edge: "left",
   });
-  const selectFile = (path: string) => setSelectedPath(path, conversationId);
+  function selectFile(path: string): void {
+    setSelectedPath(path, conversationId);
+    setIsTreeWanted(false);
+  }
 
   if (files.isLoading) {
     return <p className="text-muted p-4 text-sm">{t(I18nKey.FILES$LOADING_FILES)}</p>;
@@ -106,7 +116,7 @@ export function FilesTab() {
         onSelectFile={selectFile}
         onCloseFile={closeOpenPath}
         isTreeVisible={isTreeVisible}
-        onToggleTree={() => setFilesTabTreeVisible(!isTreeVisible)}
+        onToggleTree={() => setIsTreeVisible(!isTreeVisible)}
         actions={
           <>
             <FileDiscoverySettingsControl workingDir={files.workingDir} />
@@ -118,12 +128,19 @@ export function FilesTab() {
         {isTreeVisible && (
           <>
             <div className="max-w-1/2 shrink-0" style={{ width: drawerWidth }}>
-              <FileTreeView
-                key={conversationId}
-                paths={paths}
-                selectedPath={selectedPath}
-                onSelectFile={selectFile}
-              />
+              {files.error && !files.data ? (
+                <p role="alert" className="text-muted p-3 text-xs wrap-anywhere">
+                  {getRequestErrorMessage(files.error, t(I18nKey.ERROR$GENERIC))}
+                </p>
+              ) : (
+                <FileTreeView
+                  key={conversationId}
+                  conversationId={conversationId}
+                  paths={paths}
+                  selectedPath={selectedPath}
+                  onSelectFile={selectFile}
+                />
+              )}
             </div>
             <ResizeHandle
               onMouseDown={handleMouseDown}

@@ -30,7 +30,7 @@ export function HtmlPreview({ path, html, address }: HtmlPreviewProps) {
       key={revision}
       title={path}
       srcDoc={page}
-      sandbox="allow-same-origin"
+      sandbox="allow-same-origin allow-popups allow-popups-to-escape-sandbox"
       onLoad={keepPlace}
       className="size-full border-0 bg-white scheme-light"
     />

@@ -1,6 +1,7 @@
 import { type ReactNode, Suspense, useLayoutEffect, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { LoadingSpinner } from "#/components/shared/loading-spinner.tsx";
+import { TextShimmer } from "#/components/shared/text-shimmer.tsx";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { cn } from "#/utils/cn.ts";
@@ -13,7 +14,7 @@ function ConversationTabLoadingIndicator() {
       className="text-muted flex h-full flex-col items-center justify-center gap-3 text-sm"
     >
       <LoadingSpinner size="small" />
-      {t(I18nKey.HOME$LOADING)}
+      <TextShimmer duration={1}>{t(I18nKey.HOME$LOADING)}</TextShimmer>
     </div>
   );
 }

@@ -7,7 +7,10 @@ import { useTaskList } from "#/hooks/use-task-list.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { useConversationStore } from "#/stores/conversation-store.ts";
-import { isPersistedConversationId } from "#/utils/conversations/conversation-local-storage.ts";
+import {
+  getConversationState,
+  isPersistedConversationId,
+} from "#/utils/conversations/conversation-local-storage.ts";
 import { ConversationTabButton, MeasuredTab } from "./conversation-tab-button.tsx";
 import { ConversationTabsMenu } from "./conversation-tabs-menu.tsx";
 import { listBarTabs, listMenuTabs, type PanelTab } from "./panel-tabs.ts";
@@ -16,12 +19,13 @@ import { useFittingTabs } from "./use-fitting-tabs.ts";
 /** The tabs that stand on the bar if there is room. Selects the one that the conversation was left with. */
 function useCandidateTabs(tabs: readonly PanelTab[]): PanelTab[] {
   const { conversationId } = useConversationId();
-  const { unpinnedTabs, selectedTab: storedTab } = useConversationLocalState(conversationId).state;
+  const { unpinnedTabs } = useConversationLocalState(conversationId).state;
   useLayoutEffect(() => {
-    if (isPersistedConversationId(conversationId)) {
-      useConversationStore.getState().setSelectedTab(storedTab);
-    }
-  }, [conversationId, storedTab]);
+    if (!isPersistedConversationId(conversationId)) return;
+    // Only once: another window of the conversation may go on to show something else.
+    const { selectedTab: storedTab } = getConversationState(conversationId);
+    useConversationStore.getState().setSelectedTab(storedTab);
+  }, [conversationId]);
   const selectedTab = useConversationStore((store) => store.selectedTab);
   return tabs.filter((tab) => tab === selectedTab || !unpinnedTabs.includes(tab));
 }

@@ -15,6 +15,7 @@ export function PlannerBuildBar({ onBuild }: { onBuild: () => void }) {
   const { curAgentState } = useAgentState();
   const { isPlanningAgentRunning } = usePlanningAgentState();
   const hasPlan = useConversationStore((store) => Boolean(store.planContent));
+  const hasShortcut = useConversationStore((store) => store.conversationMode === "plan");
   if (!isTabActive("planner")) return null;
   const isAgentBusy = curAgentState === AgentState.RUNNING || curAgentState === AgentState.LOADING;
   return (
@@ -25,7 +26,8 @@ export function PlannerBuildBar({ onBuild }: { onBuild: () => void }) {
         onClick={onBuild}
         className="bg-primary text-on-primary cursor-pointer rounded-md px-3 py-1 text-sm font-medium disabled:cursor-not-allowed disabled:opacity-50"
       >
-        {t(I18nKey.COMMON$BUILD)} <span aria-hidden>{isMacPlatform() ? "⌘↩" : "Ctrl+↩"}</span>
+        {t(I18nKey.COMMON$BUILD)}
+        {hasShortcut && <span aria-hidden> {isMacPlatform() ? "⌘↩" : "Ctrl+↩"}</span>}
       </button>
     </div>
   );

@@ -1,4 +1,5 @@
 import type { ReactNode } from "react";
+import { useWorkspaceQueryRefresh } from "#/hooks/use-workspace-query-refresh.ts";
 import { ConversationTabContent } from "./conversation-tab-content.tsx";
 import { ConversationTabs } from "./conversation-tabs.tsx";
 import { EditorLinkButton } from "./editor-link-button.tsx";
@@ -12,6 +13,7 @@ type WorkspacePanelProps = {
 
 /** Files, commits, terminal and what else the agent has at hand, one tab at a time. */
 export function WorkspacePanel({ onBuildPlan, children }: WorkspacePanelProps) {
+  useWorkspaceQueryRefresh();
   return (
     <div className="flex h-full flex-col">
       <div className="border-border-subtle flex h-11 shrink-0 items-center gap-2 border-b px-2">

@@ -1,5 +1,5 @@
 import { ListTodo } from "lucide-react";
-import { useEffect } from "react";
+import { useEffect, useRef } from "react";
 import { useTranslation } from "react-i18next";
 import { DEFAULT_MARKDOWN_COMPONENTS } from "#/components/blocks/markdown/markdown-components.tsx";
 import { MarkdownRenderer } from "#/components/blocks/markdown/markdown-renderer.tsx";
@@ -10,7 +10,24 @@ import { usePlanMode } from "#/hooks/use-plan-mode.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { useConversationStore } from "#/stores/conversation-store.ts";
+import { useEventStore } from "#/stores/event-store.ts";
+import type { ConversationEvent } from "#/types/conversation-event.ts";
+import { isBashObservationEvent, isObservationEvent } from "#/utils/conversations/event-guards.ts";
+import { isPlanFilePath } from "#/utils/conversations/plan-file.ts";
+import { readText } from "#/utils/conversations/tool-record.ts";
+import { createNewestFinder } from "#/utils/data/newest-finder.ts";
 import { ConversationTabEmptyState } from "../conversation-tab-empty-state.tsx";
+
+/** The agent may have changed the plan with its editor or by a command. */
+function isPlanChange(event: ConversationEvent): event is ConversationEvent {
+  if (!isObservationEvent(event)) return false;
+  const { command, path } = event.observation;
+  return isBashObservationEvent(event)
+    ? /\bplan\.md\b/i.test(readText(command))
+    : command !== "view" && isPlanFilePath(readText(path));
+}
+
+const findPlanChange = createNewestFinder(isPlanChange);
 
 /** The plan in the workspace; null while there is none. */
 function usePlan(): string | null {
@@ -20,23 +37,27 @@ function usePlan(): string | null {
   const { mutate: readFile } = useReadConversationFile();
   const conversationId = plannerId ?? record?.id;
   const isMissing = plan === null;
+  const change = useEventStore((store) => findPlanChange(store.events));
+  const readAfter = useRef<ConversationEvent>(undefined);
   useEffect(() => {
-    if (!isMissing || !conversationId) return;
+    if (!conversationId || (!isMissing && change === readAfter.current)) return;
+    readAfter.current = change;
+    const { planContent: before } = useConversationStore.getState();
     let isCurrent = true;
     readFile(
       { conversationId },
       {
         onSuccess(text) {
           const { planContent, setPlanContent } = useConversationStore.getState();
-          // The agent may have written a newer one since.
-          if (isCurrent && planContent === null) setPlanContent(text);
+          // The planning agent may have written a newer one since.
+          if (isCurrent && planContent === before) setPlanContent(text);
         },
       },
     );
     return () => {
       isCurrent = false;
     };
-  }, [conversationId, isMissing, readFile]);
+  }, [conversationId, isMissing, change, readFile]);
   return plan;
 }
 

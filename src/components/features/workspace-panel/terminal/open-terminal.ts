@@ -16,6 +16,15 @@ function measureForeground(container: HTMLElement): string {
   return color && color !== "rgba(0, 0, 0, 0)" ? color : getComputedStyle(container).color;
 }
 
+/** The colour that shows through the container. */
+function measureSurface(container: HTMLElement): string {
+  for (let element: Element | null = container; element; element = element.parentElement) {
+    const { backgroundColor } = getComputedStyle(element);
+    if (backgroundColor.startsWith("rgb(")) return backgroundColor;
+  }
+  return "rgb(0, 0, 0)";
+}
+
 /** The keys that move through the text. All others are left to the page. */
 function scrollByKey(terminal: Terminal, { type, key }: KeyboardEvent): void {
   if (type !== "keydown") return;
@@ -52,7 +61,10 @@ export function openTerminal(container: HTMLElement, label: string) {
   return {
     showEvents: createReplay(terminal),
     setColorTheme(key: ColorThemeKey): void {
-      terminal.options.theme = buildTerminalTheme(key, measureForeground(container));
+      terminal.options.theme = buildTerminalTheme(key, {
+        foreground: measureForeground(container),
+        surface: measureSurface(container),
+      });
     },
     close(): void {
       observer.disconnect();

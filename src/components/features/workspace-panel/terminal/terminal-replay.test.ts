@@ -96,6 +96,10 @@ test.each([
   ["a reset", "\u001Bc"],
   ["clearing all", "\u001B[H\u001B[2J\u001B[3J"],
   ["a second screen", "\u001B[?1049h"],
+  [
+    "endless repetitions",
+    `x${["b", "L", "M", "S", "T", "I", "Z"].map((final) => `\u001B[2147483647${final}`).join("")}`,
+  ],
   ["leaving a second screen", "\u001B[?1049l"],
   ["lines that don't wrap, in another alphabet", "\u001B[?7l\u001B(0"],
 ])("%s change neither the page nor what stands there", async (_name, sequence) => {

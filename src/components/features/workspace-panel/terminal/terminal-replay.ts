@@ -22,6 +22,7 @@ export function createTerminal(): Terminal {
     fastScrollSensitivity: 5,
     disableStdin: true,
     allowTransparency: true,
+    minimumContrastRatio: 4.5,
     convertEol: true,
     // Else a command that clears the screen would take away what others have printed.
     scrollOnEraseInDisplay: true,

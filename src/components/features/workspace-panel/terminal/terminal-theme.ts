@@ -28,9 +28,8 @@ function toPalette(colors: string): Palette {
   return Object.fromEntries(COLOR_NAMES.map((name, index) => [name, values[index]])) as Palette;
 }
 
-// Blue is as bright as bright blue: the usual one can't be read on a dark page.
 const DARK = toPalette(`
-  #000000 #cd0000 #00cd00 #cdcd00 #5c5cff #cd00cd #00cdcd #e5e5e5
+  #000000 #cd0000 #00cd00 #cdcd00 #0000ee #cd00cd #00cdcd #e5e5e5
   #7f7f7f #ff0000 #00ff00 #ffff00 #5c5cff #ff00ff #00ffff #ffffff
 `);
 
@@ -59,11 +58,14 @@ function getSelectionBackground(key: ColorThemeKey): string {
     : "rgba(255, 255, 255, 0.25)";
 }
 
-export function buildTerminalTheme(key: ColorThemeKey, foreground: string): ITheme {
+export function buildTerminalTheme(
+  key: ColorThemeKey,
+  { foreground, surface }: { foreground: string; surface: string },
+): ITheme {
   return {
     ...TERMINAL_PALETTES[key],
-    // The panel shows through.
-    background: "rgba(0, 0, 0, 0)",
+    // The panel shows through. Its colour is what the text must stand out from.
+    background: surface.replace(/^rgb\((.+)\)$/, "rgba($1, 0)"),
     foreground,
     cursor: foreground,
     selectionBackground: getSelectionBackground(key),

@@ -29,7 +29,7 @@ export function TerminalView({ events }: { events: readonly ConversationEvent[] 
       <div
         ref={containerRef}
         data-testid="terminal"
-        className="h-full overflow-hidden [&_.xterm-viewport]:bg-transparent!"
+        className="has-focus-visible:outline-contrast/40 h-full overflow-hidden has-focus-visible:outline-1 has-focus-visible:outline-offset-4 [&_.xterm-viewport]:bg-transparent!"
       />
     </div>
   );

@@ -13,7 +13,6 @@ type DiffEditorColors = {
   "active-line-number": string;
   "current-line": string;
   selection: string;
-  "inactive-selection": string;
   "inserted-text": string;
   "removed-text": string;
   "inserted-line": string;
@@ -47,7 +46,6 @@ const DARK = toProperties({
   "active-line-number": "#C6C6C6",
   "current-line": "#282828",
   selection: "#264F78",
-  "inactive-selection": "#3A3D41",
   "inserted-text": "#014b01AA",
   "removed-text": "#750000AA",
   "inserted-line": "#003f00AA",
@@ -62,7 +60,6 @@ const LIGHT = {
   "active-line-number": "#0B216F",
   "current-line": "#00000008",
   selection: "#ADD6FF",
-  "inactive-selection": "#E5EBF1",
 };
 
 const LIGHT_PLUS = toProperties({
@@ -111,7 +108,6 @@ const PAPER = toProperties(
     "active-line-number": "#241C17",
     "current-line": "#F3E7D3",
     selection: "#9A26162E",
-    "inactive-selection": "#9A26161A",
     "inserted-text": "#45572F1F",
     "removed-text": "#9A26161F",
     "inserted-line": "#E6E1CF",

@@ -1,7 +1,16 @@
 import { diff, presentableDiff } from "@codemirror/merge";
 
-/** A range that changed: from and to in the first text, then in the second. */
-export type ChangedRange = readonly [fromA: number, toA: number, fromB: number, toB: number];
+/** A run of lines that changed: from one up to another in the first text, then in the second. */
+export type ChangedLines = { a: number; aEnd: number; b: number; bEnd: number };
+
+/** What changed within a line, from one letter up to another. */
+export type ChangedWords = { line: number; from: number; to: number };
+
+export type Comparison = {
+  changes: ChangedLines[];
+  removedWords: ChangedWords[];
+  insertedWords: ChangedWords[];
+};
 
 export type TextPair = { original: string; modified: string };
 
@@ -20,45 +29,24 @@ const CHARACTERS = 0x10000 - SURROGATES;
  * What changed from one text to the other. The library compares letters, for which a long text has too
  * many: it would call all of it changed. So each line becomes a letter first.
  */
-export function compareTexts({ original, modified }: TextPair): ChangedRange[] {
+export function compareTexts({ original, modified }: TextPair): Comparison {
   const linesA = original.split("\n");
   const linesB = modified.split("\n");
-  const startsA = findStarts(linesA);
-  const startsB = findStarts(linesB);
-  const ranges: ChangedRange[] = [];
-  let nextA = 0;
-  let nextB = 0;
-
-  function addChangeBefore(lineA: number, lineB: number) {
-    if (lineA > nextA || lineB > nextB) {
-      let fromA = startsA[nextA] ?? 0;
-      let fromB = startsB[nextB] ?? 0;
-      if (fromA > original.length || fromB > modified.length) {
-        // Lines were added or taken away at the end, and with them the break before them.
-        fromA -= 1;
-        fromB -= 1;
-      }
-      const toA = Math.min(startsA[lineA] ?? 0, original.length);
-      const toB = Math.min(startsB[lineB] ?? 0, modified.length);
-      ranges.push(...refine(original, modified, [fromA, toA, fromB, toB]));
+  const comparison: Comparison = { changes: [], removedWords: [], insertedWords: [] };
+  let a = 0;
+  let b = 0;
+  const matches = matchLines(linesA, linesB);
+  matches.push([linesA.length, linesB.length]);
+  for (const [aEnd, bEnd] of matches) {
+    if (aEnd > a || bEnd > b) {
+      const change = { a, aEnd, b, bEnd };
+      comparison.changes.push(change);
+      compareWords(linesA, linesB, change, comparison);
     }
-    nextA = lineA + 1;
-    nextB = lineB + 1;
+    a = aEnd + 1;
+    b = bEnd + 1;
   }
-  for (const [lineA, lineB] of matchLines(linesA, linesB)) addChangeBefore(lineA, lineB);
-  addChangeBefore(linesA.length, linesB.length);
-  return ranges;
-}
-
-/** Where each line begins, and where one after the last would. */
-function findStarts(lines: readonly string[]): number[] {
-  const starts = [0];
-  let position = 0;
-  for (const line of lines) {
-    position += line.length + 1;
-    starts.push(position);
-  }
-  return starts;
+  return comparison;
 }
 
 /** The numbers of the lines that stayed, in each text. */
@@ -98,16 +86,30 @@ function matchLines(linesA: readonly string[], linesB: readonly string[]): [numb
   return matches;
 }
 
-/** The words that changed within the lines. */
-function refine(original: string, modified: string, range: ChangedRange): ChangedRange[] {
-  const [fromA, toA, fromB, toB] = range;
-  const isOneSided = fromA === toA || fromB === toB;
-  if (isOneSided || toA - fromA + toB - fromB > MAX_REFINED_LENGTH) return [range];
-  const changes = presentableDiff(original.slice(fromA, toA), modified.slice(fromB, toB));
-  return changes.map((change) => [
-    fromA + change.fromA,
-    fromA + change.toA,
-    fromB + change.fromB,
-    fromB + change.toB,
-  ]);
+function compareWords(
+  linesA: readonly string[],
+  linesB: readonly string[],
+  { a, aEnd, b, bEnd }: ChangedLines,
+  { removedWords, insertedWords }: Comparison,
+): void {
+  if (a === aEnd || b === bEnd) return;
+  const before = linesA.slice(a, aEnd).join("\n");
+  const after = linesB.slice(b, bEnd).join("\n");
+  if (before.length + after.length > MAX_REFINED_LENGTH) return;
+  for (const { fromA, toA, fromB, toB } of presentableDiff(before, after)) {
+    removedWords.push(...cutAtBreaks(before, a, fromA, toA));
+    insertedWords.push(...cutAtBreaks(after, b, fromB, toB));
+  }
+}
+
+/** A range of a text as its lines have it, of which the first has this number. */
+function cutAtBreaks(text: string, firstLine: number, from: number, to: number): ChangedWords[] {
+  const words: ChangedWords[] = [];
+  let start = 0;
+  for (const [index, line] of text.split("\n").entries()) {
+    const cut = { from: Math.max(from - start, 0), to: Math.min(to - start, line.length) };
+    if (cut.from < cut.to) words.push({ line: firstLine + index, ...cut });
+    start += line.length + 1;
+  }
+  return words;
 }

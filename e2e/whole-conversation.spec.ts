@@ -10,8 +10,8 @@ import { test } from "./stack.ts";
 // A microphone that gives a tone, and a user who lets the page hear it.
 test.use({
   permissions: ["microphone"],
-  launchOptions: async ({ launchOptions }, use) =>
-    use({ ...launchOptions, args: ["--use-fake-device-for-media-stream"] }),
+  launchOptions: async ({ launchOptions }, provide) =>
+    provide({ ...launchOptions, args: ["--use-fake-device-for-media-stream"] }),
 });
 
 /** A service that understands the same whatever is said. */

@@ -12,6 +12,7 @@ import { seedSettings } from "./control/seed-settings.ts";
 import { acceptEventStreams } from "./conversations/accept-event-streams.ts";
 import { agentRoutes } from "./conversations/agent-routes.ts";
 import { configurationRoutes } from "./conversations/configuration-routes.ts";
+import type { ConversationContext } from "./conversations/conversation-context.ts";
 import { conversationRoutes } from "./conversations/conversation-routes.ts";
 import { openConversationStore } from "./conversations/conversation-store.ts";
 import { eventRoutes } from "./conversations/event-routes.ts";
@@ -23,6 +24,10 @@ import type { Logger } from "./http/logger.ts";
 import { missingFeatures } from "./http/missing-features.ts";
 import { serveApi } from "./http/serve-api.ts";
 import { keyCheck } from "./http/session-key.ts";
+import { openAgentProjects } from "./projects/open-agent-projects.ts";
+import { openProjects } from "./projects/open-projects.ts";
+import { openTeams } from "./projects/open-teams.ts";
+import { projectRoutes } from "./projects/project-routes.ts";
 import { openSecretBox } from "./settings/secret-box.ts";
 import { openSettings } from "./settings/open-settings.ts";
 import { openWorkspaceRoutes } from "./workspace/open-workspace-routes.ts";
@@ -48,13 +53,18 @@ export async function startServer({ host, port, environment, log }: Options) {
     home,
     warn: log.warn,
   });
-  const context = {
+  const context: ConversationContext = {
     settings: settings.forConversations,
     secrets: openSecretBox(secretKey),
     home,
     extensionsPath: environment.EXTENSIONS_PATH || null,
     browser,
     stackKeys: stackKeysIn(environment),
+    // Opened below, since they need the conversations.
+    projects: {
+      of: (id) => agentProjects.of(id),
+      onEnd: (id) => agentProjects.onEnd(id),
+    },
     log,
   };
   const isSeeded = environment.VQ_STAND_IN_SEED === "1";
@@ -66,6 +76,13 @@ export async function startServer({ host, port, environment, log }: Options) {
     mayWorkOnHost: environment.VQ_CONVERSATION_RUNTIME !== "docker",
     context,
   });
+  const projects = openProjects(join(persistence, "projects"), {
+    secrets: context.secrets,
+    warn: log.warn,
+  });
+  const teams = openTeams({ projects, store, settings: context.settings });
+  const forProjects = { projects, teams, store, settings: context.settings, log };
+  const agentProjects = openAgentProjects(forProjects);
   const workspace = openWorkspaceRoutes({
     home,
     bashEventsDirectory: environment.VQ_BASH_EVENTS_DIR || join(persistence, "bash_events"),
@@ -83,6 +100,7 @@ export async function startServer({ host, port, environment, log }: Options) {
     ...agentRoutes(store),
     ...configurationRoutes(store, context),
     discoveryRoute(context),
+    ...projectRoutes(forProjects),
     ...settings.routes,
     ...workspace.routes,
     ...(control?.routes ?? []),

@@ -9,6 +9,7 @@ import type {
   StreamFrame,
   VelquinAgentProfile,
 } from "@velquin/agent-server-client";
+import type { AgentProject } from "./agent-project.ts";
 import type { AgentBrowser } from "./browser/keep-browser.ts";
 import type { KeptMcpServers } from "../mcp/keep-mcp-servers.ts";
 import type { SecretMask } from "./secret-mask.ts";
@@ -58,6 +59,8 @@ export type AgentSession = {
   skills(): Promise<AgentSkill[]>;
   /** The folder of the project for which the agent keeps notes; null when it keeps none. */
   readonly notedProject: string | null;
+  /** Null for who works in none. */
+  readonly project: AgentProject | null;
   /** Null where this machine has none, or its user wants none. */
   readonly browser: AgentBrowser | null;
   /** Null for who needs none of their tools. */

@@ -43,6 +43,7 @@ export async function openTestSession(
     },
     skills: () => Promise.resolve([]),
     notedProject: null,
+    project: null,
     browser: null,
     mcpServers: null,
     request: {

@@ -1,5 +1,6 @@
 import { z } from "zod";
 import type { AgentSession, NewEvent } from "./agent-session.ts";
+import { describeProject } from "./describe-project.ts";
 import { describeNotes } from "./notes.ts";
 import { describeSkills } from "./skills.ts";
 import { describeTools } from "./tools/describe-tools.ts";
@@ -50,6 +51,7 @@ export async function systemPromptEvent(session: AgentSession): Promise<NewEvent
     suffix,
     ...describeSkills(await session.skills()),
     await describeNotes(session),
+    describeProject(session),
     await describeMachine(session),
   ];
   return {

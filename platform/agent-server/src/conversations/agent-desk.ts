@@ -132,7 +132,9 @@ export function openAgentDesk(
         // A message that came while the run was ending is still to be answered.
         const goesOn = wasToldMore && (external?.leavesWork ?? leavesWork)(feed.events);
         wasToldMore = false;
-        if (goesOn && !closing.aborted) begin(null);
+        if (closing.aborted) return;
+        if (goesOn) begin(null);
+        else context.projects.onEnd(conversation.record.info.id);
       });
     run = { isGoal: goal !== null, stop, ended };
   }

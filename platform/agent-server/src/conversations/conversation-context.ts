@@ -1,3 +1,4 @@
+import type { AgentProject } from "../agent/agent-project.ts";
 import type { BrowserOptions } from "../agent/browser/start-browser.ts";
 import type { Logger } from "../http/logger.ts";
 import type { SecretBox } from "../settings/secret-box.ts";
@@ -15,5 +16,11 @@ export type ConversationContext = {
   browser: BrowserOptions | null;
   /** The keys of the stack itself. */
   stackKeys: string[];
+  projects: {
+    /** Null for a conversation that is in none. */
+    of(conversationId: string): AgentProject | null;
+    /** Call it when an agent has ended its work, so that the coordinator learns of it. */
+    onEnd(conversationId: string): void;
+  };
   log: Logger;
 };

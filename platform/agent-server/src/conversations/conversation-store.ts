@@ -184,12 +184,13 @@ export function openConversationStore({
   const timer = setInterval(() => void lookAfterAll(), RENEWAL_MS);
 
   return {
+    all: conversations.all,
     newestFirst: conversations.newestFirst,
     broken: (): BrokenConversation[] => [...broken.values()],
     find: conversations.find,
     describe,
 
-    async create(request: StartRequest): Promise<Conversation> {
+    async create(request: StartRequest, title: string | null = null): Promise<Conversation> {
       const id = ("conversation_id" in request && request.conversation_id) || randomUUID();
       if (conversations.find(id) || existsSync(join(directory, id))) {
         throw new ApiError(409, `There is a conversation ${id} already.`);
@@ -197,7 +198,7 @@ export function openConversationStore({
       const { info, ...record } = newRecord(request, id, context);
       const { workingDirectory, ...place } = await prepareWorkspace(request, id);
       const workspace = { working_dir: workingDirectory };
-      return add({ ...record, ...place, info: { ...info, workspace } });
+      return add({ ...record, ...place, info: { ...info, title, workspace } });
     },
 
     /** A second conversation that begins with the first one's events up to this one. */

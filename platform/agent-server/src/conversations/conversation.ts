@@ -5,6 +5,7 @@ import type { ConversationInfo } from "@velquin/agent-server-client";
 import type { SecretMask } from "../agent/secret-mask.ts";
 import { ApiError } from "../http/route.ts";
 import { openAgentDesk, type AgentDesk } from "./agent-desk.ts";
+import { tagsAfter } from "./board-tags.ts";
 import type { ConversationContext } from "./conversation-context.ts";
 import {
   type ConversationRecord,
@@ -105,6 +106,9 @@ export class Conversation implements RecordKeeper {
   async #openNow(): Promise<OpenConversation> {
     const log = await openEventLog(join(this.folder, EVENTS_FILE));
     const append: EventLog["append"] = (event) => {
+      const { tags } = this.#record.info;
+      const changed = tagsAfter(tags, event);
+      if (changed !== tags) this.change({ info: { tags: changed } });
       const stored = log.append(event);
       this.#lastEventAt = new Date().toISOString();
       this.#onChange(this);

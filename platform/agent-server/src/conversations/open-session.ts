@@ -27,6 +27,7 @@ export function openSession(
     profile,
     llmProfiles: openLlmProfiles(conversation, profile, context),
     notedProject: context.settings.keepsNotes() ? findProject(conversation, context) : null,
+    project: context.projects.of(info.id),
     browser: null,
     mcpServers: null,
     history: () => feed.events,

@@ -1,6 +1,7 @@
 import type { UserMessage } from "@velquin/agent-server-client";
 import { z } from "zod";
 import { ApiError } from "../http/route.ts";
+import { isBoardTag, withoutTags } from "./board-tags.ts";
 import type { StartRequest } from "./conversation-record.ts";
 import { Secrets } from "./conversation-secrets.ts";
 
@@ -81,17 +82,12 @@ function refuseContainers({ workspace, conversation_runtime }: z.infer<typeof St
 
 type Tags = Record<string, string>;
 
-/** What a conversation is to its project. Only this server knows, whatever a client says or leaves out. */
-const SERVER_TAGS = new Set(["project", "turn", "ask", "resolved", "resolvenote", "prs"]);
-
 /** What the user has decided for one conversation alone. */
 const PERSONAL_TAGS = new Set(["pinned", "archived"]);
 
 /** Those that also hold for a conversation that goes on from this one. */
 export const inheritTags = (tags: Tags): Tags =>
-  Object.fromEntries(
-    Object.entries(tags).filter(([key]) => !SERVER_TAGS.has(key) && !PERSONAL_TAGS.has(key)),
-  );
+  withoutTags(tags, (key) => isBoardTag(key) || PERSONAL_TAGS.has(key));
 
 /** The tags that a client wants, beside those that it can't change. */
 export function checkTags(wanted: unknown, current: Tags = {}): Tags {
@@ -101,7 +97,7 @@ export function checkTags(wanted: unknown, current: Tags = {}): Tags {
     throw new ApiError(422, rule);
   }
   return Object.fromEntries([
-    ...Object.entries(checked.data).filter(([key]) => !SERVER_TAGS.has(key)),
-    ...Object.entries(current).filter(([key]) => SERVER_TAGS.has(key)),
+    ...Object.entries(checked.data).filter(([key]) => !isBoardTag(key)),
+    ...Object.entries(current).filter(([key]) => isBoardTag(key)),
   ]);
 }

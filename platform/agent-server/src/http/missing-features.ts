@@ -1,7 +1,6 @@
 import { ApiError, type Route } from "./route.ts";
 
 const FEATURES = {
-  "/api/projects": "Projects",
   "/api/marketplaces": "Marketplaces",
   "/api/plugins": "Plugins",
   "/api/tavrel-extensions": "Apps",

@@ -6,7 +6,7 @@ import { readBody } from "../http/read-body.ts";
 import { agentProfileSchema, foreignFields } from "./agent-profile-schema.ts";
 import { putItem, removeItem } from "./items.ts";
 import { jsonRoute } from "../http/json-route.ts";
-import { isKeySet } from "./llm-profiles.ts";
+import { addMissingProfiles } from "./add-missing-profiles.ts";
 import type { SecretBox } from "./secret-box.ts";
 import { concealSecrets, sealSecrets, secretFields } from "./secret-fields.ts";
 import type { StateFile } from "./state-file.ts";
@@ -15,39 +15,11 @@ import type { StoredSettings } from "./stored-settings.ts";
 export function agentProfileRoutes(
   settings: StateFile<StoredSettings>,
   secrets: SecretBox,
-  projectsEnabled: boolean,
+  /** A cloud has none. */
+  knowsProjects = true,
 ): Route[] {
-  function findMissing(state: StoredSettings): string[] {
-    const hasProjects = projectsEnabled && state.experimental_features.projects !== false;
-    const needed = [
-      ...(state.agent_profiles.length === 0 ? ["default"] : []),
-      ...(hasProjects ? ["project-coordinator", "project-worker"] : []),
-    ];
-    return needed.filter((name) => !findByName(state, name));
-  }
-
-  function addMissing(state: StoredSettings) {
-    const missing = findMissing(state);
-    const { llm } = state.agent_settings;
-    const hasOldModel = state.llm_profiles.length === 0 && (isKeySet(llm, secrets) || llm.base_url);
-    if (missing.includes("default") && hasOldModel) {
-      state.llm_profiles.push({ name: "default", config: llm });
-    }
-    for (const name of missing) {
-      const profile = agentProfileSchema.parse({
-        id: randomUUID(),
-        name,
-        revision: 1,
-        agent_kind: "velquin",
-        llm_profile_ref: state.active_llm_profile ?? "default",
-      });
-      state.agent_profiles.push(profile);
-      if (name === "default") state.active_agent_profile_id = profile.id;
-    }
-  }
-
   function listProfiles() {
-    if (findMissing(settings.read()).length > 0) settings.update(addMissing);
+    addMissingProfiles(settings, secrets, knowsProjects);
     const { agent_profiles, active_agent_profile_id } = settings.read();
     return { profiles: agent_profiles.map(summarize), active_agent_profile_id };
   }

@@ -1,11 +1,21 @@
 import type { ExperimentalFeature } from "@velquin/agent-server-client";
 
+/** What the user has chosen, by key. */
+type Switches = Record<string, boolean>;
+
+const projects: ExperimentalFeature = {
+  key: "projects",
+  label: "Projects",
+  description: "Group conversations into projects led by a coordinator conversation.",
+  enabled: true,
+};
+
+export const hasProjects = (switches: Switches): boolean => switches.projects ?? projects.enabled;
+
 /** What the user can switch on and off. What this server can't do is not on the list. */
-export function listExperimentalFeatures(
-  switched: Record<string, boolean>,
-  projectsEnabled: boolean,
-): ExperimentalFeature[] {
+export function listExperimentalFeatures(switches: Switches): ExperimentalFeature[] {
   const features: ExperimentalFeature[] = [
+    projects,
     {
       key: "conversation_reactions",
       label: "Conversation reactions",
@@ -25,16 +35,8 @@ export function listExperimentalFeatures(
       enabled: true,
     },
   ];
-  if (projectsEnabled) {
-    features.unshift({
-      key: "projects",
-      label: "Projects",
-      description: "Group conversations into projects led by a coordinator conversation.",
-      enabled: true,
-    });
-  }
   return features.map((feature) => ({
     ...feature,
-    enabled: switched[feature.key] ?? feature.enabled,
+    enabled: switches[feature.key] ?? feature.enabled,
   }));
 }

@@ -23,14 +23,12 @@ import { storedWorkspacesSchema, workspaceListRoutes } from "./workspace-list-ro
 export async function openSettings({
   directory,
   secretKey,
-  projectsEnabled = false,
   hasBrowser = false,
   home = homedir(),
   warn = console.warn,
 }: {
   directory: string;
   secretKey: string;
-  projectsEnabled?: boolean;
   /** Whether agents can browse. */
   hasBrowser?: boolean;
   home?: string;
@@ -53,13 +51,13 @@ export async function openSettings({
   );
   return {
     routes: [
-      ...settingsRoutes(settings, secrets, projectsEnabled),
+      ...settingsRoutes(settings, secrets),
       ...secretRoutes(saved, secrets),
       ...mcpServerRoutes(settings, secrets),
       ...mcpTestRoutes(secrets, home),
       ...llmProfileRoutes(settings, secrets),
       ...providerConnectionRoutes(settings, secrets),
-      ...agentProfileRoutes(settings, secrets, projectsEnabled),
+      ...agentProfileRoutes(settings, secrets),
       ...metaProfileRoutes(settings),
       ...workspaceListRoutes(workspaces),
       ...subscription.routes,

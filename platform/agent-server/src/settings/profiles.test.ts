@@ -149,19 +149,17 @@ test("agent profiles: the first list saves a model that was set up without profi
 });
 
 test("agent profiles: projects have two of their own while they are on", async () => {
-  const names = async (options: { projectsEnabled?: boolean }) => {
-    const { call } = await openTestSettings(options);
+  const { call } = await openTestSettings();
+  const names = async () => {
     const { profiles } = (await call("GET /api/agent-profiles")) as {
       profiles: { name: string }[];
     };
     return profiles.map(({ name }) => name);
   };
-  expect(await names({})).toEqual(["default"]);
-  expect(await names({ projectsEnabled: true })).toEqual([
-    "default",
-    "project-coordinator",
-    "project-worker",
-  ]);
+  await call("PATCH /api/settings/experimental/projects", { enabled: false });
+  expect(await names()).toEqual(["default"]);
+  await call("PATCH /api/settings/experimental/projects", { enabled: true });
+  expect(await names()).toEqual(["default", "project-coordinator", "project-worker"]);
 });
 
 test.each([

@@ -2,6 +2,8 @@ import type { AgentProfile } from "@velquin/agent-server-client";
 import { z } from "zod";
 import { ApiError } from "../http/route.ts";
 import { mcpCredentials } from "../mcp/mcp-credentials.ts";
+import { addMissingProfiles, projectProfiles } from "./add-missing-profiles.ts";
+import { hasProjects } from "./experimental-features.ts";
 import { findLlmConfig, isKeySet, toModelAccess, type LlmConfig } from "./llm-profiles.ts";
 import { foreignSecret, type SecretBox } from "./secret-box.ts";
 import { concealSecrets, replaceSecrets } from "./secret-fields.ts";
@@ -98,6 +100,18 @@ export function settingsForConversations(
       throw new ApiError(422, "There is no model router. Add one in the agent's settings.");
     },
 
+    hasProjects: () => hasProjects(settings.read().experimental_features),
+
+    projectProfileId(part, chosenId) {
+      addMissingProfiles(settings, secrets);
+      const { agent_profiles } = settings.read();
+      const profile =
+        agent_profiles.find(({ id }) => id === chosenId) ??
+        agent_profiles.find(({ name }) => name === projectProfiles[part]);
+      if (!profile) throw gone("agent profile", projectProfiles[part]);
+      return profile.id;
+    },
+
     keepsNotes: () =>
       AgentBehaviour.parse(settings.read().agent_settings).agent_context?.load_memory ?? false,
 
@@ -157,6 +171,18 @@ export function settingsForConversations(
       return text;
     },
 
+    secretLookups() {
+      const lookups = savedSecrets.read().secrets.map(({ name, description }) => [
+        name,
+        {
+          kind: "LookupSecret",
+          url: `/api/settings/secrets/${encodeURIComponent(name)}`,
+          description: description ?? "",
+        },
+      ]);
+      return Object.fromEntries(lookups);
+    },
+
     secret: (name) => findSecret(savedSecrets, secrets, name),
 
     secretValues() {
@@ -167,8 +193,18 @@ export function settingsForConversations(
   };
 }
 
-const findProfile = (state: StoredSettings, id: string) =>
-  state.agent_profiles.find((profile) => profile.id === id);
+/** Who coordinates a project works as the user's active agent does. */
+function findProfile(state: StoredSettings, id: string): AgentProfile | undefined {
+  const find = (wanted: string | null) => state.agent_profiles.find((other) => other.id === wanted);
+  const profile = find(id);
+  const active = find(state.active_agent_profile_id);
+  // An agent of another kind would lack the tools for it.
+  if (profile?.name !== projectProfiles.coordinator || active?.agent_kind !== "velquin") {
+    return profile;
+  }
+  const { name, revision } = profile;
+  return { ...active, id, name, revision };
+}
 
 const gone = (kind: string, name: string) =>
   new ApiError(

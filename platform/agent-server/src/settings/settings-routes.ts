@@ -29,11 +29,7 @@ const firstPreferences = {
   disabled_skills: [],
 };
 
-export function settingsRoutes(
-  settings: StateFile<StoredSettings>,
-  secrets: SecretBox,
-  projectsEnabled: boolean,
-): Route[] {
+export function settingsRoutes(settings: StateFile<StoredSettings>, secrets: SecretBox): Route[] {
   function answerSettings(request: ApiRequest | null) {
     const { agent_settings, conversation_settings, app_preferences } = settings.read();
     return {
@@ -69,8 +65,7 @@ export function settingsRoutes(
     return answerSettings(null);
   }
 
-  const listFeatures = () =>
-    listExperimentalFeatures(settings.read().experimental_features, projectsEnabled);
+  const listFeatures = () => listExperimentalFeatures(settings.read().experimental_features);
 
   async function switchFeature(request: ApiRequest) {
     const { key = "" } = request.params;

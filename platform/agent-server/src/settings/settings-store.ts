@@ -1,4 +1,8 @@
-import type { MetaProfileConfig, VelquinAgentProfile } from "@velquin/agent-server-client";
+import type {
+  LookupSecret,
+  MetaProfileConfig,
+  VelquinAgentProfile,
+} from "@velquin/agent-server-client";
 import type { ModelAccess } from "../agent/agent-session.ts";
 import type { LlmConfig } from "./llm-profiles.ts";
 
@@ -24,6 +28,13 @@ export type SettingsForConversations = {
   llmProfileNames(): string[];
   /** The router of that name, or the alphabetically first one. Throws when there is none. */
   modelRouter(name: string | null): MetaProfileConfig;
+  /** Whether the user has projects switched on. */
+  hasProjects(): boolean;
+  /**
+   * The id of the agent profile for a part in a project. A worker's may be chosen; where that one is
+   * gone, the usual one steps in.
+   */
+  projectProfileId(part: "coordinator" | "worker", chosenId?: string | null): string;
   /** Whether agents keep notes for later conversations. */
   keepsNotes(): boolean;
   /** What tells git whom the user wants named in the agents' commits. */
@@ -57,6 +68,8 @@ export type SettingsForConversations = {
   mcpServers(names: string[] | null): Record<string, Record<string, unknown>>;
   /** Decrypts a value that left this server as ciphertext; other texts come back unchanged. */
   decrypt(value: string): string;
+  /** Tells a conversation where to look up all saved secrets. */
+  secretLookups(): Record<string, LookupSecret>;
   /** The value of a saved secret, or null. */
   secret(name: string): string | null;
   /** Every saved secret, and key of a model or MCP server: the same list until one of them has changed. */

@@ -10,19 +10,21 @@ import { ApiError } from "../http/route.ts";
 
 /**
  * Streams the field "file" of a multipart form to the disk. The target changes only once the whole
- * file has arrived.
+ * file has arrived. Gives the name that the file had.
  */
 export async function saveUpload(
   body: Readable,
   headers: IncomingHttpHeaders,
   target: string,
-): Promise<void> {
+): Promise<string> {
   const form = openForm(headers);
   await mkdir(dirname(target), { recursive: true });
   const temporary = join(dirname(target), `.upload-${randomUUID()}`);
   let saved: Promise<void> | undefined;
-  form.on("file", (field, file) => {
+  let name = "";
+  form.on("file", (field, file, { filename }) => {
     if (field !== "file" || saved) return file.resume();
+    name = filename ?? "";
     saved = pipeline(file, createWriteStream(temporary, { flags: "wx", mode: 0o600 }));
     saved.catch((error) => form.destroy(error));
   });
@@ -31,10 +33,13 @@ export async function saveUpload(
     if (!saved) throw new ApiError(400, 'The form has no file in a field "file".');
     await saved;
     await rename(temporary, target);
+    return name;
   } catch (error) {
     await saved?.catch(() => {});
     await rm(temporary, { force: true });
-    throw error;
+    // Only what reads the form fails without a code.
+    const isMalformed = error instanceof Error && !("code" in error || error instanceof ApiError);
+    throw isMalformed ? noForm() : error;
   }
 }
 
@@ -42,6 +47,8 @@ function openForm(headers: IncomingHttpHeaders) {
   try {
     return busboy({ headers, defParamCharset: "utf8" });
   } catch {
-    throw new ApiError(400, "An upload is sent as a multipart form.");
+    throw noForm();
   }
 }
+
+const noForm = () => new ApiError(400, "An upload is sent as a multipart form.");

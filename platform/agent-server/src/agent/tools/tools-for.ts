@@ -2,6 +2,7 @@ import type { AgentSession } from "../agent-session.ts";
 import { clientTool, tavrelUi } from "./client-tools.ts";
 import { askUser, finish, invokeSkill, think } from "./conversation-tools.ts";
 import { planningFileEditor } from "./file-editor.ts";
+import { projectTools } from "./project-tools.ts";
 import { routeTask } from "./route-task.ts";
 import { glob, grep } from "./search.ts";
 import type { Tool } from "./tool.ts";
@@ -22,6 +23,7 @@ export async function toolsFor(session: AgentSession): Promise<Tool[]> {
     askUser,
     finish,
     ...skillTools,
+    ...projectTools(session),
     ...(profile?.enable_classify_and_switch_llm_tool ? [routeTask] : []),
     ...(request.tool_module_qualnames?.tavrel_ui ? [tavrelUi] : []),
     ...request.client_tools.map(clientTool),

@@ -1,0 +1,30 @@
+import { z } from "zod";
+import type { NewEvent } from "../agent/agent-session.ts";
+
+type Tags = Record<string, string>;
+
+/** What a conversation is to its project. Only this server knows, whatever a client says or leaves out. */
+const BOARD_TAGS = new Set(["project", "turn", "ask", "resolved", "resolvenote", "prs"]);
+
+export const isBoardTag = (key: string): boolean => BOARD_TAGS.has(key);
+
+export const withoutTags = (tags: Tags, isGone: (key: string) => boolean): Tags =>
+  Object.fromEntries(Object.entries(tags).filter(([key]) => !isGone(key)));
+
+const Question = z.object({ kind: z.string().regex(/^AskUser/), question: z.string() });
+
+/**
+ * Keeps in the tags what the board of a project shows, so that it has to open no conversation. Gives
+ * the same tags when the event changes nothing there.
+ */
+export function tagsAfter(tags: Tags, event: NewEvent): Tags {
+  if (!tags.project) return tags;
+  const asked = Question.safeParse(event.kind === "ActionEvent" && event.action).data;
+  if (asked) return { ...tags, ask: asked.question };
+  const isMessage = event.kind === "MessageEvent" && event.source === "user";
+  // What another conversation says answers no question to the user.
+  const isAnswer = event.kind === "AskUserAnswerEvent" || (isMessage && !event.sender);
+  const isGone = (key: string) =>
+    (isMessage && (key === "resolved" || key === "resolvenote")) || (isAnswer && key === "ask");
+  return Object.keys(tags).some(isGone) ? withoutTags(tags, isGone) : tags;
+}

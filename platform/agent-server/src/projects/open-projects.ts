@@ -1,0 +1,253 @@
+import { randomUUID } from "node:crypto";
+import { readdirSync, readFileSync, rmSync, statSync, writeFileSync } from "node:fs";
+import { type FileHandle, open, rm, stat } from "node:fs/promises";
+import { join } from "node:path";
+import {
+  compactId,
+  type ProjectArtifact,
+  type ProjectMemoryFile,
+} from "@velquin/agent-server-client";
+import { z } from "zod";
+import { ApiError } from "../http/route.ts";
+import { makePrivateFolder } from "../settings/private-folder.ts";
+import type { SecretBox } from "../settings/secret-box.ts";
+import { openStateFile } from "../settings/state-file.ts";
+import { fileRefusal } from "../workspace/file-refusal.ts";
+
+const StoredFile = z.object({
+  name: z.string(),
+  /** What its content is called on the disk. Changes with every write. */
+  content: z.string(),
+  size: z.number(),
+  source: z.enum(["user", "agent"]),
+  conversation_id: z.string().nullable(),
+  created_at: z.string(),
+  updated_at: z.string(),
+});
+
+const StoredProject = z.object({
+  id: z.string(),
+  name: z.string(),
+  description: z.string(),
+  /** Stays when that conversation is deleted. */
+  coordinator_conversation_id: z.string().nullable(),
+  worker_agent_profile_id: z.string().nullable(),
+  created_at: z.string(),
+  updated_at: z.string(),
+  artifacts: z.array(StoredFile),
+  memory: z.array(StoredFile),
+});
+
+/** In one file, so that no crash can part what refers to one another. */
+const StoredProjects = z.object({
+  projects: z.array(StoredProject).default([]),
+  /** The ids of those whose contents may still be on the disk. */
+  deleted: z.array(z.string()).default([]),
+});
+
+type StoredFile = z.infer<typeof StoredFile>;
+export type StoredProject = z.infer<typeof StoredProject>;
+
+type Shelf = "artifacts" | "memory";
+type NewFile = Pick<StoredFile, "name" | "source" | "conversation_id">;
+
+const MAX_NAME_LENGTH = 255;
+/** Nobody has written to it for so long: whoever began it is gone. */
+const UNFINISHED_LIFE_MS = 3_600_000;
+
+export type Projects = ReturnType<typeof openProjects>;
+
+/**
+ * The projects with their files and memory. Names come from outside, so the disk never sees them: a
+ * content has a name that was made up here, and is never changed, only replaced by a new one.
+ */
+export function openProjects(
+  directory: string,
+  options: { secrets: SecretBox; warn: (message: string) => void },
+) {
+  makePrivateFolder(directory);
+  const stored = openStateFile(join(directory, "projects.json"), StoredProjects, options);
+
+  /** With any spelling of its id. */
+  function findIn(projects: StoredProject[], id: string): StoredProject {
+    const project = projects.find((candidate) => compactId(candidate.id) === compactId(id));
+    if (!project) throw new ApiError(404, "Project not found");
+    return project;
+  }
+  const find = (id: string) => findIn(stored.read().projects, id);
+
+  function change<Result>(id: string, apply: (project: StoredProject) => Result): Result {
+    return stored.update(({ projects }) => apply(findIn(projects, id)));
+  }
+
+  /** Puts the file at the end, in the place of its namesake. */
+  function enter(
+    shelf: StoredFile[],
+    { name, ...file }: NewFile & { content: string; size: number },
+  ) {
+    const old = shelf.findIndex((other) => other.name === name);
+    const [replaced] = old === -1 ? [] : shelf.splice(old, 1);
+    const now = new Date().toISOString();
+    const entry = { name, ...file, created_at: replaced?.created_at ?? now, updated_at: now };
+    shelf.push(entry);
+    return { entry, replaced };
+  }
+
+  const contentOf = ({ id }: StoredProject, { content }: StoredFile) =>
+    join(directory, id, content);
+
+  /** Removes what a server has left behind that was killed in the middle of a change. */
+  function clearAway(): void {
+    const { projects, deleted } = stored.read();
+    for (const id of deleted) rmSync(join(directory, id), { recursive: true, force: true });
+    if (deleted.length > 0) stored.update((state) => void (state.deleted = []));
+    for (const { id, artifacts, memory } of projects) {
+      const folder = join(directory, id);
+      makePrivateFolder(folder);
+      const known = new Set([...artifacts, ...memory].map(({ content }) => content));
+      for (const name of readdirSync(folder).filter((entry) => !known.has(entry))) {
+        const since = statSync(join(folder, name), { throwIfNoEntry: false })?.mtimeMs ?? Infinity;
+        if (Date.now() - since > UNFINISHED_LIFE_MS) rmSync(join(folder, name), { force: true });
+      }
+    }
+  }
+  clearAway();
+
+  return {
+    list: (): StoredProject[] => stored.read().projects,
+    find,
+    change,
+
+    create(given: Omit<StoredProject, "id" | "created_at" | "updated_at" | Shelf>): StoredProject {
+      const now = new Date().toISOString();
+      const times = { created_at: now, updated_at: now };
+      const project = { id: randomUUID(), ...given, ...times, artifacts: [], memory: [] };
+      makePrivateFolder(join(directory, project.id));
+      stored.update(({ projects }) => projects.push(project));
+      return project;
+    },
+
+    async remove(id: string): Promise<void> {
+      const project = stored.update((state) => {
+        const found = findIn(state.projects, id);
+        state.projects = state.projects.filter((other) => other !== found);
+        state.deleted.push(found.id);
+        return found;
+      });
+      await rm(join(directory, project.id), { recursive: true, force: true });
+      stored.update((state) => {
+        state.deleted = state.deleted.filter((other) => other !== project.id);
+      });
+    },
+
+    /** `write` puts the content at the path that it gets, and may tell another name for the file. */
+    async saveArtifact(
+      id: string,
+      file: Omit<NewFile, "name">,
+      write: (target: string) => Promise<string>,
+    ): Promise<StoredFile> {
+      const content = randomUUID();
+      const target = join(directory, find(id).id, content);
+      try {
+        const name = checkFileName(await write(target));
+        const { size } = await stat(target);
+        const { entry, replaced } = change(id, ({ artifacts }) =>
+          enter(artifacts, { ...file, name, content, size }),
+        );
+        if (replaced) await rm(join(target, "..", replaced.content), { force: true });
+        return entry;
+      } catch (error) {
+        await rm(target, { force: true });
+        throw fileRefusal(error, "The file");
+      }
+    },
+
+    /** The caller closes it. */
+    async openArtifact(id: string, name: string): Promise<FileHandle> {
+      const project = find(id);
+      const file = project.artifacts.find((candidate) => candidate.name === name);
+      const content = file && (await open(contentOf(project, file)).catch(() => null));
+      if (!content) throw new ApiError(404, "Artifact not found");
+      return content;
+    },
+
+    async removeArtifact(id: string, name: string): Promise<void> {
+      const removed = change(id, (project) => {
+        const files = project.artifacts.filter((file) => file.name === name);
+        project.artifacts = project.artifacts.filter((file) => !files.includes(file));
+        return files.map((file) => contentOf(project, file));
+      });
+      await Promise.all(removed.map((path) => rm(path, { force: true })));
+    },
+
+    readMemory(id: string, path: string): { file: StoredFile; text: string } {
+      const project = find(id);
+      const file = project.memory.find(({ name }) => name === path);
+      if (!file) throw new ApiError(404, "Memory file not found");
+      return { file, text: readFileSync(contentOf(project, file), "utf8") };
+    },
+
+    /** Nobody else writes meanwhile, so that of two agents' notes none is lost. */
+    editMemory(
+      id: string,
+      { name, ...file }: NewFile,
+      edit: (old: string | null) => string | null,
+    ): void {
+      const path = checkMemoryPath(name);
+      const replaced = change(id, (project) => {
+        const old = project.memory.find((other) => other.name === path);
+        const text = edit(old ? readFileSync(contentOf(project, old), "utf8") : null);
+        if (text === null) {
+          project.memory = project.memory.filter((other) => other !== old);
+        } else {
+          const content = randomUUID();
+          writeFileSync(join(directory, project.id, content), text, { mode: 0o600, flag: "wx" });
+          enter(project.memory, { ...file, name: path, content, size: Buffer.byteLength(text) });
+        }
+        return old && contentOf(project, old);
+      });
+      if (replaced) rmSync(replaced, { force: true });
+    },
+  };
+}
+
+export const toArtifact = ({
+  name,
+  size,
+  source,
+  conversation_id,
+  created_at,
+  updated_at,
+}: StoredFile): ProjectArtifact => ({
+  name,
+  size,
+  source,
+  conversation_id,
+  created_at,
+  updated_at,
+});
+
+export const toMemoryFile = ({
+  name,
+  size,
+  content: revision,
+  updated_at,
+}: StoredFile): ProjectMemoryFile => ({ name, size, revision, updated_at });
+
+// No address could name these.
+const isUnusable = (name: string) =>
+  /^\.{0,2}$/.test(name) || /[\p{Cc}\\]/u.test(name) || name.length > MAX_NAME_LENGTH;
+
+function checkFileName(name: string): string {
+  if (isUnusable(name) || name.includes("/")) {
+    throw new ApiError(400, `A project can't keep a file of the name "${name}". Rename it first.`);
+  }
+  return name;
+}
+
+function checkMemoryPath(path: string): string {
+  if (path.length > MAX_NAME_LENGTH || path.split("/").some(isUnusable)) {
+    throw new ApiError(400, `"${path}" is no name for a note. Take one such as "testing.md".`);
+  }
+  return path;
+}

@@ -1,0 +1,189 @@
+import { randomUUID } from "node:crypto";
+import { resolve } from "node:path";
+import type {
+  CreateProjectRequest,
+  Project,
+  StartConversationRequest,
+} from "@velquin/agent-server-client";
+import type { AgentTeam } from "../agent/agent-project.ts";
+import { boundedOutput } from "../agent/bounded-output.ts";
+import { transcript } from "../agent/transcript.ts";
+import { isBoardTag, withoutTags } from "../conversations/board-tags.ts";
+import type { Conversation } from "../conversations/conversation.ts";
+import type { ConversationStore } from "../conversations/conversation-store.ts";
+import { ApiError } from "../http/route.ts";
+import type { SettingsForConversations } from "../settings/settings-store.ts";
+import type { Projects, StoredProject } from "./open-projects.ts";
+import { closingWords, relay } from "./relay.ts";
+
+type Options = {
+  projects: Projects;
+  store: ConversationStore;
+  settings: SettingsForConversations;
+};
+
+type Rules = Pick<
+  StartConversationRequest,
+  "confirmation_policy" | "security_analyzer" | "max_iterations" | "max_budget_per_run"
+>;
+
+const MAX_READ_BYTES = 40_000;
+
+export type Teams = ReturnType<typeof openTeams>;
+
+/** The conversations of projects. Which one belongs to which project stands in its tags. */
+export function openTeams({ projects, store, settings }: Options) {
+  const coordinatorOf = ({
+    coordinator_conversation_id: id,
+  }: Pick<StoredProject, "coordinator_conversation_id">): Conversation | null =>
+    id === null ? null : store.find(id);
+
+  /** In the order in which they were started. */
+  function membersOf(project: StoredProject): Conversation[] {
+    const coordinator = coordinatorOf(project);
+    return [...store.all()]
+      .filter((other) => other.record.info.tags.project === project.id && other !== coordinator)
+      .sort((a, b) => (a.record.info.created_at < b.record.info.created_at ? -1 : 1));
+  }
+
+  const letGo = (conversation: Conversation) =>
+    conversation.change({
+      info: { tags: withoutTags(conversation.record.info.tags, isBoardTag) },
+    });
+
+  async function start(
+    project: StoredProject,
+    request: Pick<StartConversationRequest, "agent_profile_id"> &
+      Partial<StartConversationRequest> &
+      Rules,
+    { title, folder }: { title: string; folder: string },
+  ): Promise<Conversation> {
+    const conversation = await store.create(
+      {
+        client_tools: [],
+        stuck_detection: true,
+        autotitle: false,
+        worktree: false,
+        secrets: settings.secretLookups(),
+        ...request,
+        workspace: { kind: "LocalWorkspace", working_dir: folder },
+        tags: { project: project.id },
+      },
+      title,
+    );
+    // The project may have been deleted while the workspace was made.
+    if (!projects.list().some(({ id }) => id === project.id)) letGo(conversation);
+    await conversation.open();
+    return conversation;
+  }
+
+  const toAnswer = (project: StoredProject): Project => ({
+    id: project.id,
+    name: project.name,
+    description: project.description,
+    coordinator_conversation_id: coordinatorOf(project)?.record.info.id ?? null,
+    worker_agent_profile_id: project.worker_agent_profile_id,
+    created_at: project.created_at,
+    updated_at: project.updated_at,
+  });
+
+  return {
+    toAnswer,
+    coordinatorOf,
+    membersOf,
+    letGo,
+
+    async create(request: CreateProjectRequest): Promise<Project> {
+      const { name, description = "", coordinator, worker_agent_profile_id: worker } = request;
+      if (worker && !settings.ownAgentProfile(worker)) {
+        throw new ApiError(
+          422,
+          "This agent profile can't work in a project. Choose one of the server's own agents.",
+        );
+      }
+      const project = projects.create({
+        name,
+        description,
+        coordinator_conversation_id: coordinator ? randomUUID() : null,
+        worker_agent_profile_id: worker ?? null,
+      });
+      if (!coordinator) return toAnswer(project);
+      const { working_dir, title, ...rules } = coordinator;
+      const own = {
+        agent_profile_id: settings.projectProfileId("coordinator"),
+        conversation_id: project.coordinator_conversation_id ?? undefined,
+      };
+      try {
+        await start(project, { ...rules, ...own }, { title: title || name, folder: working_dir });
+      } catch (error) {
+        await projects.remove(project.id);
+        throw error;
+      }
+      return toAnswer(project);
+    },
+
+    /** Its conversations stay. They are let go first: cut short, it is still there to be deleted. */
+    async remove(project: StoredProject): Promise<void> {
+      const coordinator = coordinatorOf(project);
+      for (const conversation of membersOf(project)) letGo(conversation);
+      if (coordinator) letGo(coordinator);
+      await projects.remove(project.id);
+    },
+
+    /** What the coordinator of the project can do with other conversations. */
+    lead(project: StoredProject, coordinator: Conversation): AgentTeam {
+      return {
+        async start({ title, task, workingDirectory, worktree }) {
+          const { info, request } = coordinator.record;
+          const { confirmation_policy, max_iterations, max_budget_per_run } = request;
+          const conversation = await start(
+            project,
+            {
+              agent_profile_id: settings.projectProfileId(
+                "worker",
+                project.worker_agent_profile_id,
+              ),
+              parent_conversation_id: info.id,
+              // Nobody gets around what the user wants to be asked by having another one do it.
+              confirmation_policy,
+              ...("security_analyzer" in request && {
+                security_analyzer: request.security_analyzer,
+              }),
+              max_iterations,
+              max_budget_per_run,
+              worktree,
+            },
+            { title, folder: resolve(info.workspace.working_dir, workingDirectory) },
+          );
+          await relay("Sent by", coordinator, conversation, task);
+          return conversation.record.info.id;
+        },
+        async tell(id, text) {
+          const conversation = membersOf(project).find((member) => member === store.find(id));
+          if (!conversation) throw new Error(`The project has no conversation ${id}.`);
+          await relay("Sent by", coordinator, conversation, text);
+        },
+        async read(id) {
+          const conversation = store.find(id);
+          if (!conversation) throw new Error(`There is no conversation ${id}.`);
+          const { feed } = await conversation.open();
+          const text = boundedOutput(MAX_READ_BYTES);
+          text.add(Buffer.from(transcript(feed.events)));
+          return text.text();
+        },
+      };
+    },
+
+    /** Tells the coordinator what has come of a conversation, unless the user has the next move. */
+    async report(project: StoredProject, conversation: Conversation): Promise<void> {
+      const coordinator = coordinatorOf(project);
+      const { execution_status: status, tags } = conversation.record.info;
+      const hasEnded = ["finished", "error", "stuck"].includes(status);
+      if (!coordinator || coordinator === conversation || !hasEnded || tags.ask) return;
+      const { feed } = await conversation.open();
+      const words = closingWords(feed.events);
+      const text = status === "finished" ? words : `It has stopped (${status}). ${words}`;
+      await relay("Update from", conversation, coordinator, text);
+    },
+  };
+}

@@ -1,0 +1,193 @@
+import { cp, readdir } from "node:fs/promises";
+import { join } from "node:path";
+import { ProjectsClient, SettingsClient } from "@velquin/agent-server-client";
+import { expect, onTestFinished, test } from "vitest";
+import {
+  openTestEndpoint,
+  refused,
+  streamed,
+  type TestReply,
+  toolCall,
+} from "../agent/open-test-endpoint.ts";
+import { eventually, openTestServer } from "../open-test-server.ts";
+
+const rules = { confirmation_policy: { kind: "NeverConfirm" }, max_iterations: 20 } as const;
+const coordinator = { working_dir: "work", title: "Release", ...rules };
+
+async function open(options: Parameters<typeof openTestServer>[0] = {}) {
+  const server = await openTestServer(options);
+  const client = { host: server.host, apiKey: "the key" };
+  return { ...server, projects: new ProjectsClient(client), settings: new SettingsClient(client) };
+}
+
+const startAll = ["Ask", "Fail", "Write"].map((title, index) => ({
+  index,
+  id: title,
+  function: {
+    name: "start_conversation",
+    arguments: JSON.stringify({ title, task: `Task: ${title}` }),
+  },
+}));
+
+/** What the model says to each message of a conversation: one answer after the other. */
+const SCRIPT: Record<string, TestReply[]> = {
+  "Release it": [streamed([{ tool_calls: startAll }]), streamed([{ content: "They work on it." }])],
+  "Task: Ask": [
+    streamed([toolCall("ask_user", { question: "Which day?", options: [] })]),
+    streamed([{ content: "I wait." }]),
+  ],
+  "[Answer to your question": [streamed([{ content: "Friday it is." }])],
+  "Task: Fail": [refused(400, "This model is broken.")],
+  "Task: Write": [
+    streamed([toolCall("terminal", { command: "echo new > notes.md" })]),
+    streamed([toolCall("save_project_file", { path: "notes.md" })]),
+    streamed([toolCall("save_project_file", { path: "../.velquin/settings.json" })]),
+    streamed([
+      toolCall("project_memory", { command: "add", name: "MEMORY.md", text: "Be brief." }),
+    ]),
+    streamed([toolCall("report_pull_request", { url: "https://github.com/acme/app/pull/7" })]),
+    streamed([{ content: "The notes are written." }]),
+  ],
+};
+
+/** A model that answers each of several conversations according to the script. */
+async function openScriptedModel() {
+  const reply: TestReply = (response) => {
+    const messages = endpoint.requests.at(-1)?.messages ?? [];
+    const asked = messages.findLastIndex(({ role }) => role === "user");
+    const text = String(messages[asked]?.content);
+    const step = messages.slice(asked).filter(({ role }) => role === "assistant").length;
+    const [, answers] = Object.entries(SCRIPT).find(([start]) => text.includes(start)) ?? [];
+    (answers?.[step] ?? streamed([{ content: "Noted." }]))(response);
+  };
+  const endpoint = await openTestEndpoint(...Array.from({ length: 50 }, () => reply));
+  onTestFinished(endpoint.close);
+  return endpoint;
+}
+
+test("a coordinator has others work, and the board tells who needs the user, also after a crash", async () => {
+  const model = await openScriptedModel();
+  const server = await open();
+  await server.profiles.saveProfile("scripted", {
+    llm: { model: "test", base_url: model.access.baseUrl, stream: true },
+    include_secrets: true,
+  });
+  await server.profiles.activateProfile("scripted");
+  const project = await server.projects.createProject({ name: "0.2", coordinator });
+  const lead = project.coordinator_conversation_id ?? "";
+  await server.say(lead, "Release it");
+
+  const board = async ({ projects } = server) => {
+    const { conversations } = await projects.listConversations(project.id);
+    return Object.fromEntries(
+      conversations.map(({ title, ...member }) => [title, { ...member, updated_at: "" }]),
+    );
+  };
+  await eventually(async () => {
+    expect(await board()).toMatchObject({
+      Ask: { attention: "asking", ask: "Which day?", turn: "asking", parent_conversation_id: lead },
+      Fail: { attention: "needs_you", execution_status: "error" },
+      Write: { attention: "idle", pull_requests: [{ owner: "acme", repo: "app", number: 7 }] },
+    });
+  });
+  // What lies on the disk now is what a killed server would leave.
+  const directory = `${server.directory}-copy`;
+  await cp(server.directory, directory, { recursive: true, preserveTimestamps: true });
+  const second = await open({ directory });
+  expect(await board(second)).toEqual(await board());
+  const [file, ...others] = await second.projects.listArtifacts(project.id);
+  expect(file).toMatchObject({ name: "notes.md", size: 4, source: "agent" });
+  expect(others).toEqual([]);
+  expect(await second.projects.readArtifactText(project.id, "notes.md")).toBe("new\n");
+  expect(await second.projects.readMemory(project.id, "MEMORY.md")).toMatchObject({
+    content: "Be brief.",
+  });
+
+  const { Ask } = await board();
+  const asking = Ask?.conversation_id ?? "";
+  const { durable } = await server.watch(asking);
+  await eventually(() => expect(durable().length).toBeGreaterThan(0));
+  const question = durable().find(({ event }) => "action" in event && "question" in event.action);
+  await server.client.answerAskUser(asking, question?.event.id ?? "", { text: "Friday" });
+  await eventually(async () => {
+    expect((await board()).Ask).toMatchObject({ attention: "idle", ask: null });
+    const told = JSON.stringify(model.requests.map(({ messages }) => messages.at(-1)?.content));
+    for (const words of ["Friday it is.", "This model is broken.", "The notes are written."]) {
+      expect(told).toContain(words);
+    }
+  });
+});
+
+test("what is settled comes back with the next message, and a deleted project leaves its conversations", async () => {
+  const { projects, settings, client, say, directory, ...server } = await open();
+  const project = await projects.createProject({ name: "0.2", coordinator });
+  const lead = project.coordinator_conversation_id ?? "";
+  await say(lead, 'call: start_conversation {"title":"One","task":"Hello"}');
+  const member = async () => (await projects.listConversations(project.id)).conversations[0];
+  await eventually(async () => expect(await member()).toMatchObject({ turn: "finished" }));
+  const id = (await member())?.conversation_id ?? "";
+
+  await projects.setConversationResolved(project.id, id, true);
+  expect(await member()).toMatchObject({ attention: "resolved", resolved: "user" });
+  await projects.setConversationResolved(project.id, id, false);
+  expect(await member()).toMatchObject({ attention: "idle", resolved: null });
+  await projects.setConversationResolved(project.id, id, true);
+  await say(id, "run: sleep 60");
+  await eventually(async () => expect(await member()).toMatchObject({ attention: "working" }));
+  await expect(projects.setConversationResolved(project.id, lead, true)).rejects.toMatchObject({
+    status: 404,
+    response: { detail: "Conversation not in project" },
+  });
+
+  await settings.updateExperimentalFeature("projects", false);
+  const off = { status: 404, response: { detail: "Projects are turned off" } };
+  await expect(projects.listProjects()).rejects.toMatchObject(off);
+  await settings.updateExperimentalFeature("projects", true);
+
+  await projects.uploadArtifact(project.id, new File(["one"], "one.txt"));
+  await projects.deleteProject(project.id);
+  const gone = { status: 404, response: { detail: "Project not found" } };
+  await expect(projects.getProject(project.id)).rejects.toMatchObject(gone);
+  expect(await readdir(join(directory, ".velquin", "projects"))).toEqual(["projects.json"]);
+  expect((await client.getConversation(id)).tags).not.toHaveProperty("project");
+  // Its agent, which is still at work, can no longer do anything for the project.
+  await client.interruptConversation(id);
+  const { durable } = await server.watch(id);
+  await say(id, 'call: project_memory {"command":"write","name":"a.md","text":"a"}');
+  await eventually(() => {
+    const error = 'There is no tool "project_memory".';
+    expect(durable().map(({ event }) => event)).toContainEqual(expect.objectContaining({ error }));
+  });
+});
+
+test("names lead nowhere but into the project", async () => {
+  const { projects, say, ask, directory, ...server } = await open();
+  const { id, coordinator_conversation_id: lead } = await projects.createProject({
+    name: "0.2",
+    coordinator,
+  });
+  const upload = (name: string) => projects.uploadArtifact(id, new File(["new"], name));
+  for (const name of ["..", "", "a\u0007"]) {
+    await expect(upload(name)).rejects.toMatchObject({ status: 400 });
+  }
+  await upload("../../settings.json");
+  await upload("CON: größer?.md");
+  await upload("CON: größer?.md");
+  const files = await projects.listArtifacts(id);
+  expect(files.map(({ name }) => name)).toEqual(["settings.json", "CON: größer?.md"]);
+  expect(await projects.readArtifactText(id, "CON: größer?.md")).toBe("new");
+  for (const path of ["artifacts/..%2F..%2Fsettings.json", "memory/..%2F..%2Fsettings.json"]) {
+    expect((await ask("GET", `/api/projects/${id}/${path}`)).status).toBe(404);
+  }
+
+  const { reaches } = await server.watch(lead ?? "");
+  const notes = ["../../settings.json", "/etc/hosts", "a/../../b", "kept/a.md"].map(
+    (name) => `call: project_memory ${JSON.stringify({ command: "write", name, text: "new" })}`,
+  );
+  await say(lead ?? "", notes.join("\n"));
+  await reaches("finished");
+  const memory = await projects.listMemory(id);
+  expect(memory.map(({ name }) => name)).toEqual(["kept/a.md"]);
+  expect(await projects.readMemory(id, "kept/a.md")).toMatchObject({ content: "new", size: 3 });
+  expect(await readdir(join(directory, ".velquin", "projects", id))).toHaveLength(3);
+});

@@ -119,8 +119,8 @@ test("agent profiles: life cycle", async () => {
   await call("POST /api/agent-profiles/codex", acp);
   await call("POST /api/agent-profiles/codex", acp);
   await call("POST /api/agent-profiles/codex/rename", { new_name: "codex-2" });
-  const [, second] = (await list()).profiles;
-  expect(second).toMatchObject({ name: "codex-2", revision: 2 });
+  const second = (await list()).profiles.find(({ name }) => name === "codex-2");
+  expect(second).toMatchObject({ revision: 2 });
 
   const id = second?.id ?? "";
   expect(() => forConversations.checkAgentProfile(id)).toThrow('"lost" no longer exists');

@@ -37,8 +37,7 @@ export async function saveUpload(
   } catch (error) {
     await saved?.catch(() => {});
     await rm(temporary, { force: true });
-    // Only what reads the form fails without a code.
-    const isMalformed = error instanceof Error && !("code" in error || error instanceof ApiError);
+    const isMalformed = error instanceof Error && error.message === "Malformed part header";
     throw isMalformed ? noForm() : error;
   }
 }

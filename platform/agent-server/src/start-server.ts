@@ -80,7 +80,7 @@ export async function startServer({ host, port, environment, log }: Options) {
     secrets: context.secrets,
     warn: log.warn,
   });
-  const teams = openTeams({ projects, store, settings: context.settings });
+  const teams = openTeams({ projects, store, settings: context.settings, home });
   const forProjects = { projects, teams, store, settings: context.settings, log };
   const agentProjects = openAgentProjects(forProjects);
   const workspace = openWorkspaceRoutes({

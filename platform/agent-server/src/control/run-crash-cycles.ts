@@ -12,6 +12,7 @@ import {
   type StreamFrame,
 } from "@velquin/agent-server-client";
 import WebSocket from "ws";
+import { openProjectChanges } from "./change-projects.ts";
 
 const PROGRAM = fileURLToPath(new URL("../main.ts", import.meta.url));
 const API_KEY = randomBytes(16).toString("hex");
@@ -23,12 +24,14 @@ type Followed = { id: string; received: Map<number, string> };
 
 /**
  * Kills a server again and again while it writes events, and starts it anew. Throws when an event
- * that a client had received is lost, changed or there twice, or when a number is missing.
+ * that a client had received is lost, changed or there twice, or when a number is missing; also when a
+ * project is no longer as it was confirmed.
  */
 export async function runCrashCycles(cycles: number, seed: number) {
   const directory = await mkdtemp(join(tmpdir(), "crash-cycles-"));
   const random = seededRandom(seed);
   const conversations: Followed[] = [];
+  const projects = openProjectChanges();
   let server: Server | undefined;
   let received = 0;
   try {
@@ -41,7 +44,13 @@ export async function runCrashCycles(cycles: number, seed: number) {
         conversations.push(current);
       }
       const before = current.received.size;
-      const work = [follow(server, current), writeEvents(server, current.id)];
+      const access = { host: server.host, apiKey: API_KEY };
+      await projects.check(access);
+      const work = [
+        follow(server, current),
+        writeEvents(server, current.id),
+        projects.change(access),
+      ];
       await sleep(random() * LONGEST_LIFE_MS);
       await kill(server);
       await Promise.all(work);
@@ -50,7 +59,14 @@ export async function runCrashCycles(cycles: number, seed: number) {
     server = await start(directory);
     let stored = 0;
     for (const conversation of conversations) stored += await checkHistory(server, conversation);
-    return { cycles, conversations: conversations.length, received, stored };
+    const projectCount = await projects.check({ host: server.host, apiKey: API_KEY });
+    return {
+      cycles,
+      conversations: conversations.length,
+      projects: projectCount,
+      received,
+      stored,
+    };
   } finally {
     if (server) await kill(server);
     await rm(directory, { recursive: true, force: true });

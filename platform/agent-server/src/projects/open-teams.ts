@@ -13,6 +13,7 @@ import type { Conversation } from "../conversations/conversation.ts";
 import type { ConversationStore } from "../conversations/conversation-store.ts";
 import { ApiError } from "../http/route.ts";
 import type { SettingsForConversations } from "../settings/settings-store.ts";
+import { loadHooks } from "../workspace/load-hooks.ts";
 import type { Projects, StoredProject } from "./open-projects.ts";
 import { closingWords, relay } from "./relay.ts";
 
@@ -20,19 +21,18 @@ type Options = {
   projects: Projects;
   store: ConversationStore;
   settings: SettingsForConversations;
+  home: string;
 };
 
-type Rules = Pick<
-  StartConversationRequest,
-  "confirmation_policy" | "security_analyzer" | "max_iterations" | "max_budget_per_run"
->;
+type Work = { title: string; folder: string } & Partial<StartConversationRequest> &
+  Pick<StartConversationRequest, "agent_profile_id" | "confirmation_policy" | "max_iterations">;
 
 const MAX_READ_BYTES = 40_000;
 
 export type Teams = ReturnType<typeof openTeams>;
 
 /** The conversations of projects. Which one belongs to which project stands in its tags. */
-export function openTeams({ projects, store, settings }: Options) {
+export function openTeams({ projects, store, settings, home }: Options) {
   const coordinatorOf = ({
     coordinator_conversation_id: id,
   }: Pick<StoredProject, "coordinator_conversation_id">): Conversation | null =>
@@ -51,15 +51,15 @@ export function openTeams({ projects, store, settings }: Options) {
       info: { tags: withoutTags(conversation.record.info.tags, isBoardTag) },
     });
 
-  async function start(
+  async function addMember(
     project: StoredProject,
-    request: Pick<StartConversationRequest, "agent_profile_id"> &
-      Partial<StartConversationRequest> &
-      Rules,
-    { title, folder }: { title: string; folder: string },
+    { title, folder, ...request }: Work,
   ): Promise<Conversation> {
+    // Those of a workspace are for the user to judge, who isn't asked here.
+    const hooks = await loadHooks(home, home);
     const conversation = await store.create(
       {
+        ...(hooks && { hook_config: hooks }),
         client_tools: [],
         stuck_detection: true,
         autotitle: false,
@@ -109,12 +109,14 @@ export function openTeams({ projects, store, settings }: Options) {
       });
       if (!coordinator) return toAnswer(project);
       const { working_dir, title, ...rules } = coordinator;
-      const own = {
-        agent_profile_id: settings.projectProfileId("coordinator"),
-        conversation_id: project.coordinator_conversation_id ?? undefined,
-      };
       try {
-        await start(project, { ...rules, ...own }, { title: title || name, folder: working_dir });
+        await addMember(project, {
+          ...rules,
+          title: title || name,
+          folder: working_dir,
+          agent_profile_id: settings.projectProfileId("coordinator"),
+          conversation_id: project.coordinator_conversation_id ?? undefined,
+        });
       } catch (error) {
         await projects.remove(project.id);
         throw error;
@@ -136,25 +138,18 @@ export function openTeams({ projects, store, settings }: Options) {
         async start({ title, task, workingDirectory, worktree }) {
           const { info, request } = coordinator.record;
           const { confirmation_policy, max_iterations, max_budget_per_run } = request;
-          const conversation = await start(
-            project,
-            {
-              agent_profile_id: settings.projectProfileId(
-                "worker",
-                project.worker_agent_profile_id,
-              ),
-              parent_conversation_id: info.id,
-              // Nobody gets around what the user wants to be asked by having another one do it.
-              confirmation_policy,
-              ...("security_analyzer" in request && {
-                security_analyzer: request.security_analyzer,
-              }),
-              max_iterations,
-              max_budget_per_run,
-              worktree,
-            },
-            { title, folder: resolve(info.workspace.working_dir, workingDirectory) },
-          );
+          const conversation = await addMember(project, {
+            title,
+            folder: resolve(info.workspace.working_dir, workingDirectory),
+            agent_profile_id: settings.projectProfileId("worker", project.worker_agent_profile_id),
+            parent_conversation_id: info.id,
+            worktree,
+            // Nobody gets around what the user wants to be asked by having another one do it.
+            confirmation_policy,
+            ...("security_analyzer" in request && { security_analyzer: request.security_analyzer }),
+            max_iterations,
+            max_budget_per_run,
+          });
           await relay("Sent by", coordinator, conversation, task);
           return conversation.record.info.id;
         },

@@ -8,7 +8,7 @@ import type { AgentProject, AgentTeam } from "../agent-project.ts";
 import type { AgentSession } from "../agent-session.ts";
 import { defineTool, type Tool } from "./tool.ts";
 
-const { O_CREAT, O_NOFOLLOW, O_TRUNC, O_WRONLY } = constants;
+const { O_CREAT, O_NOFOLLOW, O_NONBLOCK, O_TRUNC, O_WRONLY } = constants;
 
 const MAX_NOTE_LENGTH = 100_000;
 const PULL_REQUEST = /^https:\/\/github\.com\/([\w.-]+)\/([\w.-]+)\/pull\/(\d+)/;
@@ -31,25 +31,30 @@ const viewProject = (project: AgentProject) =>
     name: "view_project",
     kind: "ViewProject",
     description:
-      "Shows the project as it is now: its files, its memory, and its conversations with their states and open questions.",
+      "Shows the project as it is now: its goal, its files, its memory, and its conversations with their states and open questions.",
     harmless: true,
     input: z.object({}),
-    run: () => ({
-      text: JSON.stringify({
-        files: project.files().map(({ name, size, source }) => ({ name, size, source })),
-        memory: project.memory().map(({ name, size }) => ({ name, size })),
-        conversations: project
-          .conversations()
-          .map(({ conversation_id, title, execution_status, attention, ask, pull_requests }) => ({
-            conversation_id,
-            title,
-            execution_status,
-            attention,
-            ...(ask && { ask }),
-            pull_requests,
-          })),
-      }),
-    }),
+    run() {
+      const files = project.files().map(({ name, size }) => `- ${name} (${size} bytes)`);
+      const notes = project.memory().map(({ name }) => `- ${name}`);
+      const conversations = project
+        .conversations()
+        .map(({ conversation_id, title, execution_status, attention, ask }) =>
+          [`- ${conversation_id} "${title}": ${execution_status}, ${attention}`, ask]
+            .filter(Boolean)
+            .join(". It asks the user: "),
+        );
+      return {
+        text: [
+          ["Goal:", ...(project.goal ? [project.goal] : [])],
+          ["Files:", ...files],
+          ["Memory:", ...notes],
+          ["Conversations:", ...conversations],
+        ]
+          .flatMap((lines) => (lines.length > 1 ? lines : [`${lines[0]} none`]))
+          .join("\n"),
+      };
+    },
   });
 
 const saveProjectFile = (project: AgentProject) =>
@@ -92,7 +97,9 @@ const copyProjectFile = (project: AgentProject) =>
       try {
         const way = await findPlaceInside(workingDirectory, path);
         const copy = async (place: string) => {
-          const target = await open(place, O_WRONLY | O_CREAT | O_TRUNC | O_NOFOLLOW);
+          // Without O_NONBLOCK a pipe in its place would wait for its reader.
+          const flags = O_WRONLY | O_CREAT | O_TRUNC | O_NOFOLLOW | O_NONBLOCK;
+          const target = await open(place, flags);
           await pipeline(file.createReadStream({ autoClose: false }), target.createWriteStream());
         };
         await walkInside(workingDirectory, way, copy, { create: true });
@@ -174,18 +181,24 @@ const teamTools = (team: AgentTeam): Tool[] => [
         .default(false)
         .describe("Gives it a git worktree of its own, for several that change one repository"),
     }),
-    async run({ title, task, working_dir, worktree }) {
-      const id = await team.start({ title, task, workingDirectory: working_dir, worktree });
+    async run({ title, task, working_dir, worktree }, session) {
+      const id = await team.start({
+        title,
+        task: session.mask().hide(task),
+        workingDirectory: working_dir,
+        worktree,
+      });
       return { text: `The conversation ${id} has begun.`, conversation_id: id };
     },
   }),
   defineTool({
     name: "message_conversation",
     kind: "MessageConversation",
-    description: "Tells the agent of another conversation of the project something.",
+    description:
+      "Gives the agent of another conversation of the project more to do, or an answer. It begins to work again, so don't just thank it.",
     input: z.object({ conversation_id: z.string(), text: z.string().min(1) }),
-    async run({ conversation_id, text }) {
-      await team.tell(conversation_id, text);
+    async run({ conversation_id, text }, session) {
+      await team.tell(conversation_id, session.mask().hide(text));
       return { text: "The message was delivered." };
     },
   }),

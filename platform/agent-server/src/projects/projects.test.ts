@@ -9,6 +9,7 @@ import {
   type TestReply,
   toolCall,
 } from "../agent/open-test-endpoint.ts";
+import { messageText } from "../agent/message-text.ts";
 import { eventually, openTestServer } from "../open-test-server.ts";
 
 const rules = { confirmation_policy: { kind: "NeverConfirm" }, max_iterations: 20 } as const;
@@ -158,6 +159,30 @@ test("what is settled comes back with the next message, and a deleted project le
     const error = 'There is no tool "project_memory".';
     expect(durable().map(({ event }) => event)).toContainEqual(expect.objectContaining({ error }));
   });
+});
+
+test("nobody in a project may do more than its coordinator, or wakes whom the user has stopped", async () => {
+  const { projects, say, client, ...server } = await open();
+  const { id, coordinator_conversation_id: lead } = await projects.createProject({
+    name: "0.2",
+    coordinator: { ...coordinator, confirmation_policy: { kind: "AlwaysConfirm" } },
+  });
+  const { durable, reaches } = await server.watch(lead ?? "");
+  await say(lead ?? "", 'call: start_conversation {"title":"One","task":"run: echo"}');
+  await reaches("waiting_for_confirmation");
+  await client.respondToConfirmation(lead ?? "", { accept: true });
+  await reaches("finished");
+  const board = () => projects.listConversations(id);
+  const asking = { attention: "needs_you", execution_status: "waiting_for_confirmation" };
+  await eventually(async () => expect((await board()).conversations).toMatchObject([asking]));
+
+  await client.interruptConversation(lead ?? "");
+  const [member] = (await board()).conversations;
+  await client.respondToConfirmation(member?.conversation_id ?? "", { accept: true });
+  await eventually(() => {
+    expect(messageText(durable().at(-1)?.event)).toMatch(/^\[Update from \[One\]\(conversation:/);
+  });
+  expect((await board()).coordinator).toMatchObject({ execution_status: "paused" });
 });
 
 test("names lead nowhere but into the project", async () => {

@@ -148,8 +148,8 @@ test("agent profiles: the first list saves a model that was set up without profi
   });
 });
 
-test("agent profiles: projects have two of their own while they are on", async () => {
-  const { call } = await openTestSettings();
+test("agent profiles: projects have two of their own, and their coordinator is as the active agent", async () => {
+  const { call, forConversations } = await openTestSettings();
   const names = async () => {
     const { profiles } = (await call("GET /api/agent-profiles")) as {
       profiles: { name: string }[];
@@ -160,6 +160,15 @@ test("agent profiles: projects have two of their own while they are on", async (
   expect(await names()).toEqual(["default"]);
   await call("PATCH /api/settings/experimental/projects", { enabled: true });
   expect(await names()).toEqual(["default", "project-coordinator", "project-worker"]);
+
+  const coordinator = forConversations.projectProfileId("coordinator");
+  const read = () => forConversations.ownAgentProfile(coordinator);
+  await call("POST /api/agent-profiles/default", { persona: "A pirate" });
+  expect(read()).toMatchObject({ name: "project-coordinator", persona: "A pirate" });
+  await call("POST /api/agent-profiles/codex", { agent_kind: "acp", acp_server: "codex" });
+  const { profiles } = (await call("GET /api/agent-profiles")) as { profiles: { id: string }[] };
+  await call(`POST /api/agent-profiles/${profiles.at(-1)?.id}/activate`);
+  expect(read()).toMatchObject({ agent_kind: "velquin", persona: null });
 });
 
 test.each([

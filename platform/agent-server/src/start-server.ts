@@ -76,7 +76,8 @@ export async function startServer({ host, port, environment, log }: Options) {
     mayWorkOnHost: environment.VQ_CONVERSATION_RUNTIME !== "docker",
     context,
   });
-  const projects = openProjects(join(persistence, "projects"), {
+  // Not among the settings, whose folder may be one where users have projects of their own.
+  const projects = openProjects(join(dirname(conversationsDirectory), "projects"), {
     secrets: context.secrets,
     warn: log.warn,
   });

@@ -16,7 +16,8 @@ export type AgentTeam = {
     workingDirectory: string;
     worktree: boolean;
   }): Promise<string>;
-  tell(conversationId: string, text: string): Promise<void>;
+  /** False when the message has to wait, because only the user may let that conversation go on. */
+  tell(conversationId: string, text: string): Promise<boolean>;
   /** What was said and done in any conversation of this server. */
   read(conversationId: string): Promise<string>;
 };

@@ -37,7 +37,11 @@ function readMemory(project: NonNullable<AgentSession["project"]>): string {
     .sort((a, b) => Number(b === "MEMORY.md") - Number(a === "MEMORY.md") || a.localeCompare(b));
   let text = "";
   for (const name of names) {
-    text += `## ${name}\n${project.recall(name).trim()}\n\n`;
+    try {
+      text += `## ${name}\n${project.recall(name).trim()}\n\n`;
+    } catch {
+      // Another agent has just deleted it.
+    }
     if (text.length > MAX_LENGTH) {
       return `${text.slice(0, MAX_LENGTH)}\n[… cut here. Read the notes for more.]`;
     }

@@ -80,19 +80,6 @@ export function openProjects(
     return stored.update(({ projects }) => apply(findIn(projects, id)));
   }
 
-  /** Puts the file at the end, in the place of its namesake. */
-  function enter(
-    shelf: StoredFile[],
-    { name, ...file }: NewFile & { content: string; size: number },
-  ) {
-    const old = shelf.findIndex((other) => other.name === name);
-    const [replaced] = old === -1 ? [] : shelf.splice(old, 1);
-    const now = new Date().toISOString();
-    const entry = { name, ...file, created_at: replaced?.created_at ?? now, updated_at: now };
-    shelf.push(entry);
-    return { entry, replaced };
-  }
-
   const contentOf = ({ id }: StoredProject, { content }: StoredFile) =>
     join(directory, id, content);
 
@@ -140,21 +127,22 @@ export function openProjects(
       });
     },
 
-    /** `write` puts the content at the path that it gets, and may tell another name for the file. */
+    /** `write` puts the content at the path that it gets, and gives the name of the file. */
     async saveArtifact(
       id: string,
       file: Omit<NewFile, "name">,
       write: (target: string) => Promise<string>,
     ): Promise<StoredFile> {
       const content = randomUUID();
-      const target = join(directory, find(id).id, content);
+      const folder = join(directory, find(id).id);
+      const target = join(folder, content);
       try {
         const name = checkFileName(await write(target));
         const { size } = await stat(target);
         const { entry, replaced } = change(id, ({ artifacts }) =>
           enter(artifacts, { ...file, name, content, size }),
         );
-        if (replaced) await rm(join(target, "..", replaced.content), { force: true });
+        if (replaced) await rm(join(folder, replaced.content), { force: true });
         return entry;
       } catch (error) {
         await rm(target, { force: true });
@@ -209,6 +197,19 @@ export function openProjects(
       if (replaced) rmSync(replaced, { force: true });
     },
   };
+}
+
+/** Puts the file at the end, in the place of its namesake. */
+function enter(
+  shelf: StoredFile[],
+  { name, ...file }: NewFile & { content: string; size: number },
+) {
+  const old = shelf.findIndex((other) => other.name === name);
+  const [replaced] = old === -1 ? [] : shelf.splice(old, 1);
+  const now = new Date().toISOString();
+  const entry = { name, ...file, created_at: replaced?.created_at ?? now, updated_at: now };
+  shelf.push(entry);
+  return { entry, replaced };
 }
 
 export const toArtifact = ({

@@ -51,10 +51,13 @@ export function openTeams({ projects, store, settings, home }: Options) {
       info: { tags: withoutTags(conversation.record.info.tags, isBoardTag) },
     });
 
+  const exists = ({ id }: StoredProject) => projects.list().some((other) => other.id === id);
+
   async function addMember(
     project: StoredProject,
     { title, folder, ...request }: Work,
   ): Promise<Conversation> {
+    if (!exists(project)) throw new Error("The project was deleted.");
     // Those of a workspace are for the user to judge, who isn't asked here.
     const hooks = await loadHooks(home, home);
     const conversation = await store.create(
@@ -72,7 +75,7 @@ export function openTeams({ projects, store, settings, home }: Options) {
       title,
     );
     // The project may have been deleted while the workspace was made.
-    if (!projects.list().some(({ id }) => id === project.id)) letGo(conversation);
+    if (!exists(project)) letGo(conversation);
     await conversation.open();
     return conversation;
   }
@@ -156,7 +159,7 @@ export function openTeams({ projects, store, settings, home }: Options) {
         async tell(id, text) {
           const conversation = membersOf(project).find((member) => member === store.find(id));
           if (!conversation) throw new Error(`The project has no conversation ${id}.`);
-          await relay("Sent by", coordinator, conversation, text);
+          return relay("Sent by", coordinator, conversation, text);
         },
         async read(id) {
           const conversation = store.find(id);

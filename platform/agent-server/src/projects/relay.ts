@@ -5,24 +5,21 @@ import { postMessage } from "../conversations/post-message.ts";
 
 /**
  * Tells one conversation of a project something in the name of another. The page makes the first line
- * a link to that one.
+ * a link to that one. False when it isn't read yet: whom the user has stopped, only the user lets go on.
  */
 export async function relay(
   phrase: "Sent by" | "Update from",
   from: Conversation,
   to: Conversation,
   text: string,
-): Promise<void> {
+): Promise<boolean> {
   const { id, title } = from.record.info;
   const name = (title ?? "").replace(/[[\]\s]+/g, " ").trim() || "Conversation";
   const header = `[${phrase} [${name}](conversation:${compactId(id)})]`;
-  const message = {
-    role: "user" as const,
-    content: [{ type: "text" as const, text: `${header}\n\n${text}` }],
-    // Whom the user has stopped, only the user lets go on.
-    run: to.record.info.execution_status !== "paused",
-  };
-  await postMessage(to, message, `conversation:${id}`);
+  const run = to.record.info.execution_status !== "paused";
+  const content = [{ type: "text" as const, text: `${header}\n\n${text}` }];
+  await postMessage(to, { role: "user", content, run }, `conversation:${id}`);
+  return run;
 }
 
 /** What the agent has said last, or why it could not go on. */

@@ -198,8 +198,12 @@ const teamTools = (team: AgentTeam): Tool[] => [
       "Gives the agent of another conversation of the project more to do, or an answer. It begins to work again, so don't just thank it.",
     input: z.object({ conversation_id: z.string(), text: z.string().min(1) }),
     async run({ conversation_id, text }, session) {
-      await team.tell(conversation_id, session.mask().hide(text));
-      return { text: "The message was delivered." };
+      const isRead = await team.tell(conversation_id, session.mask().hide(text));
+      return {
+        text: isRead
+          ? "The message was delivered."
+          : "This conversation was stopped. It reads the message once the user lets it go on, so tell the user.",
+      };
     },
   }),
   defineTool({

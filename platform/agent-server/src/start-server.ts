@@ -76,8 +76,8 @@ export async function startServer({ host, port, environment, log }: Options) {
     mayWorkOnHost: environment.VQ_CONVERSATION_RUNTIME !== "docker",
     context,
   });
-  // Not among the settings, whose folder may be one where users have projects of their own.
-  const projects = openProjects(join(dirname(conversationsDirectory), "projects"), {
+  // Not just "projects": users may have a folder of that name beside it.
+  const projects = openProjects(join(dirname(conversationsDirectory), "agent_projects"), {
     secrets: context.secrets,
     warn: log.warn,
   });

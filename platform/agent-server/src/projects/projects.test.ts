@@ -149,7 +149,7 @@ test("what is settled comes back with the next message, and a deleted project le
   await projects.deleteProject(project.id);
   const gone = { status: 404, response: { detail: "Project not found" } };
   await expect(projects.getProject(project.id)).rejects.toMatchObject(gone);
-  expect(await readdir(join(directory, ".velquin", "projects"))).toEqual(["projects.json"]);
+  expect(await readdir(join(directory, ".velquin", "agent_projects"))).toEqual(["projects.json"]);
   expect((await client.getConversation(id)).tags).not.toHaveProperty("project");
   // Its agent, which is still at work, can no longer do anything for the project.
   await client.interruptConversation(id);
@@ -214,5 +214,5 @@ test("names lead nowhere but into the project", async () => {
   const memory = await projects.listMemory(id);
   expect(memory.map(({ name }) => name)).toEqual(["kept/a.md"]);
   expect(await projects.readMemory(id, "kept/a.md")).toMatchObject({ content: "new", size: 3 });
-  expect(await readdir(join(directory, ".velquin", "projects", id))).toHaveLength(3);
+  expect(await readdir(join(directory, ".velquin", "agent_projects", id))).toHaveLength(3);
 });

@@ -9,13 +9,7 @@ import type {
 /** The other conversations of a project, for the one that coordinates them. */
 export type AgentTeam = {
   /** Starts a conversation that works on a task, and gives its id. */
-  start(work: {
-    title: string;
-    task: string;
-    /** Relative to the coordinator's own. */
-    workingDirectory: string;
-    worktree: boolean;
-  }): Promise<string>;
+  start(work: { title: string; task: string; folder: string; worktree: boolean }): Promise<string>;
   /** False when the message has to wait, because only the user may let that conversation go on. */
   tell(conversationId: string, text: string): Promise<boolean>;
   /** What was said and done in any conversation of this server. */

@@ -1,5 +1,4 @@
 import { randomUUID } from "node:crypto";
-import { resolve } from "node:path";
 import type {
   CreateProjectRequest,
   Project,
@@ -138,12 +137,12 @@ export function openTeams({ projects, store, settings, home }: Options) {
     /** What the coordinator of the project can do with other conversations. */
     lead(project: StoredProject, coordinator: Conversation): AgentTeam {
       return {
-        async start({ title, task, workingDirectory, worktree }) {
+        async start({ title, task, folder, worktree }) {
           const { info, request } = coordinator.record;
           const { confirmation_policy, max_iterations, max_budget_per_run } = request;
           const conversation = await addMember(project, {
             title,
-            folder: resolve(info.workspace.working_dir, workingDirectory),
+            folder,
             agent_profile_id: settings.projectProfileId("worker", project.worker_agent_profile_id),
             parent_conversation_id: info.id,
             worktree,

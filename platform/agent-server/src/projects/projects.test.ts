@@ -1,4 +1,4 @@
-import { cp, readdir } from "node:fs/promises";
+import { cp, mkdir, readdir, symlink } from "node:fs/promises";
 import { join } from "node:path";
 import { ProjectsClient, SettingsClient } from "@velquin/agent-server-client";
 import { expect, onTestFinished, test } from "vitest";
@@ -168,9 +168,20 @@ test("nobody in a project may do more than its coordinator, or wakes whom the us
     coordinator: { ...coordinator, confirmation_policy: { kind: "AlwaysConfirm" } },
   });
   const { durable, reaches } = await server.watch(lead ?? "");
-  await say(lead ?? "", 'call: start_conversation {"title":"One","task":"run: echo"}');
-  await reaches("waiting_for_confirmation");
-  await client.respondToConfirmation(lead ?? "", { accept: true });
+  await mkdir(join(server.directory, "work"), { recursive: true });
+  await symlink("/", join(server.directory, "work", "link"));
+  const start = (path: string) =>
+    `call: start_conversation ${JSON.stringify({ title: "One", task: "run: echo", path })}`;
+  await say(lead ?? "", [start("link"), start("part")].join("\n"));
+  for (const count of [1, 2]) {
+    await eventually(() => {
+      const states = durable().filter(
+        ({ event }) => "value" in event && event.value === "waiting_for_confirmation",
+      );
+      expect(states).toHaveLength(count);
+    });
+    await client.respondToConfirmation(lead ?? "", { accept: true });
+  }
   await reaches("finished");
   const board = () => projects.listConversations(id);
   const asking = { attention: "needs_you", execution_status: "waiting_for_confirmation" };

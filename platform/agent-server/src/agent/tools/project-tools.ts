@@ -1,11 +1,12 @@
 import { constants } from "node:fs";
 import { open } from "node:fs/promises";
-import { basename } from "node:path";
+import { basename, join, relative, resolve } from "node:path";
 import { pipeline } from "node:stream/promises";
 import { z } from "zod";
 import { findPlaceInside, openInside, walkInside } from "../../workspace/inside-folder.ts";
 import type { AgentProject, AgentTeam } from "../agent-project.ts";
 import type { AgentSession } from "../agent-session.ts";
+import { isOutside } from "../security-risk.ts";
 import { defineTool, type Tool } from "./tool.ts";
 
 const { O_CREAT, O_NOFOLLOW, O_NONBLOCK, O_TRUNC, O_WRONLY } = constants;
@@ -163,6 +164,16 @@ const reportPullRequest = (project: AgentProject) =>
     },
   });
 
+/** The user has allowed what the path says, so no link may lead on to somewhere else. */
+async function findFolder(session: AgentSession, path: string): Promise<string> {
+  const { workingDirectory, notedProject } = session;
+  const folder = resolve(workingDirectory, path);
+  const root = [workingDirectory, notedProject ?? workingDirectory].find(
+    (place) => !isOutside({ workingDirectory: place, notedProject: null }, folder),
+  );
+  return root ? join(root, await findPlaceInside(root, relative(root, folder))) : folder;
+}
+
 const teamTools = (team: AgentTeam): Tool[] => [
   defineTool({
     name: "start_conversation",
@@ -175,17 +186,18 @@ const teamTools = (team: AgentTeam): Tool[] => [
         .string()
         .min(1)
         .describe("All that the agent has to know: it has not read this conversation"),
-      working_dir: z.string().default(".").describe("Relative to yours, or absolute"),
+      // Under this name its risk is assessed: it may lead out of the workspace.
+      path: z.string().default(".").describe("The folder to work in; yours when left out"),
       worktree: z
         .boolean()
         .default(false)
         .describe("Gives it a git worktree of its own, for several that change one repository"),
     }),
-    async run({ title, task, working_dir, worktree }, session) {
+    async run({ title, task, path, worktree }, session) {
       const id = await team.start({
         title,
         task: session.mask().hide(task),
-        workingDirectory: working_dir,
+        folder: await findFolder(session, path),
         worktree,
       });
       return { text: `The conversation ${id} has begun.`, conversation_id: id };

@@ -11,7 +11,7 @@ import {
   getConversationState,
   isPersistedConversationId,
 } from "#/utils/conversations/conversation-local-storage.ts";
-import { ConversationTabButton, MeasuredTab } from "./conversation-tab-button.tsx";
+import { ConversationTabButton, TabMeasure } from "./conversation-tab-button.tsx";
 import { ConversationTabsMenu } from "./conversation-tabs-menu.tsx";
 import { listBarTabs, listMenuTabs, type PanelTab } from "./panel-tabs.ts";
 import { useFittingTabs } from "./use-fitting-tabs.ts";
@@ -82,7 +82,7 @@ export function ConversationTabs() {
     <div ref={barRef} className="relative flex min-w-0 flex-1 items-center overflow-x-clip">
       <div ref={measuresRef} aria-hidden className="invisible absolute flex gap-1.5">
         {candidates.map((tab) => (
-          <MeasuredTab key={tab} tab={tab} isActive={isTabActive(tab)} />
+          <TabMeasure key={tab} tab={tab} isActive={isTabActive(tab)} />
         ))}
       </div>
       <div

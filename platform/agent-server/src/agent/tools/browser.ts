@@ -68,8 +68,7 @@ export function browserTools(owner: AgentSession): Tool[] {
       description: "Clicks on an element of the page, and gives the page's new outline.",
       input: z.object({ index, new_tab: newTab.describe("Opens a link in a new tab") }),
       async run({ index: number, new_tab }) {
-        const modifiers = new_tab ? (["ControlOrMeta"] as const) : [];
-        await browser.element(number).click({ modifiers: [...modifiers] });
+        await browser.element(number).click({ modifiers: new_tab ? ["ControlOrMeta"] : [] });
         return showPage(browser);
       },
     }),
@@ -128,8 +127,7 @@ export function browserTools(owner: AgentSession): Tool[] {
       description: "Goes back to the page before this one.",
       input: z.object({}),
       async run() {
-        const options = { waitUntil: "domcontentloaded" } as const;
-        await browser.currentTab().goBack(options);
+        await browser.currentTab().goBack({ waitUntil: "domcontentloaded" });
         return showPage(browser);
       },
     }),

@@ -11,6 +11,7 @@ import {
   getConversationState,
   isPersistedConversationId,
 } from "#/utils/conversations/conversation-local-storage.ts";
+import { findNextTab } from "../find-next-tab.ts";
 import { ConversationTabButton, TabMeasure } from "./conversation-tab-button.tsx";
 import { ConversationTabsMenu } from "./conversation-tabs-menu.tsx";
 import { listBarTabs, listMenuTabs, type PanelTab } from "./panel-tabs.ts";
@@ -28,22 +29,6 @@ function useCandidateTabs(tabs: readonly PanelTab[]): PanelTab[] {
   }, [conversationId]);
   const selectedTab = useConversationStore((store) => store.selectedTab);
   return tabs.filter((tab) => tab === selectedTab || !unpinnedTabs.includes(tab));
-}
-
-/** Where a key leads from one of the places in a row. */
-function findNextIndex(key: string, index: number, count: number): number | null {
-  switch (key) {
-    case "ArrowRight":
-      return (index + 1) % count;
-    case "ArrowLeft":
-      return (index + count - 1) % count;
-    case "Home":
-      return 0;
-    case "End":
-      return count - 1;
-    default:
-      return null;
-  }
 }
 
 /** The bar over the panel. */
@@ -70,12 +55,14 @@ export function ConversationTabs() {
     [focusedTab, selectedTab].find((tab) => shown.some((other) => other === tab)) ?? shown.at(-1);
 
   function moveFocus(event: KeyboardEvent, tab: PanelTab) {
-    const isMirrored = i18n.dir(i18n.language) === "rtl";
-    const order = isMirrored && event.key.startsWith("Arrow") ? shown.toReversed() : shown;
-    const next = findNextIndex(event.key, order.indexOf(tab), order.length);
+    const next = findNextTab(event.key, {
+      index: shown.indexOf(tab),
+      count: shown.length,
+      isRightToLeft: i18n.dir(i18n.language) === "rtl",
+    });
     if (next === null) return;
     event.preventDefault();
-    buttonsRef.current.get(order[next] ?? tab)?.focus();
+    buttonsRef.current.get(shown[next] ?? tab)?.focus();
   }
 
   return (

@@ -14,7 +14,7 @@ import {
 import { findNextTab } from "../find-next-tab.ts";
 import { ConversationTabButton, TabMeasure } from "./conversation-tab-button.tsx";
 import { ConversationTabsMenu } from "./conversation-tabs-menu.tsx";
-import { listBarTabs, listMenuTabs, type PanelTab } from "./panel-tabs.ts";
+import { BAR_TABS, MENU_TABS, type PanelTab } from "./panel-tabs.ts";
 import { useFittingTabs } from "./use-fitting-tabs.ts";
 
 /** The tabs that stand on the bar if there is room. Selects the one that the conversation was left with. */
@@ -40,7 +40,8 @@ export function ConversationTabs() {
   const buttonsRef = useRef(new Map<PanelTab, HTMLButtonElement>());
 
   const { hasTaskList } = useTaskList();
-  const tabs = listBarTabs(hasTaskList);
+  const isOffered = (tab: PanelTab) => tab !== "tasklist" || hasTaskList;
+  const tabs = BAR_TABS.filter(isOffered);
   const candidates = useCandidateTabs(tabs);
   const shown = useFittingTabs(candidates, {
     barRef,
@@ -96,7 +97,7 @@ export function ConversationTabs() {
           />
         ))}
       </div>
-      <ConversationTabsMenu tabs={listMenuTabs(hasTaskList)} />
+      <ConversationTabsMenu tabs={MENU_TABS.filter(isOffered)} />
     </div>
   );
 }

@@ -62,11 +62,11 @@ test("whatever way a conversation arrives, it has each event once, in order, and
   }
 });
 
-test("an answer takes the place of its call, until something late puts all in order", () => {
+test("an answer keeps the place of its call, also when something late puts all in order", () => {
   receive(action("one", "1"), action("two", "2"), observation("one", "4"));
   expect(getUiIds()).toEqual(["answer to one", "two"]);
   receive(event("late", "3"));
-  expect(getUiIds()).toEqual(["two", "late", "answer to one"]);
+  expect(getUiIds()).toEqual(["answer to one", "two", "late"]);
   expect(getIds()).toEqual(["one", "two", "late", "answer to one"]);
 });
 

@@ -11,7 +11,7 @@ import {
   isStreamingDeltaEvent,
   isUserRejectionEvent,
 } from "#/utils/conversations/event-guards.ts";
-import { isEarlier } from "./event-order.ts";
+import { eventOrder, keepBeginning } from "./event-order.ts";
 
 /**
  * What the conversation shows: each tool call has one entry. `entries` never changes in place. The
@@ -44,6 +44,11 @@ export function replaceEntry(list: RenderList, entry: UiEvent, replacement: UiEv
   list.orderedLength = Math.min(list.orderedLength, place);
 }
 
+function replaceStep(list: RenderList, step: UiEvent, result: UiEvent): void {
+  keepBeginning(result, step);
+  replaceEntry(list, step, result);
+}
+
 export function removeEntry(list: RenderList, entry: UiEvent): void {
   const place = findPlace(list, entry);
   list.entries = list.entries.replaceFrom(place, list.entries.slice(place + 1));
@@ -71,9 +76,9 @@ export function upsertUiEvent(list: RenderList, event: ConversationEvent): void 
   if (isACPToolCallEvent(event)) {
     const known = list.acpCalls.get(event.tool_call_id);
     // An older page may bring an older state of the call.
-    if (known && isEarlier(event, known)) return;
+    if (known && eventOrder.isEarlier(event, known)) return;
     list.acpCalls.set(event.tool_call_id, event);
-    if (known) return replaceEntry(list, known, event);
+    if (known) return replaceStep(list, known, event);
   }
   if (isObservationEvent(event) || isUserRejectionEvent(event)) {
     if (isThinkOrFinish(event)) return;
@@ -81,7 +86,7 @@ export function upsertUiEvent(list: RenderList, event: ConversationEvent): void 
       (entry) => entry.id === event.action_id && !isStreamingDeltaEvent(entry),
     );
     if (call && isUserRejectionEvent(event) && isThinkOrFinish(call)) return;
-    if (call) return replaceEntry(list, call, event);
+    if (call) return replaceStep(list, call, event);
     list.earlyAnswers.set(event.action_id, event);
   }
   list.entries = list.entries.append(event);

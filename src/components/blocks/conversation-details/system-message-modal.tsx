@@ -3,10 +3,10 @@ import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import { MarkdownRenderer } from "#/components/blocks/markdown/markdown-renderer.tsx";
 import { TabButton } from "#/components/shared/tab-button.tsx";
+import { useSystemPrompt } from "#/hooks/conversations/use-system-prompt.ts";
 import { useToggledKeys } from "#/hooks/use-toggled-keys.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
-import { useEventStore } from "#/stores/event-store.ts";
 import { redactCustomSecrets } from "#/utils/conversations/redact-custom-secrets.ts";
 import { DetailsDialog } from "./details-dialog.tsx";
 import { DetailsBlock, DetailsRow } from "./details-row.tsx";
@@ -62,9 +62,7 @@ function ToolList({ tools }: { tools: readonly AnyTool[] }) {
 /** What the agent of the open conversation was started with, as its events tell. */
 export function SystemMessageModal({ onClose }: { onClose: () => void }) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
-  const event = useEventStore(({ events }) =>
-    events.toArray().find((one) => one.kind === "SystemPromptEvent"),
-  );
+  const event = useSystemPrompt();
   const [tab, setTab] = useState<"system" | "tools">("system");
   if (!event) return null;
   const tools: readonly AnyTool[] = event.tools ?? [];

@@ -84,8 +84,9 @@ function FullActionRow({
       />
       {conversationId && (
         <>
-          {/* As wide whatever the agent does, or the choices would come and go with its status. */}
-          <div className="flex h-8 w-5 shrink-0 items-center justify-end @min-[360px]:w-36">
+          {/* As wide whatever the agent does, or the choices would come and go with its status. The model's
+          name gets its room before the status gets all of its own. */}
+          <div className="flex h-8 w-5 shrink-0 items-center justify-end @min-[360px]:w-[clamp(6rem,100cqw-21rem,9rem)]">
             <ConversationStatus conversationId={conversationId} disabled={disabled} />
           </div>
           <div className="size-8 shrink-0">

@@ -9,7 +9,8 @@ import { ProfileInitials } from "./profile-initials.tsx";
 import type { AgentProfilePickerState } from "./use-agent-profile-picker.ts";
 import type { LlmProfilePickerState } from "./use-llm-profile-picker.ts";
 
-const COLUMN_CLASS = "flex min-w-0 flex-1 flex-col gap-0.5 sm:max-h-80 sm:overflow-y-auto";
+/** With the room for the focus ring of a row, which scrolling would cut. */
+const COLUMN_CLASS = "-m-1 flex min-w-0 flex-1 flex-col gap-0.5 p-1 sm:max-h-80 sm:overflow-y-auto";
 
 /** Who takes the next task, and with which model. */
 export function HomeProfilePickerPanel({

@@ -19,7 +19,11 @@ function ModelOfProfile({ model }: { model: string | null }) {
   const isMissing = useIsModelMissingFromCatalog()(model);
   return (
     <>
-      {label && <span className="text-muted truncate text-xs">{label}</span>}
+      {label && (
+        <span className="text-muted in-aria-[current]:text-foreground truncate text-xs">
+          {label}
+        </span>
+      )}
       {isMissing && <ModelCatalogWarning />}
     </>
   );

@@ -14,6 +14,7 @@ import { ChecklistIcon } from "#/icons/checklist-icon.tsx";
 import { contextMenuItemClassName } from "#/utils/classes/dropdown-classes.ts";
 import { formControlMutedIconButtonClassName } from "#/utils/classes/form-control-classes.ts";
 import { cn } from "#/utils/cn.ts";
+import { moveThroughRows } from "../pickers/move-through-rows.ts";
 import { pickerPopupClassName } from "../pickers/picker-popover.tsx";
 
 /** A row of the menu that opens further ones beside it, or above it on a phone. */
@@ -48,7 +49,11 @@ function Submenu({
           collisionPadding={8}
           className="z-50"
         >
-          <Popover.Popup aria-label={label} className={cn(pickerPopupClassName, "w-64")}>
+          <Popover.Popup
+            aria-label={label}
+            onKeyDown={moveThroughRows}
+            className={cn(pickerPopupClassName, "w-64")}
+          >
             {children}
           </Popover.Popup>
         </Popover.Positioner>
@@ -127,7 +132,11 @@ export function OverflowMenu({
           collisionPadding={8}
           className="z-50"
         >
-          <Popover.Popup aria-label={label} className={cn(pickerPopupClassName, "w-40")}>
+          <Popover.Popup
+            aria-label={label}
+            onKeyDown={moveThroughRows}
+            className={cn(pickerPopupClassName, "w-40")}
+          >
             {hasMode && <ModeSubmenu onClose={close} />}
             {renderModels && (
               <Submenu label={t(I18nKey.SETTINGS$AGENT_MODEL)}>{renderModels(close)}</Submenu>

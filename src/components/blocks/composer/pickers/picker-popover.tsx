@@ -7,6 +7,7 @@ import { ComboboxCaret } from "#/ui/combobox-caret.tsx";
 import { dropdownListClassName } from "#/utils/classes/dropdown-classes.ts";
 import { formControlMutedHoverClassName } from "#/utils/classes/form-control-classes.ts";
 import { cn } from "#/utils/cn.ts";
+import { moveThroughRows } from "./move-through-rows.ts";
 
 export const pickerPopupClassName = cn(
   dropdownListClassName,
@@ -70,7 +71,11 @@ export function PickerPopover({
           collisionPadding={8}
           className="z-50"
         >
-          <Popover.Popup aria-label={label} className={cn(pickerPopupClassName, "w-64", className)}>
+          <Popover.Popup
+            aria-label={label}
+            onKeyDown={moveThroughRows}
+            className={cn(pickerPopupClassName, "w-64", className)}
+          >
             {children(() => setIsOpen(false))}
           </Popover.Popup>
         </Popover.Positioner>

@@ -12,6 +12,7 @@ import { LlmProfileMenuItems } from "../pickers/llm-profile-menu-items.tsx";
 import { LlmProfilePicker } from "../pickers/llm-profile-picker.tsx";
 import { useAcpModelPicker } from "../pickers/use-acp-model-picker.ts";
 import { useLlmProfilePicker } from "../pickers/use-llm-profile-picker.ts";
+import { useOpenInConversation } from "../pickers/use-open-in-conversation.ts";
 import { type Choice, needsOverflow } from "./fit-choices.ts";
 import { ConversationConfigurationModal } from "./later-parts.ts";
 import { OverflowMenu } from "./overflow-menu.tsx";
@@ -38,7 +39,7 @@ export function ComposerChoices({
   const llm = useLlmProfilePicker();
 
   const { canAdd, canAddLlmProfile } = useConversationAdditions();
-  const [isAdding, setIsAdding] = useState(false);
+  const [isAdding, setIsAdding] = useOpenInConversation();
   const addLlmProfile = canAddLlmProfile && !disabled ? () => setIsAdding(true) : undefined;
 
   const rowRef = useRef<HTMLDivElement>(null);

@@ -1,5 +1,5 @@
 import { Popover } from "@base-ui/react/popover";
-import { type ReactNode, useState } from "react";
+import type { ReactNode } from "react";
 import { useAppearancePortalProps } from "#/components/shared/appearance-portal.tsx";
 import { StyledTooltip } from "#/components/shared/buttons/styled-tooltip.tsx";
 import { useEscapeBoundary } from "#/hooks/use-close-on-escape.ts";
@@ -8,6 +8,7 @@ import { dropdownListClassName } from "#/utils/classes/dropdown-classes.ts";
 import { formControlMutedHoverClassName } from "#/utils/classes/form-control-classes.ts";
 import { cn } from "#/utils/cn.ts";
 import { moveThroughRows } from "./move-through-rows.ts";
+import { useOpenInConversation } from "./use-open-in-conversation.ts";
 
 export const pickerPopupClassName = cn(
   dropdownListClassName,
@@ -42,17 +43,18 @@ export function PickerPopover({
   children: (onClose: () => void) => ReactNode;
 }) {
   const portalProps = useAppearancePortalProps();
-  const [isOpen, setIsOpen] = useState(false);
+  const [isOpen, setIsOpen] = useOpenInConversation();
   useEscapeBoundary(isOpen);
   return (
-    <Popover.Root open={isOpen} onOpenChange={setIsOpen}>
+    <Popover.Root open={isOpen} onOpenChange={(isNext) => setIsOpen(isNext && !isBusy)}>
       <StyledTooltip content={tooltip} placement="top" isDisabled={isOpen}>
         <Popover.Trigger
           aria-label={label}
           aria-busy={isBusy}
-          disabled={isBusy}
+          // Disabled by the browser, it would lose the focus.
+          aria-disabled={isBusy}
           className={cn(
-            "text-muted flex h-8 cursor-pointer items-center gap-1.5 rounded-full px-2 text-xs whitespace-nowrap disabled:cursor-progress disabled:opacity-60",
+            "text-muted flex h-8 cursor-pointer items-center gap-1.5 rounded-full px-2 text-xs whitespace-nowrap aria-disabled:cursor-progress aria-disabled:opacity-60",
             formControlMutedHoverClassName,
           )}
         >

@@ -2,6 +2,7 @@ import { Popover } from "@base-ui/react/popover";
 import type { ReactNode } from "react";
 import { useAppearancePortalProps } from "#/components/shared/appearance-portal.tsx";
 import { StyledTooltip } from "#/components/shared/buttons/styled-tooltip.tsx";
+import { RevealedText } from "#/components/shared/revealed-text.tsx";
 import { useEscapeBoundary } from "#/hooks/use-close-on-escape.ts";
 import { ComboboxCaret } from "#/ui/combobox-caret.tsx";
 import { dropdownListClassName } from "#/utils/classes/dropdown-classes.ts";
@@ -59,7 +60,7 @@ export function PickerPopover({
           )}
         >
           {icon}
-          {cut(text, maxLength)}
+          <RevealedText>{cut(text, maxLength)}</RevealedText>
           {warning}
           <ComboboxCaret isOpen={isOpen} className="size-3.5" />
         </Popover.Trigger>

@@ -64,6 +64,14 @@ test("an old condensation doesn't count", async () => {
   expect(await result).toBeNull();
 });
 
+test("ends when the model refuses", async () => {
+  const start = performance.now();
+  const result = watch();
+  addEvent(2, "ConversationErrorEvent");
+  expect(await result).toBeNull();
+  expect(performance.now() - start).toBeLessThan(150);
+});
+
 test("ends with the visit", async () => {
   const visit = new AbortController();
   const start = performance.now();

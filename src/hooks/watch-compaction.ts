@@ -1,7 +1,7 @@
 import { useEventStore } from "#/stores/event-store.ts";
 import { useMetricsStore } from "#/stores/metrics-store.ts";
 import type { ConversationEvent } from "#/types/conversation-event.ts";
-import { isCondensationEvent } from "#/utils/conversations/event-guards.ts";
+import { isCondensationEvent, isErrorEvent } from "#/utils/conversations/event-guards.ts";
 
 /** The figures follow the shorter history soon, or never. */
 const QUIET_MS = 2500;
@@ -13,9 +13,12 @@ export function getPerTurnToken(conversationId: string): number | undefined {
   return sourceConversationId === conversationId ? usage?.per_turn_token : undefined;
 }
 
-function isCondensedSince(lastEvent: ConversationEvent | undefined): boolean {
+function hasEventSince(
+  lastEvent: ConversationEvent | undefined,
+  isSought: (event: ConversationEvent) => boolean,
+): boolean {
   const { events } = useEventStore.getState();
-  const found = events.findLast((event) => event === lastEvent || isCondensationEvent(event));
+  const found = events.findLast((event) => event === lastEvent || isSought(event));
   return found !== undefined && found !== lastEvent;
 }
 
@@ -54,10 +57,14 @@ export function watchCompaction({
       resolve(quietTimer === undefined ? null : getAfterToken());
     }
     function check(): void {
-      if (quietTimer === undefined && isCondensedSince(lastEvent)) {
+      if (quietTimer === undefined && hasEventSince(lastEvent, isCondensationEvent)) {
         quietTimer = setTimeout(finish, quietMs);
       }
-      if (quietTimer !== undefined && getAfterToken() < beforeToken) finish();
+      const hasEnded =
+        quietTimer === undefined
+          ? hasEventSince(lastEvent, isErrorEvent)
+          : getAfterToken() < beforeToken;
+      if (hasEnded) finish();
     }
 
     const timer = setTimeout(finish, timeoutMs);

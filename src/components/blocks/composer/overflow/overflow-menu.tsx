@@ -1,6 +1,6 @@
 import { Popover } from "@base-ui/react/popover";
 import { ChevronRight, CodeXml, EllipsisVertical } from "lucide-react";
-import { type ReactNode, useState } from "react";
+import type { ReactNode } from "react";
 import { useTranslation } from "react-i18next";
 import { useAgentMode } from "#/components/blocks/agent-status/use-agent-mode.ts";
 import { useAppearancePortalProps } from "#/components/shared/appearance-portal.tsx";
@@ -14,7 +14,9 @@ import { ChecklistIcon } from "#/icons/checklist-icon.tsx";
 import { contextMenuItemClassName } from "#/utils/classes/dropdown-classes.ts";
 import { formControlMutedIconButtonClassName } from "#/utils/classes/form-control-classes.ts";
 import { cn } from "#/utils/cn.ts";
+import { moveThroughRows } from "../pickers/move-through-rows.ts";
 import { pickerPopupClassName } from "../pickers/picker-popover.tsx";
+import { useOpenInConversation } from "../pickers/use-open-in-conversation.ts";
 
 /** A row of the menu that opens further ones beside it, or above it on a phone. */
 function Submenu({
@@ -48,7 +50,11 @@ function Submenu({
           collisionPadding={8}
           className="z-50"
         >
-          <Popover.Popup aria-label={label} className={cn(pickerPopupClassName, "w-64")}>
+          <Popover.Popup
+            aria-label={label}
+            onKeyDown={moveThroughRows}
+            className={cn(pickerPopupClassName, "w-64")}
+          >
             {children}
           </Popover.Popup>
         </Popover.Positioner>
@@ -106,7 +112,7 @@ export function OverflowMenu({
 }) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const portalProps = useAppearancePortalProps();
-  const [isOpen, setIsOpen] = useState(false);
+  const [isOpen, setIsOpen] = useOpenInConversation();
   useEscapeBoundary(isOpen);
   const close = () => setIsOpen(false);
   const label = t(I18nKey.CHAT_INTERFACE$MORE_INPUT_ACTIONS);
@@ -127,7 +133,11 @@ export function OverflowMenu({
           collisionPadding={8}
           className="z-50"
         >
-          <Popover.Popup aria-label={label} className={cn(pickerPopupClassName, "w-40")}>
+          <Popover.Popup
+            aria-label={label}
+            onKeyDown={moveThroughRows}
+            className={cn(pickerPopupClassName, "w-40")}
+          >
             {hasMode && <ModeSubmenu onClose={close} />}
             {renderModels && (
               <Submenu label={t(I18nKey.SETTINGS$AGENT_MODEL)}>{renderModels(close)}</Submenu>

@@ -38,7 +38,7 @@ async function load(browser: Browser, address: string) {
       const content = document.querySelector(
         isForWriting
           ? "[data-testid=chat-input]"
-          : "#root-outlet, [data-testid=shared-conversation]",
+          : "#root-outlet, header:has(+ [data-testid=shared-conversation])",
       );
       if (!content || (!isForWriting && !content.textContent)) return;
       observer.disconnect();

@@ -1,7 +1,7 @@
 import { create } from "zustand";
 import type { ConversationEvent, UiEvent } from "#/types/conversation-event.ts";
 import { ChunkedList } from "#/utils/data/chunked-list.ts";
-import { eventOrder, renderOrder } from "./event-order.ts";
+import { byStart, byTime, isEarlier, sortEnd } from "./event-order.ts";
 import { createRenderList, upsertUiEvent, type RenderList } from "./render-list.ts";
 import {
   abortSlot,
@@ -81,15 +81,11 @@ function withEvents(state: EventState, batch: readonly ConversationEvent[], orde
   if (order !== "as they come") {
     const isOlderPage = order === "by time, new ones first";
     const getRank = (event: UiEvent) => added.get(event) ?? added.size;
-    const compareEqual = (one: UiEvent, other: UiEvent) =>
+    const orderOfEqual = (one: UiEvent, other: UiEvent) =>
       isOlderPage ? getRank(one) - getRank(other) : 0;
     const { entries, orderedLength } = renderList;
-    events = eventOrder.sortEnd(events, isOlderPage ? 0 : state.events.length, compareEqual);
-    renderList.entries = renderOrder.sortEnd(
-      entries,
-      isOlderPage ? 0 : orderedLength,
-      compareEqual,
-    );
+    events = sortEnd(events, isOlderPage ? 0 : state.events.length, byTime, orderOfEqual);
+    renderList.entries = sortEnd(entries, isOlderPage ? 0 : orderedLength, byStart, orderOfEqual);
     renderList.orderedLength = entries.length;
   }
   return { events, uiEvents: renderList.entries };
@@ -122,8 +118,7 @@ export const useEventStore = create<EventState & EventActions>()((set) => {
     addEvent: (event) =>
       set((state) => {
         const isLate =
-          eventOrder.isEarlier(event, state.events.at(-1)) ||
-          renderOrder.isEarlier(event, state.uiEvents.at(-1));
+          isEarlier(event, state.events.at(-1)) || isEarlier(event, state.uiEvents.at(-1));
         return withEvents(state, [event], isLate ? "by time" : "as they come") ?? state;
       }),
 

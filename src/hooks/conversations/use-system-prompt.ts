@@ -1,40 +1,34 @@
-import { skipToken, useQuery } from "@tanstack/react-query";
+import { useQuery } from "@tanstack/react-query";
+import type { SystemPromptEvent } from "@velquin/agent-server-client";
 import { EventService } from "#/api/event-service.ts";
+import { CONVERSATION_QUERY_KEYS } from "#/hooks/query-keys.ts";
 import { useEventStore } from "#/stores/event-store.ts";
-import type { ConversationEvent } from "#/types/conversation-event.ts";
+import type { Stored, UiEvent } from "#/types/conversation-event.ts";
 import { isSystemPromptEvent } from "#/utils/conversations/event-guards.ts";
 import { useConversationRecord } from "./use-conversation-record.ts";
 
-/** Among so many events stands what the agent was told at the beginning. */
-const FIRST_EVENTS = 10;
-
-/** A planner beside the conversation has been told something else. */
-const isOwnPrompt = (event: ConversationEvent) =>
+/** The planning agent has another one. */
+const isOwnSystemPrompt = (event: UiEvent): event is Stored<SystemPromptEvent> =>
   isSystemPromptEvent(event) && !event.isFromPlanningAgent;
 
-/** What the agent of the open conversation was told, also while its first events aren't loaded. */
-export function useSystemPrompt() {
+/** What the agent of the open conversation was started with, if that is known. */
+export function useSystemPrompt(): SystemPromptEvent | undefined {
   const { data: record } = useConversationRecord();
-  const loaded = useEventStore(({ events }) => events.findLast(isOwnPrompt));
-  const { data: read } = useQuery({
-    queryKey: ["conversation", record?.id, "system-prompt"],
-    queryFn:
-      record && !loaded
-        ? async () => {
-            const { id, conversation_url, session_api_key } = record;
-            const search = { limit: FIRST_EVENTS, sortOrder: "TIMESTAMP" } as const;
-            const page = await EventService.searchEvents(
-              id,
-              conversation_url,
-              session_api_key,
-              search,
-            );
-            return page.items.find(isOwnPrompt) ?? null;
-          }
-        : skipToken,
+  const loaded = useEventStore(({ events }) => events.findLast(isOwnSystemPrompt));
+  // It is among the first events, and of a long history the page has only the end.
+  const { data: first } = useQuery({
+    queryKey: CONVERSATION_QUERY_KEYS.systemPrompt(record?.id ?? null),
+    queryFn: async () => {
+      const { id = "", conversation_url, session_api_key } = record ?? {};
+      const search = { limit: 5, sortOrder: "TIMESTAMP" } as const;
+      const page = await EventService.searchEvents(id, conversation_url, session_api_key, search);
+      return page.items.find(isOwnSystemPrompt) ?? null;
+    },
+    enabled: Boolean(record && !loaded),
     staleTime: Infinity,
+    retry: false,
     meta: { disableToast: true },
   });
-  const event = loaded ?? read;
-  return event && isSystemPromptEvent(event) ? event : undefined;
+  const event = loaded ?? first;
+  return event && isOwnSystemPrompt(event) ? event : undefined;
 }

@@ -13,12 +13,12 @@ export function getPerTurnToken(conversationId: string): number | undefined {
   return sourceConversationId === conversationId ? usage?.per_turn_token : undefined;
 }
 
-function hasEventSince(
+function hasComeSince(
   lastEvent: ConversationEvent | undefined,
-  isSought: (event: ConversationEvent) => boolean,
+  isMeant: (event: ConversationEvent) => boolean,
 ): boolean {
   const { events } = useEventStore.getState();
-  const found = events.findLast((event) => event === lastEvent || isSought(event));
+  const found = events.findLast((event) => event === lastEvent || isMeant(event));
   return found !== undefined && found !== lastEvent;
 }
 
@@ -57,14 +57,12 @@ export function watchCompaction({
       resolve(quietTimer === undefined ? null : getAfterToken());
     }
     function check(): void {
-      if (quietTimer === undefined && hasEventSince(lastEvent, isCondensationEvent)) {
+      if (quietTimer === undefined && hasComeSince(lastEvent, isCondensationEvent)) {
         quietTimer = setTimeout(finish, quietMs);
       }
-      const hasEnded =
-        quietTimer === undefined
-          ? hasEventSince(lastEvent, isErrorEvent)
-          : getAfterToken() < beforeToken;
-      if (hasEnded) finish();
+      // The model has refused, say.
+      if (quietTimer === undefined && hasComeSince(lastEvent, isErrorEvent)) return finish();
+      if (quietTimer !== undefined && getAfterToken() < beforeToken) finish();
     }
 
     const timer = setTimeout(finish, timeoutMs);

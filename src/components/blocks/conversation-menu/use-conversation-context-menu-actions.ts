@@ -7,7 +7,6 @@ import { useConversationRecord } from "#/hooks/conversations/use-conversation-re
 import { useDownloadConversation } from "#/hooks/conversations/use-download-conversation.ts";
 import { useSystemPrompt } from "#/hooks/conversations/use-system-prompt.ts";
 import { useUpdateConversationPublicFlag } from "#/hooks/conversations/use-update-conversation-public-flag.ts";
-import { useSystemPrompt } from "#/hooks/conversations/use-system-prompt.ts";
 import { useOptionalConversationId } from "#/hooks/use-conversation-id.ts";
 import { useSelectConversationTab } from "#/hooks/use-select-conversation-tab.ts";
 import { I18nKey } from "#/i18n/declaration.ts";

@@ -1,6 +1,6 @@
 import { Popover } from "@base-ui/react/popover";
 import type { ReactNode } from "react";
-import { useAppearancePortalProps } from "#/components/shared/appearance-portal.tsx";
+import { PopoverSurface } from "#/components/shared/popover-surface.tsx";
 import { StyledTooltip } from "#/components/shared/buttons/styled-tooltip.tsx";
 import { RevealedText } from "#/components/shared/revealed-text.tsx";
 import { useEscapeBoundary } from "#/hooks/use-close-on-escape.ts";
@@ -13,7 +13,7 @@ import { useOpenInConversation } from "./use-open-in-conversation.ts";
 
 export const pickerPopupClassName = cn(
   dropdownListClassName,
-  "border-border-subtle bg-tertiary text-foreground max-h-[min(60vh,var(--available-height))] max-w-(--available-width) overflow-y-auto rounded-md border p-1 shadow-lg outline-none",
+  "max-h-[min(60vh,var(--available-height))]",
 );
 
 const cut = (text: string, length: number): string =>
@@ -43,7 +43,6 @@ export function PickerPopover({
   className?: string;
   children: (onClose: () => void) => ReactNode;
 }) {
-  const portalProps = useAppearancePortalProps();
   const [isOpen, setIsOpen] = useOpenInConversation();
   useEscapeBoundary(isOpen);
   return (
@@ -65,24 +64,15 @@ export function PickerPopover({
           <ComboboxCaret isOpen={isOpen} className="size-3.5" />
         </Popover.Trigger>
       </StyledTooltip>
-      <Popover.Portal {...portalProps}>
-        <Popover.Positioner
-          positionMethod="fixed"
-          side="top"
-          align="start"
-          sideOffset={8}
-          collisionPadding={8}
-          className="z-50"
-        >
-          <Popover.Popup
-            aria-label={label}
-            onKeyDown={moveThroughRows}
-            className={cn(pickerPopupClassName, "w-64", className)}
-          >
-            {children(() => setIsOpen(false))}
-          </Popover.Popup>
-        </Popover.Positioner>
-      </Popover.Portal>
+      <PopoverSurface
+        side="top"
+        align="start"
+        aria-label={label}
+        onKeyDown={moveThroughRows}
+        className={cn(pickerPopupClassName, "w-64", className)}
+      >
+        {children(() => setIsOpen(false))}
+      </PopoverSurface>
     </Popover.Root>
   );
 }

@@ -113,9 +113,30 @@ const pieces: Rolldown.OutputOptions = {
       { name: "later", minShareCount: 2, entriesAware: true },
     ],
   },
-  // Modules would otherwise run in the order of their pieces, some ahead of what they build on.
-  strictExecutionOrder: true,
 };
+
+/**
+ * Modules run in the order of their pieces. Were two pieces to import each other, some would run
+ * ahead of what they build on. `strictExecutionOrder` would allow that, for 16 KB on every page.
+ */
+function forbidCircularPieces(): Plugin {
+  return {
+    name: "forbid-circular-pieces",
+    apply: "build",
+    generateBundle(_options, bundle) {
+      const finished = new Set<string>();
+      const follow = (file: string, way: readonly string[]): void => {
+        if (way.includes(file))
+          this.error(`Pieces import each other: ${[...way, file].join(" → ")}`);
+        const piece = bundle[file];
+        if (finished.has(file) || piece?.type !== "chunk") return;
+        for (const next of piece.imports) follow(next, [...way, file]);
+        finished.add(file);
+      };
+      for (const file of Object.keys(bundle)) follow(file, []);
+    },
+  };
+}
 
 export default defineConfig({
   // The only setting of the launcher that the page reads as a built-in value.
@@ -130,6 +151,7 @@ export default defineConfig({
   plugins: [
     inlineTranslationKeys(),
     importIconsOneByOne(),
+    forbidCircularPieces(),
     serveWithBackends(),
     tailwindcss(),
     reactRouter(),

@@ -1,6 +1,7 @@
 import { AgentServerClient } from "@velquin/agent-server-client";
 import { isFilledText } from "#/utils/data/is-filled-text.ts";
 import { isRecord } from "#/utils/data/is-record.ts";
+import { isWebAddress } from "#/utils/data/is-web-address.ts";
 import { getAgentServerClientOptions } from "./agent-server-config.ts";
 
 const ENDPOINT = "/api/llm/subscription/openai";
@@ -30,9 +31,6 @@ function readFirst<Value>(
 
 const isBoolean = (value: unknown) => typeof value === "boolean";
 const isNumber = (value: unknown): value is number => Number.isFinite(value);
-/** The page opens it, so it must not be a script. */
-const isWebAddress = (value: unknown): value is string =>
-  isFilledText(value) && /^https?:\/\//i.test(value.trim());
 
 const readText = (answer: unknown, ...keys: string[]) =>
   readFirst(answer, keys, isFilledText)?.trim() ?? null;

@@ -184,6 +184,8 @@ export const CONVERSATION_QUERY_KEYS = {
   /** The record on whichever backend it was read. */
   detailsOf: (conversationId: string) => ["user", "conversation", conversationId] as const,
   history: (conversationId: string | null) => ["conversation-history", conversationId] as const,
+  /** What it has cost, as its runtime counts. */
+  metrics: (conversationId: string | null) => ["conversation-metrics", conversationId] as const,
   editorAddress: ["unified", "vscode_url"],
   paginated: (pageSize: number, backendId: string, orgId: OrgId) =>
     ["user", "conversations", "paginated", pageSize, backendId, orgId] as const,
@@ -200,6 +202,7 @@ export const STOP_CONVERSATION_MUTATION_KEY = ["stop-conversation"] as const;
 export const WORKSPACE_QUERY_KEYS = {
   changes: ["file_changes"],
   diffs: ["file_diff"],
+  lineTotals: ["conversation_overview_file_diff"],
   commits: ["git_commits"],
   files: ["workspace-files"],
   fileContents: ["workspace-file-content"],

@@ -1,16 +1,7 @@
-import {
-  type MouseEvent as ReactMouseEvent,
-  type RefObject,
-  useEffect,
-  useEffectEvent,
-  useRef,
-  useState,
-} from "react";
+import { type MouseEvent as ReactMouseEvent, type RefObject, useRef, useState } from "react";
 import * as z from "zod/mini";
 import { readStored, writeBrowserStorage } from "#/utils/browser/browser-storage.ts";
-
-/** Above everything that a panel shows, so that an embedded page can't swallow the drag. */
-const PANEL_DRAG_SHIELD_Z_INDEX = 200;
+import { useShieldedDrag } from "./use-shielded-drag.ts";
 
 type ResizableWidthOptions = {
   containerRef: RefObject<HTMLElement | null>;
@@ -23,22 +14,6 @@ type ResizableWidthOptions = {
   /** The side of the window at which the panel stands. Its grip is on the other one. */
   edge?: "left" | "right";
 };
-
-/** Covers the page for the time of a drag. Returns the function that uncovers it. */
-function raiseDragShield(): () => void {
-  const shield = document.createElement("div");
-  shield.dataset.panelDragShield = "";
-  shield.ariaHidden = "true";
-  shield.style.cssText = `position: fixed; inset: 0; z-index: ${PANEL_DRAG_SHIELD_Z_INDEX}; cursor: ew-resize`;
-  document.body.append(shield);
-  document.body.style.cursor = "ew-resize";
-  document.body.style.userSelect = "none";
-  return () => {
-    shield.remove();
-    document.body.style.cursor = "";
-    document.body.style.userSelect = "";
-  };
-}
 
 /** Lets the user drag the width of a side panel. */
 export function useResizableWidth({
@@ -54,49 +29,33 @@ export function useResizableWidth({
   const [drawerWidth, setDrawerWidth] = useState(() =>
     clamp(readStored("localStorage", storageKey, z.number()) ?? defaultWidth),
   );
-  const [isDragging, setIsDragging] = useState(false);
   // The last move may not have been rendered yet when the button is released.
   const latestWidthRef = useRef(drawerWidth);
 
-  const followPointer = useEffectEvent((event: MouseEvent) => {
-    const box = containerRef.current?.getBoundingClientRect();
-    if (!box) return;
-    const width = edge === "left" ? event.clientX - box.left : box.right - event.clientX;
+  const remember = () =>
+    writeBrowserStorage("localStorage", storageKey, JSON.stringify(latestWidthRef.current));
+  function change(width: number) {
     latestWidthRef.current = clamp(width);
     setDrawerWidth(latestWidthRef.current);
+  }
+
+  const drag = useShieldedDrag({
+    onMove({ clientX }) {
+      const box = containerRef.current?.getBoundingClientRect();
+      if (box) change(edge === "left" ? clientX - box.left : box.right - clientX);
+    },
+    onEnd: remember,
   });
-  const remember = (width: number) =>
-    writeBrowserStorage("localStorage", storageKey, JSON.stringify(width));
-  const finishDrag = useEffectEvent(() => {
-    remember(latestWidthRef.current);
-    setIsDragging(false);
-  });
-  useEffect(() => {
-    if (!isDragging) return;
-    const lowerDragShield = raiseDragShield();
-    const move = (event: MouseEvent) => followPointer(event);
-    const finish = () => finishDrag();
-    document.addEventListener("mousemove", move);
-    document.addEventListener("mouseup", finish);
-    return () => {
-      document.removeEventListener("mousemove", move);
-      document.removeEventListener("mouseup", finish);
-      lowerDragShield();
-    };
-  }, [isDragging]);
 
   function handleMouseDown(event: ReactMouseEvent) {
-    if (!enabled) return;
-    event.preventDefault();
-    setIsDragging(true);
+    if (enabled) drag.handleMouseDown(event);
   }
 
   /** For the keyboard. */
   function resize(width: number) {
-    latestWidthRef.current = clamp(width);
-    setDrawerWidth(latestWidthRef.current);
-    remember(latestWidthRef.current);
+    change(width);
+    remember();
   }
 
-  return { drawerWidth, isDragging, handleMouseDown, resize };
+  return { drawerWidth, isDragging: drag.isDragging, handleMouseDown, resize };
 }

@@ -20,7 +20,8 @@ const observe = (observation: object, second = ++count) =>
     action_id: "action",
     observation,
   }) as unknown as ConversationEvent;
-const edit = (command: string) => observe({ kind: "FileEditorObservation", command });
+const edit = (command: string, path?: string) =>
+  observe({ kind: "FileEditorObservation", command, path });
 const run = () => observe({ kind: "TerminalObservation", content: [] });
 
 test("what the page knows of the workspace is read anew after edits and commands, but not for each", async () => {
@@ -32,15 +33,18 @@ test("what the page knows of the workspace is read anew after edits and commands
   const getStale = () => keys.filter((key) => queryClient.getQueryState([key, "a"])?.isInvalidated);
   const add = (event: ConversationEvent) => act(() => useEventStore.getState().addEvent(event));
   const { unmount } = renderTestHook(useWorkspaceQueryRefresh, queryClient);
+  // The panel beside the chat comes and goes.
+  renderTestHook(useWorkspaceQueryRefresh, queryClient).unmount();
   readAnew();
 
   add(edit("view"));
   expect(getStale()).toEqual([]);
+  const revision = useFileRevisionStore.getState().count;
   add(run());
-  expect(getStale()).toEqual(["file_diff"]);
+  expect(getStale()).toEqual(["file_diff", "workspace-file-content"]);
+  expect(useFileRevisionStore.getState().count).toBe(revision);
 
   readAnew();
-  const revision = useFileRevisionStore.getState().count;
   add(run());
   // Comes late, from the other stream.
   add(observe({ kind: "PlanningFileEditorObservation" }, 1));
@@ -53,4 +57,23 @@ test("what the page knows of the workspace is read anew after edits and commands
   add(run());
   unmount();
   expect(getStale()).toEqual([]);
+});
+
+test("lines are counted anew in the file that was edited, and in all after a command", () => {
+  const queryClient = new QueryClient();
+  const files = ["app.ts", "src/app.ts"];
+  const toKey = (file: string) => ["conversation_overview_file_diff", "c1", file];
+  const add = (event: ConversationEvent) => {
+    useEventStore.getState().clearEventsForConversation(null);
+    const { unmount } = renderTestHook(useWorkspaceQueryRefresh, queryClient);
+    for (const file of files) queryClient.setQueryData(toKey(file), 1);
+    act(() => useEventStore.getState().addEvent(event));
+    unmount();
+    return files.filter((file) => queryClient.getQueryState(toKey(file))?.isInvalidated);
+  };
+
+  expect(add(edit("create", "/work/other.ts"))).toEqual([]);
+  expect(add(edit("create", "/work/my-app.ts"))).toEqual([]);
+  expect(add(edit("create", "/work/app.ts"))).toEqual(["app.ts"]);
+  expect(add(run())).toEqual(files);
 });

@@ -4,6 +4,7 @@ import type { AddressInfo } from "node:net";
 import { homedir } from "node:os";
 import { dirname, join } from "node:path";
 import { discoveryRoute } from "./acp/discovery-route.ts";
+import { findBrowser } from "./agent/browser/find-browser.ts";
 import { stackKeysIn } from "./agent/stack-keys.ts";
 import { openControl } from "./control/open-control.ts";
 import { seedConversations } from "./control/seed-conversations.ts";
@@ -39,12 +40,19 @@ export async function startServer({ host, port, environment, log }: Options) {
     environment.VQ_CONVERSATIONS_PATH || join(persistence, "conversations");
   const secretKey = environment.VQ_SECRET_KEY ?? "";
 
-  const settings = await openSettings({ directory: persistence, secretKey, warn: log.warn });
+  const browser = findBrowser(environment, port);
+  const settings = await openSettings({
+    directory: persistence,
+    secretKey,
+    hasBrowser: browser !== null,
+    warn: log.warn,
+  });
   const context = {
     settings: settings.forConversations,
     secrets: openSecretBox(secretKey),
     home,
     extensionsPath: environment.EXTENSIONS_PATH || null,
+    browser,
     stackKeys: stackKeysIn(environment),
     log,
   };

@@ -196,10 +196,21 @@ function readFileAnswer(answer: string): string {
   }
 }
 
-export async function readCloudConversationFile(id: string, filePath: string): Promise<string> {
-  const query = new URLSearchParams({ file_path: filePath });
-  const path = `${conversationPath(id)}/file?${query}`;
+function filePath(id: string, file: string): string {
+  return `${conversationPath(id)}/file?${new URLSearchParams({ file_path: file })}`;
+}
+
+export async function readCloudConversationFile(id: string, file: string): Promise<string> {
+  const path = filePath(id, file);
   return readFileAnswer(await call({ method: "GET", path, responseType: "text" }));
+}
+
+/** For pictures and the like. An older cloud answers with what is left of them as text. */
+export async function readCloudConversationFileBytes(
+  id: string,
+  file: string,
+): Promise<ArrayBuffer> {
+  return call({ method: "GET", path: filePath(id, file), responseType: "arrayBuffer" });
 }
 
 export async function listCloudConversationFiles(id: string, directory: string): Promise<string[]> {

@@ -25,7 +25,7 @@ export function CollapsiblePanel({ isOpen, id, labelledBy, children }: Collapsib
       )}
     >
       {/* The room at the sides is for the focus rings, which would be cut off. */}
-      <div className="-mx-1 min-h-0 overflow-clip px-1">{children}</div>
+      <div className="-mx-1 min-h-0 min-w-0 overflow-clip px-1">{children}</div>
     </div>
   );
 }

@@ -6,7 +6,6 @@ import { EventService } from "#/api/event-service.ts";
 import { openTestAgentServer } from "#/api/open-test-agent-server.ts";
 import { submitSecretRequest } from "#/hooks/client-tools/secret-requests.ts";
 import { interruptConversationById } from "#/api/conversation-service/control-conversation.ts";
-import { useBrowserStore } from "#/stores/browser-store.ts";
 import { useConversationStore } from "#/stores/conversation-store.ts";
 import { useErrorMessageStore } from "#/stores/error-message-store.ts";
 import { useEventStore } from "#/stores/event-store.ts";
@@ -38,12 +37,8 @@ type Scenario = {
 const SCENARIOS: Record<string, Scenario> = {
   stream: {},
   tools: {
-    read: () => [
-      useMetricsStore.getState().usage_breakdown?.length,
-      useBrowserStore.getState().url,
-      useBrowserStore.getState().screenshotSrc.slice(0, 22),
-    ],
-    result: [2, "https://example.com/", "data:image/png;base64,"],
+    read: () => useMetricsStore.getState().usage_breakdown?.length,
+    result: 2,
   },
   confirm: {
     async join({ id, conversation_url, session_api_key }) {

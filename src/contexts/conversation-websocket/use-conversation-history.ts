@@ -3,7 +3,6 @@ import { useEffect, useLayoutEffect, useMemo } from "react";
 import { offers } from "#/api/backend-registry/backend-offers.ts";
 import { getCorruptHistoryError } from "#/api/event-service.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
-import { resetConversationEffects } from "#/hooks/conversation-effects/reset-conversation-effects.ts";
 import { runHistoryEffects } from "#/hooks/conversation-effects/run-history-effects.ts";
 import {
   conversationHistoryQuery,
@@ -13,6 +12,7 @@ import {
 import { useUserConversation } from "#/hooks/conversations/use-user-conversation.ts";
 import { useErrorMessageStore } from "#/stores/error-message-store.ts";
 import { useEventStore } from "#/stores/event-store.ts";
+import { useMetricsStore } from "#/stores/metrics-store.ts";
 
 /** The newest page of a conversation's events. */
 function useConversationHistory(conversationId: string | null) {
@@ -56,7 +56,7 @@ export function useStoredHistory(conversationId: string | null, scope: string) {
     const isLoaded = events.loadedConversationId === conversationId;
     if (isLoaded && events.loadedConversationScope === scope) return;
     events.clearEventsForConversation(conversationId, scope);
-    resetConversationEffects();
+    useMetricsStore.getState().resetMetrics();
   }, [conversationId, scope]);
   useLayoutEffect(() => {
     if (!history) return;

@@ -26,7 +26,8 @@ export function subscribeTabSelection(listener: () => void): () => void {
   return () => tabSelectionListeners.delete(listener);
 }
 
-function openTab(tab: ConversationTab, conversationId: string | null): void {
+/** Shows a tab of the panel, in a narrow window as a page of its own. */
+export function openTab(tab: ConversationTab, conversationId: string | null): void {
   const panel = useConversationStore.getState();
   panel.setSelectedTab(tab);
   if (conversationId) setConversationState(conversationId, { selectedTab: tab });

@@ -2,7 +2,6 @@
 import { QueryClient } from "@tanstack/react-query";
 import type { ConversationEvent } from "@velquin/agent-server-client";
 import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
-import { useBrowserStore } from "#/stores/browser-store.ts";
 import { useConversationStore } from "#/stores/conversation-store.ts";
 import { useErrorMessageStore } from "#/stores/error-message-store.ts";
 import { useEventStore } from "#/stores/event-store.ts";
@@ -11,7 +10,6 @@ import { useMetricsStore } from "#/stores/metrics-store.ts";
 import { useModelStore } from "#/stores/model-store.ts";
 import { usePendingMessageStore } from "#/stores/pending-message-store.ts";
 import { usePendingSecretRequestStore } from "#/stores/pending-secret-request-store.ts";
-import { resetConversationEffects } from "./reset-conversation-effects.ts";
 import { runHistoryEffects } from "./run-history-effects.ts";
 import { runMainEventEffects } from "./run-main-event-effects.ts";
 import { runPlanningEventEffects } from "./run-planning-event-effects.ts";
@@ -51,7 +49,7 @@ const follow = (...events: ConversationEvent[]) => {
 };
 
 beforeEach(() => {
-  resetConversationEffects();
+  useMetricsStore.getState().resetMetrics();
   useErrorMessageStore.getState().removeErrorMessage();
   usePendingMessageStore.getState().clearPendingMessages();
 });
@@ -89,18 +87,12 @@ test("the side panels follow the agent", () => {
     update("stats", {
       usage_to_metrics: { agent: metrics, title: { ...metrics, max_budget_per_task: 3 } },
     }),
-    action("browser_navigate", { kind: "BrowserNavigateAction", url: "https://a.example" }),
-    observation("shot", { kind: "BrowserObservation", screenshot_data: "iVBO" }),
     action("tavrel_ui_control", { kind: "x", command: "open_tab", tab: "browser" }),
   );
   expect(useMetricsStore.getState()).toMatchObject({
     cost: 1,
     max_budget_per_task: 3,
     sourceConversationId: "c1",
-  });
-  expect(useBrowserStore.getState()).toMatchObject({
-    url: "https://a.example",
-    screenshotSrc: "data:image/png;base64,iVBO",
   });
   expect(useConversationStore.getState().selectedTab).toBe("browser");
 });

@@ -1,6 +1,6 @@
 import type { ActionEvent, ObservationEvent } from "@velquin/agent-server-client";
 import { getEventTitleAndDetails } from "#/components/features/chat/steps/event-title-and-details.tsx";
-import { DEFAULT_MARKDOWN_COMPONENTS } from "#/components/features/chat/steps/markdown-components.tsx";
+import { DEFAULT_MARKDOWN_COMPONENTS } from "#/components/blocks/markdown/markdown-components.tsx";
 import { Specimen } from "#/routes/kit/layout/specimen.tsx";
 import { MarkdownRenderer } from "#/components/blocks/markdown/markdown-renderer.tsx";
 

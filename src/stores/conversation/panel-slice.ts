@@ -9,7 +9,7 @@ export type PanelSlice = {
   isRightPanelShown: boolean;
   hasRightPanelToggled: boolean;
   isOverviewPanelShown: boolean;
-  /** Shown only for as long as the pointer rests on it. */
+  /** Lies over the page: while the pointer rests on it, or in a narrow window until it is closed. */
   isOverviewPanelPeeked: boolean;
   selectedTab: ConversationTab;
   /** What the commits tab is to open expanded. */
@@ -31,7 +31,12 @@ export const createPanelSlice = (set: SetSlice<PanelSlice>): PanelSlice => ({
   selectedTab: DEFAULT_CONVERSATION_STATE.selectedTab,
   commitsAutoExpandSection: null,
 
-  setIsRightPanelShown: (isRightPanelShown) => set({ isRightPanelShown }),
+  // There is room for the panel or for the overview, which can be peeked at while the panel has it.
+  setIsRightPanelShown: (isRightPanelShown) =>
+    set({
+      isRightPanelShown,
+      ...(isRightPanelShown ? { isOverviewPanelShown: false } : { isOverviewPanelPeeked: false }),
+    }),
   setHasRightPanelToggled: (hasRightPanelToggled) => set({ hasRightPanelToggled }),
   setIsOverviewPanelShown: (isOverviewPanelShown) =>
     set({ isOverviewPanelShown, isOverviewPanelPeeked: false }),

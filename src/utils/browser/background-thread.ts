@@ -19,7 +19,11 @@ export class BackgroundThread<Question, Answer> {
       signal?.throwIfAborted();
       return this.#askNow(question);
     });
-    this.#lastAnswer = answer.catch(() => {});
+    // An answer can be large, and this one stays until the next.
+    this.#lastAnswer = answer.then(
+      () => {},
+      () => {},
+    );
     return answer;
   }
 

@@ -49,6 +49,8 @@ export function looksLikeFilePath(token: string): boolean {
   return extension !== undefined && FILE_EXTENSIONS.has(extension.toLowerCase());
 }
 
+export const isMarkdownPath = (path: string) => /\.(md|markdown|mdx)$/i.test(path);
+
 /** The last name of a path of any system: empty for a root or a bare drive. */
 export function getPathBasename(path: string): string {
   const trimmed = path.trim().replace(/[/\\]+$/, "");

@@ -14,8 +14,8 @@ export type BashResult = {
   exit_code: number;
   stdout: string;
   stderr: string;
-  /** Both streams together. */
-  output: string;
+  /** Both streams together, unless they are long. */
+  output?: string;
 };
 
 export type BashEvent = {

@@ -5,6 +5,7 @@ import { readValues, sealValues, Secrets } from "../conversations/conversation-s
 import { jsonRoute } from "../http/json-route.ts";
 import { readBody } from "../http/read-body.ts";
 import type { Route } from "../http/route.ts";
+import { withTimeLimit } from "../with-time-limit.ts";
 import { discoverModels } from "./discover-models.ts";
 
 const WITHIN_MS = 30_000;
@@ -26,6 +27,6 @@ export const discoveryRoute = (context: ConversationContext): Route =>
       agent: body.agent_settings,
       secrets,
       mask: openSecretMask(Object.values(secrets)),
-      signal: AbortSignal.any([request.signal, AbortSignal.timeout(WITHIN_MS)]),
+      signal: withTimeLimit(request.signal, WITHIN_MS),
     });
   });

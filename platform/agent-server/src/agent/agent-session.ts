@@ -9,6 +9,7 @@ import type {
   StreamFrame,
   VelquinAgentProfile,
 } from "@velquin/agent-server-client";
+import type { AgentBrowser } from "./browser/keep-browser.ts";
 import type { SecretMask } from "./secret-mask.ts";
 import type { AgentSkill } from "./skills.ts";
 
@@ -56,6 +57,8 @@ export type AgentSession = {
   skills(): Promise<AgentSkill[]>;
   /** The folder of the project for which the agent keeps notes; null when it keeps none. */
   readonly notedProject: string | null;
+  /** Null where this machine has none, or its user wants none. */
+  readonly browser: AgentBrowser | null;
   /** Fires on interrupt, deletion and shutdown. What the agent started must end with it. */
   readonly signal: AbortSignal;
   /** Every durable event so far, oldest first. */

@@ -89,7 +89,7 @@ export async function completeChat(
 }
 
 async function requestAnswer(access: ModelAccess, request: ChatRequest): Promise<ChatAnswer> {
-  const { baseUrl, model } = locate(access);
+  const { baseUrl, model } = locateEndpoint(access);
   // The fetch facility would refuse it too, and tell the key in doing so.
   if (access.apiKey && !/^[\x21-\x7e]+$/.test(access.apiKey)) {
     throw new EndpointFailure(
@@ -155,7 +155,10 @@ function withLimit(response: Response): Response {
   return new Response(response.body.pipeThrough(limited), response);
 }
 
-function locate({ baseUrl, model }: ModelAccess): { baseUrl: string; model: string } {
+export function locateEndpoint({ baseUrl, model }: ModelAccess): {
+  baseUrl: string;
+  model: string;
+} {
   const [provider = "", ...name] = model.split("/");
   const isPrefixed = name.length > 0 && PROVIDERS.has(provider);
   const address = baseUrl ?? PROVIDER_ADDRESSES[provider];

@@ -43,6 +43,7 @@ export async function openTestSession(
     },
     skills: () => Promise.resolve([]),
     notedProject: null,
+    browser: null,
     request: {
       agent_profile_id: "",
       workspace: { kind: "LocalWorkspace", working_dir: workingDirectory },

@@ -1,7 +1,9 @@
+import { join } from "node:path";
 import { setTimeout as sleep } from "node:timers/promises";
 import { openExternalAgent } from "../acp/open-external-agent.ts";
 import type { AgentSession } from "../agent/agent-session.ts";
 import { askAgent } from "../agent/ask-agent.ts";
+import { keepBrowser } from "../agent/browser/keep-browser.ts";
 import { condense } from "../agent/condense.ts";
 import { lastGoal } from "../agent/last-state.ts";
 import { leavesWork } from "../agent/leaves-work.ts";
@@ -37,6 +39,8 @@ export function openAgentDesk(
     conversation.record.info.agent.kind === "ACPAgent"
       ? openExternalAgent(conversation, context)
       : null;
+  const browser =
+    context.browser && keepBrowser(join(conversation.folder, "browser"), context.browser);
   const sideTasks = new Set<Promise<unknown>>();
   let titleTimer: NodeJS.Timeout | undefined;
   let run: Run | null = null;
@@ -48,6 +52,7 @@ export function openAgentDesk(
   const sessionUntil = (signal: AbortSignal): AgentSession =>
     openSession(conversation, feed, context, {
       signal,
+      browser,
       waitForConfirmation: () => new Promise((resolve) => (decide = resolve)),
       ...(external && { workExternally: external.work, model: external.model }),
     });
@@ -209,6 +214,7 @@ export function openAgentDesk(
       if (external) await Promise.race([stopped, sleep(STOP_WITHIN_MS)]);
       await external?.close();
       await stopped;
+      await browser?.close();
       await Promise.allSettled(sideTasks);
     },
   };

@@ -1,3 +1,4 @@
+import type { BrowserOptions } from "../agent/browser/start-browser.ts";
 import type { Logger } from "../http/logger.ts";
 import type { SecretBox } from "../settings/secret-box.ts";
 import type { SettingsForConversations } from "../settings/settings-store.ts";
@@ -10,6 +11,8 @@ export type ConversationContext = {
   home: string;
   /** The extensions package, which brings the shipped skills. */
   extensionsPath: string | null;
+  /** What agents browse with; null when they don't. */
+  browser: BrowserOptions | null;
   /** The keys of the stack itself. */
   stackKeys: string[];
   log: Logger;

@@ -27,6 +27,7 @@ export function openSession(
     profile,
     llmProfiles: openLlmProfiles(conversation, profile, context),
     notedProject: context.settings.keepsNotes() ? findProject(conversation, context) : null,
+    browser: null,
     history: () => feed.events,
     append: async (event: NewEvent): Promise<ConversationEvent> => feed.append(event),
     send: (frame) => feed.show(frame),

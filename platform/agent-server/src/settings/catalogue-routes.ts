@@ -1,7 +1,12 @@
 import { REHEARSAL_MODEL } from "../agent/rehearsal/rehearsed-reply.ts";
 import { toolCatalogue } from "../agent/tools/tool-catalogue.ts";
-import { ApiError, type Route } from "../http/route.ts";
+import type { Route } from "../http/route.ts";
 import { jsonRoute } from "../http/json-route.ts";
+import { isKeySet, toModelAccess, withConnection } from "./llm-profiles.ts";
+import { readBalance } from "./read-balance.ts";
+import type { SecretBox } from "./secret-box.ts";
+import type { StateFile } from "./state-file.ts";
+import type { StoredSettings } from "./stored-settings.ts";
 
 /** True for those that are known to work well. */
 const models = new Map([
@@ -36,14 +41,20 @@ for (const [id, isVerified] of models) {
   if (isVerified) (verifiedModels[provider] ??= []).push(name);
 }
 
-export const catalogueRoutes: Route[] = [
-  jsonRoute("GET", "/api/tools/catalog", () => ({ tools: toolCatalogue })),
+export const catalogueRoutes = (
+  settings: StateFile<StoredSettings>,
+  secrets: SecretBox,
+  { hasBrowser }: { hasBrowser: boolean },
+): Route[] => [
+  jsonRoute("GET", "/api/tools/catalog", () => ({ tools: toolCatalogue({ hasBrowser }) })),
   jsonRoute("GET", "/api/llm/models", () => ({ models: [...models.keys()] })),
   jsonRoute("GET", "/api/llm/models/verified", () => ({ models: verifiedModels })),
   jsonRoute("GET", "/api/llm/providers", () => ({ providers: [...providers] })),
   // Nothing can be installed yet.
   jsonRoute("GET", "/api/plugins/installed", () => ({ plugins: [] })),
   jsonRoute("GET", "/api/llm/balance", () => {
-    throw new ApiError(404, "No provider here tells a balance");
+    const state = settings.read();
+    const llm = withConnection(state, state.agent_settings.llm);
+    return readBalance(isKeySet(llm, secrets) ? toModelAccess(llm, state, secrets) : null);
   }),
 ];

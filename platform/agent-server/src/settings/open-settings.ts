@@ -23,11 +23,14 @@ export async function openSettings({
   directory,
   secretKey,
   projectsEnabled = false,
+  hasBrowser = false,
   warn = console.warn,
 }: {
   directory: string;
   secretKey: string;
   projectsEnabled?: boolean;
+  /** Whether agents can browse. */
+  hasBrowser?: boolean;
   warn?: (message: string) => void;
 }): Promise<{
   routes: Route[];
@@ -57,7 +60,7 @@ export async function openSettings({
       ...metaProfileRoutes(settings),
       ...workspaceListRoutes(workspaces),
       ...subscription.routes,
-      ...catalogueRoutes,
+      ...catalogueRoutes(settings, secrets, { hasBrowser }),
     ],
     forConversations: settingsForConversations(settings, saved, secrets, subscription),
     subscription,

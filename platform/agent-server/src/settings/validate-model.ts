@@ -3,6 +3,7 @@ import type { ModelAccess } from "../agent/agent-session.ts";
 import { completeChat } from "../agent/chat-completions.ts";
 import { AgentFailure } from "../agent/chat-model.ts";
 import { ApiError } from "../http/route.ts";
+import { withTimeLimit } from "../with-time-limit.ts";
 
 /** Below the 30 s that the page waits, so that it gets an answer. */
 const limitMs = 25_000;
@@ -18,7 +19,7 @@ export async function validateModel(
   access: ModelAccess,
   clientGone: AbortSignal,
 ): Promise<LlmProfileValidation> {
-  const signal = AbortSignal.any([clientGone, AbortSignal.timeout(limitMs)]);
+  const signal = withTimeLimit(clientGone, limitMs);
   try {
     await completeChat(access, { messages: [{ role: "user", content: "Say OK." }], signal }, 0);
     return { valid: true };

@@ -19,6 +19,7 @@ export async function answerWithFile(
     const headers: Record<string, string> = {
       "Content-Type": await mediaTypeOf(path, file),
       "Cache-Control": "no-cache",
+      "Last-Modified": found.mtime.toUTCString(),
       "Accept-Ranges": "bytes",
     };
     const part = wantedPart(range, found.size);

@@ -12,6 +12,9 @@ import { readBody } from "../http/read-body.ts";
 /** For each of the two outputs in the answer; a list of 100,000 files fits in. */
 const MAX_OUTPUT_BYTES = 16_000_000;
 
+/** Beyond this both outputs come only one by one: a list of files would take twice the time. */
+const MAX_REPEATED_LENGTH = 100_000;
+
 const CommandId = z.string().regex(/^[\w-]{1,128}$/);
 const Command = z.object({
   command: z.string().min(1),
@@ -41,7 +44,8 @@ export function openCommandRoutes(home: string, outputDirectory: string) {
         onOutput: (text, stream) => record.add(text, stream),
       });
       const { command } = request;
-      const output = stdout + stderr;
+      const isLong = stdout.length + stderr.length > MAX_REPEATED_LENGTH;
+      const output = isLong ? undefined : stdout + stderr;
       return { command_id: commandId, command, exit_code: exitCode, stdout, stderr, output };
     } finally {
       await record.close();

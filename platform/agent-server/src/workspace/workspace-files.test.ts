@@ -30,7 +30,8 @@ test("serves what lies in the working directory, with its media type", async () 
   expect(page).toMatchObject({ status: 200, text: "<h1>Hello</h1>" });
   expect(page.headers).toMatchObject({
     "Content-Type": "text/html; charset=utf-8",
-    "Content-Security-Policy": "sandbox allow-same-origin",
+    "Content-Security-Policy":
+      "sandbox allow-same-origin; default-src 'self' data: 'unsafe-inline'",
   });
   expect((await read("inner-link")).headers["Content-Type"]).toBe("text/plain; charset=utf-8");
   expect((await read("data")).headers["Content-Type"]).toBe("application/octet-stream");

@@ -19,9 +19,11 @@ export function workspaceFilesRoute(
       const answer = await answerWithFile(path || directory, file, headers);
       const protection: Record<string, string> = { "X-Content-Type-Options": "nosniff" };
       // Pages from a workspace stand on the origin that also keeps the user's keys: their scripts
-      // never run, wherever they are opened. Browsers refuse to show a PDF in such a sandbox.
+      // never run, wherever they are opened, and other hosts don't hear of them. Browsers refuse to
+      // show a PDF in such a sandbox.
       if (answer.headers?.["Content-Type"] !== "application/pdf") {
-        protection["Content-Security-Policy"] = "sandbox allow-same-origin";
+        protection["Content-Security-Policy"] =
+          "sandbox allow-same-origin; default-src 'self' data: 'unsafe-inline'";
       }
       return { ...answer, headers: { ...answer.headers, ...protection } };
     },

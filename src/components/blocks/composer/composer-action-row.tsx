@@ -4,6 +4,7 @@ import { use } from "react";
 import { useTranslation } from "react-i18next";
 import { AgentModeSwitch } from "#/components/blocks/agent-status/agent-mode-switch.tsx";
 import { AgentStatusRow } from "#/components/blocks/agent-status/agent-status-row.tsx";
+import { ContextWindowMeter } from "#/components/blocks/context-window/later-meter.ts";
 import { StyledTooltip } from "#/components/shared/buttons/styled-tooltip.tsx";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import {
@@ -89,7 +90,10 @@ export function ComposerActionRow({
       )}
       <div className="ml-auto flex min-w-0 items-center gap-3">
         {!minimal && conversationId && (
-          <ConversationStatus conversationId={conversationId} disabled={disabled} />
+          <>
+            <ConversationStatus conversationId={conversationId} disabled={disabled} />
+            <ContextWindowMeter />
+          </>
         )}
         {showButton && (
           <ChatSendButton

@@ -2,7 +2,7 @@ import { toJsxRuntime } from "hast-util-to-jsx-runtime";
 import { type ComponentType, type JSX, memo } from "react";
 import { Fragment, jsx, jsxs } from "react/jsx-runtime";
 import { type MarkdownReferences, parseMarkdown } from "./parse-markdown.ts";
-import { PlainText } from "./plain-text.tsx";
+import { PlainText } from "#/components/shared/plain-text.tsx";
 import type { StreamRevealClock } from "./stream-reveal-clock.ts";
 import { streamWordFadePlugin } from "./stream-word-fade.ts";
 

@@ -4,7 +4,7 @@ import type { UiEvent } from "#/types/conversation-event.ts";
 import { isFinishAction, isMessageEvent } from "#/utils/conversations/event-guards.ts";
 import { getMessageDisplayText } from "./messages/message-display-text.ts";
 import { splitThinkTag } from "./steps/event-texts.ts";
-import { readText } from "./steps/tool-record.ts";
+import { readText } from "#/utils/conversations/tool-record.ts";
 
 function readAnswer(event: UiEvent | undefined): string {
   if (event?.source !== "agent") return "";

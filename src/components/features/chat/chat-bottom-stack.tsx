@@ -14,11 +14,13 @@ import { ConversationErrorBanner } from "./banners/conversation-error-banner.tsx
 import { LlmNotConfiguredBanner } from "#/components/blocks/llm-not-configured-banner.tsx";
 import { ReconnectingBanner, ServerEndedBanner } from "./banners/reconnecting-banner.tsx";
 import { SandboxUnavailableNotice } from "./banners/sandbox-unavailable-notice.tsx";
-import { SilentModelBanner } from "./banners/silent-model-banner.tsx";
-import { SkillInstallRestartBanner } from "./banners/skill-install-restart-banner.tsx";
-import { ConfirmationModeIndicator } from "./confirmation-mode-indicator.tsx";
 import { GitControlBarRoom } from "./git-control-bar/git-control-bar-room.tsx";
-import { GitControlBar } from "./later-parts.ts";
+import {
+  ConfirmationModeIndicator,
+  GitControlBar,
+  SilentModelBanner,
+  SkillInstallRestartBanner,
+} from "./later-parts.ts";
 import { ScrollToBottomButton } from "./scroll-to-bottom-button.tsx";
 import { useScrollContext } from "./shared/chat-scroll-context.tsx";
 import type { ChatState } from "./use-chat-state.ts";

@@ -1,4 +1,5 @@
 import { useMemo } from "react";
+import { WorkspaceFilesProvider } from "#/hooks/workspace-files/workspace-files-context.tsx";
 import { useGoalStore } from "#/stores/goal-store.ts";
 import { getOwn } from "#/utils/data/get-own.ts";
 import { AnswerAnnouncement } from "./answer-announcement.tsx";
@@ -29,7 +30,7 @@ export function ChatContent({
     [pendingLabel, isSessionStarting],
   );
   return (
-    <>
+    <WorkspaceFilesProvider>
       {conversationId && (
         <ModelSwitchMessages conversationId={conversationId} anchorEventId={null} />
       )}
@@ -55,6 +56,6 @@ export function ChatContent({
         newestEvent={chat.renderableEvents.at(-1)}
         isHistoryReady={chat.socket?.isHistoryReady ?? false}
       />
-    </>
+    </WorkspaceFilesProvider>
   );
 }

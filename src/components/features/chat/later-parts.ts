@@ -13,3 +13,20 @@ export const ConversationLaunchView = createLaterComponent(
 export const GitControlBar = createLaterComponent(
   async () => (await import("./git-control-bar/git-control-bar.tsx")).GitControlBar,
 );
+
+export const ChatSuggestions = createLaterComponent(
+  async () => (await import("./chat-suggestions.tsx")).ChatSuggestions,
+);
+
+export const ConfirmationModeIndicator = createLaterComponent(
+  async () => (await import("./confirmation-mode-indicator.tsx")).ConfirmationModeIndicator,
+);
+
+export const SilentModelBanner = createLaterComponent(
+  async () => (await import("./banners/silent-model-banner.tsx")).SilentModelBanner,
+);
+
+export const SkillInstallRestartBanner = createLaterComponent(
+  async () =>
+    (await import("./banners/skill-install-restart-banner.tsx")).SkillInstallRestartBanner,
+);

@@ -10,7 +10,7 @@ import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { useConversationLaunchStore } from "#/stores/conversation-launch-store.ts";
 import { getApiErrorMessage } from "#/utils/errors/api-error-message.ts";
 import { ConversationStartupProgress } from "./list/conversation-startup-progress.tsx";
-import { joinTextParts } from "./steps/tool-record.ts";
+import { joinTextParts } from "#/utils/conversations/tool-record.ts";
 import { takeBackFirstMessage } from "#/hooks/sending/take-back-first-message.ts";
 
 /** Takes a start that failed apart and gives the home page what the user had written for it. */

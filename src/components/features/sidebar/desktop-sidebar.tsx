@@ -1,13 +1,13 @@
 import { ChevronLeft, ChevronRight } from "lucide-react";
 import { type MouseEvent, type ReactNode, useEffect, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
+import { ResizeSeparator } from "#/components/shared/resize-separator.tsx";
 import { useResizableWidth } from "#/hooks/use-resizable-width.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { useSidebarStore } from "#/stores/sidebar-store.ts";
 import { formControlMutedIconButtonClassName } from "#/utils/classes/form-control-classes.ts";
 import { cn } from "#/utils/cn.ts";
-import { SidebarResizeHandle } from "./sidebar-resize-handle.tsx";
 import { SidebarRail } from "./sidebar-rail.tsx";
 
 const SIDEBAR_WIDTH_STORAGE_KEY = "velquin-sidebar-width";
@@ -113,10 +113,14 @@ export function DesktopSidebar({ panel }: { panel: ReactNode }) {
         </div>
       </div>
       {!collapsed && (
-        <SidebarResizeHandle
+        <ResizeSeparator
+          testId="sidebar-resize-handle"
+          label={t(I18nKey.SIDEBAR$NAVIGATION_LABEL)}
           edge={edge}
           width={drawerWidth}
-          {...WIDTHS}
+          minWidth={WIDTHS.minWidth}
+          maxWidth={WIDTHS.maxWidth}
+          keyStep={20}
           isDragging={isDragging}
           onMouseDown={handleMouseDown}
           onResize={resize}

@@ -13,7 +13,14 @@ const TIME_LIMIT_MS = 5_000;
 const MAX_REMEMBERED = 100;
 const MAX_REMEMBERED_LENGTH = 4_000;
 
-const thread = new BackgroundThread<{ code: string; language: string }, Highlighting>(
+export type HighlightRequest = {
+  code: string;
+  language: string;
+  /** Parts of the code, from one letter to another. Given, the answer is a text in JSON for each. */
+  blocks?: readonly { start: number; end: number }[];
+};
+
+const thread = new BackgroundThread<HighlightRequest, Highlighting | string[]>(
   () => new Worker(new URL("./highlight-worker.ts", import.meta.url), { type: "module" }),
   TIME_LIMIT_MS,
 );
@@ -43,10 +50,21 @@ export async function highlightInBackground(
   const known = recallHighlighting(code, language);
   if (known !== undefined) return known;
   try {
-    const highlighting = await thread.ask({ code, language }, signal);
+    const highlighting = (await thread.ask({ code, language }, signal)) as Highlighting;
     remember(code, language, highlighting);
     return highlighting;
   } catch {
     return signal.aborted ? undefined : null;
   }
+}
+
+/**
+ * The same for long code, of which only some blocks are drawn. The page could not receive all of its
+ * tokens without a stop, so that those of each block come as a text in JSON.
+ */
+export async function highlightBlocks(
+  request: Required<HighlightRequest>,
+  signal: AbortSignal,
+): Promise<string[] | null> {
+  return thread.ask(request, signal).catch(() => null) as Promise<string[] | null>;
 }

@@ -6,7 +6,7 @@ export type Instruction =
   | { do: "fail"; reason: string }
   | { do: "play"; script: string };
 
-const INSTRUCTION = /^(run|write|ask|call|say slowly|fail|play): *(.+)$/;
+const INSTRUCTION = /^(run|write|open|ask|call|say slowly|fail|play): *(.+)$/;
 
 /** Reads what the rehearsal model is told to do: one instruction a line, other lines are ignored. */
 export function readInstructions(message: string): Instruction[] {
@@ -31,6 +31,8 @@ function readInstruction(word: string, rest: string): Instruction {
   switch (word) {
     case "run":
       return call("terminal", { command: rest });
+    case "open":
+      return call("browser_navigate", { url: rest });
     case "ask": {
       const [question, ...options] = rest.split("|").map((part) => part.trim());
       return call("ask_user", { question, options: options.map((label) => ({ label })) });

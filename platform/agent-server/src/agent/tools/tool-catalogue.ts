@@ -1,5 +1,6 @@
 import type { ToolCatalogEntry } from "@velquin/agent-server-client";
 import type { AgentSession } from "../agent-session.ts";
+import { browserTools } from "./browser.ts";
 import { fileEditor } from "./file-editor.ts";
 import { glob, grep } from "./search.ts";
 import { switchLlm } from "./switch-llm.ts";
@@ -36,6 +37,7 @@ export const selectableTools: Selectable[] = [
     name: "browser_tool_set",
     description: "Browse and interact with web pages.",
     in_default_set: true,
+    give: browserTools,
   },
   {
     name: "switch_llm",
@@ -62,12 +64,12 @@ export const selectableTools: Selectable[] = [
   },
 ];
 
-export const toolCatalogue: ToolCatalogEntry[] = selectableTools.map(
-  ({ name, description, in_default_set, give }) => ({
+export function toolCatalogue({ hasBrowser }: { hasBrowser: boolean }): ToolCatalogEntry[] {
+  return selectableTools.map(({ name, description, in_default_set, give }) => ({
     name,
     description,
     in_default_set,
-    usable: give !== undefined,
+    usable: give !== undefined && (give !== browserTools || hasBrowser),
     user_selectable: true,
-  }),
-);
+  }));
+}

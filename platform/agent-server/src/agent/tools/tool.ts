@@ -48,17 +48,25 @@ export function defineTool<Input extends z.ZodObject>(definition: {
       const present = Object.entries(given).filter(([, value]) => value !== null);
       const parsed = schema.safeParse(Object.fromEntries(present));
       if (!parsed.success) throw new Error(z.prettifyError(parsed.error));
+      const action = { kind: `${kind}Action`, ...parsed.data };
       return {
-        action: { kind: `${kind}Action`, ...parsed.data },
-        run: async (session) => observation(kind, await run(parsed.data, session)),
+        action,
+        run: async (session) => observation(action.kind, await run(parsed.data, session)),
       };
     },
   };
 }
 
-function observation(kind: string, { text, ...fields }: ToolResult): ToolRecord {
+/** Whatever is done with the browser, or by the page, is observed in one way. */
+function observationKind(actionKind: string): string {
+  if (actionKind.startsWith("ClientAction_")) return "ClientToolObservation";
+  if (actionKind.startsWith("Browser")) return "BrowserObservation";
+  return actionKind.replace(/Action$/, "Observation");
+}
+
+function observation(actionKind: string, { text, ...fields }: ToolResult): ToolRecord {
   return {
-    kind: `${kind}Observation`,
+    kind: observationKind(actionKind),
     is_error: false,
     content: [{ type: "text", text }],
     ...fields,
@@ -67,10 +75,9 @@ function observation(kind: string, { text, ...fields }: ToolResult): ToolRecord 
 
 /** The observation of an action that came to nothing. */
 export function failedObservation(action: ToolRecord, reason: string): ToolRecord {
-  const kind = action.kind.startsWith("ClientAction_") ? "ClientToolAction" : action.kind;
   return {
     ...action,
-    kind: kind.replace(/Action$/, "Observation"),
+    kind: observationKind(action.kind),
     is_error: true,
     error: reason,
     content: [{ type: "text", text: reason }],

@@ -1,7 +1,7 @@
 import type { ObservationEvent } from "@velquin/agent-server-client";
 import type { ConversationEvent, Stored } from "#/types/conversation-event.ts";
 import { isBashObservationEvent } from "#/utils/conversations/event-guards.ts";
-import { joinTextParts } from "../steps/tool-record.ts";
+import { joinTextParts } from "#/utils/conversations/tool-record.ts";
 
 export type SkillInstall = { eventId: string; skillName: string; workspacePath: string };
 

@@ -22,7 +22,7 @@ import { isAskUserAnswerEvent } from "#/utils/conversations/chat-visibility.ts";
 import { isMessageEvent } from "#/utils/conversations/event-guards.ts";
 import { isRecord } from "#/utils/data/is-record.ts";
 import { cn } from "#/utils/cn.ts";
-import { readText } from "../steps/tool-record.ts";
+import { readText } from "#/utils/conversations/tool-record.ts";
 
 const ASK_USER_FEATURE_KEY = "ask_user";
 

@@ -27,7 +27,7 @@ import { HookExecutionMessage } from "../messages/hook-execution-message.tsx";
 import { PlanPreviewRow } from "../messages/plan-preview.tsx";
 import { ToolEventMessage } from "../messages/tool-event-message.tsx";
 import { createSkillReadyEvent, hasSkillKnowledge } from "../steps/skill-ready.ts";
-import { readText } from "../steps/tool-record.ts";
+import { readText } from "#/utils/conversations/tool-record.ts";
 import type { Action } from "./group-conversation-rows.ts";
 
 function PlanMessage({ isLastMessage }: { isLastMessage: boolean }) {

@@ -12,7 +12,7 @@ import { countSameItems, createGrowingFilter } from "#/utils/data/growing-list.t
 import { isPlanFilePath } from "#/utils/conversations/plan-file.ts";
 import { getOwn } from "#/utils/data/get-own.ts";
 import type { ActionMap } from "../steps/event-texts.ts";
-import { readText } from "../steps/tool-record.ts";
+import { readText } from "#/utils/conversations/tool-record.ts";
 import type { Action, SingleRow } from "./group-conversation-rows.ts";
 import { createRowBuilder, type KeyedRow } from "./build-conversation-rows.ts";
 import { useSessionActivity } from "./use-session-activity.ts";

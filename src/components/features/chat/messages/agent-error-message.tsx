@@ -6,7 +6,7 @@ import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { cn } from "#/utils/cn.ts";
 import { useExpansionState, useNestedExpansionKey } from "../steps/expansion.ts";
-import { DEFAULT_MARKDOWN_COMPONENTS } from "../steps/markdown-components.tsx";
+import { DEFAULT_MARKDOWN_COMPONENTS } from "#/components/blocks/markdown/markdown-components.tsx";
 
 /** A call of the agent that went wrong. */
 export function AgentErrorEventMessage({ event }: { event: AgentErrorEvent }) {

@@ -5,6 +5,7 @@ import { MarkdownRenderer } from "#/components/blocks/markdown/markdown-renderer
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { cn } from "#/utils/cn.ts";
+import { CHAT_MARKDOWN_COMPONENTS } from "./chat-markdown-components.tsx";
 import { type ChatMessageAction, MessageActionBar } from "./message-action-bar.tsx";
 import { MessageTimestamp } from "./message-timestamp.tsx";
 import { SendFailure, SendingStatus } from "./pending-message-status.tsx";
@@ -87,6 +88,7 @@ export function ChatMessage({
             content={message}
             includeStandard
             includeHeadings
+            components={CHAT_MARKDOWN_COMPONENTS}
             streaming={isStreaming}
           />
         )}

@@ -1,5 +1,5 @@
 import type { ActionEvent } from "@velquin/agent-server-client";
-import { readText } from "../steps/tool-record.ts";
+import { readText } from "#/utils/conversations/tool-record.ts";
 import { ChatMessage } from "./chat-message.tsx";
 import { MessageEditedMarker } from "./message-edited-marker.tsx";
 import { useEditedMessageText } from "./message-edits.ts";

@@ -7,7 +7,7 @@ import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { cn } from "#/utils/cn.ts";
 import type { ResultStatus } from "../steps/event-status.ts";
 import { useExpansionKey, useExpansionState } from "../steps/expansion.ts";
-import { DEFAULT_MARKDOWN_COMPONENTS } from "../steps/markdown-components.tsx";
+import { DEFAULT_MARKDOWN_COMPONENTS } from "#/components/blocks/markdown/markdown-components.tsx";
 import { EventRowOpenContext } from "./event-row-open-context.ts";
 import { ResultMark } from "./result-mark.tsx";
 import { TimeTooltip } from "./time-tooltip.tsx";

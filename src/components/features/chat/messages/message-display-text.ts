@@ -1,7 +1,7 @@
 import type { MessageEvent } from "@velquin/agent-server-client";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { i18n } from "#/i18n/index.ts";
-import { joinTextParts } from "../steps/tool-record.ts";
+import { joinTextParts } from "#/utils/conversations/tool-record.ts";
 
 /** The text of a message without the list of files that was added when it was sent. */
 export function getMessageDisplayText({ llm_message }: Pick<MessageEvent, "llm_message">): string {

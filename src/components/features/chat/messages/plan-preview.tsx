@@ -10,8 +10,8 @@ import { ChecklistTitle } from "../steps/checklist-title.tsx";
 import {
   createMarkdownComponents,
   DEFAULT_MARKDOWN_COMPONENTS,
-} from "../steps/markdown-components.tsx";
-import { cutText } from "../steps/tool-record.ts";
+} from "#/components/blocks/markdown/markdown-components.tsx";
+import { cutText } from "#/utils/conversations/tool-record.ts";
 import { useHandleBuildPlanClick } from "./use-handle-build-plan-click.ts";
 import "#/components/shared/text-shimmer.css";
 

@@ -4,7 +4,7 @@ import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { cn } from "#/utils/cn.ts";
 import { useNestedExpansionKey } from "../steps/expansion.ts";
-import { DEFAULT_MARKDOWN_COMPONENTS } from "../steps/markdown-components.tsx";
+import { DEFAULT_MARKDOWN_COMPONENTS } from "#/components/blocks/markdown/markdown-components.tsx";
 import type { SkillReadyItem } from "../steps/skill-ready.ts";
 import { NamedDetails } from "./named-details.tsx";
 import { emphasiseImportantTags, parseSkillContent } from "./skill-content.ts";

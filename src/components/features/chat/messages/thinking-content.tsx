@@ -1,5 +1,5 @@
 import { MarkdownRenderer } from "#/components/blocks/markdown/markdown-renderer.tsx";
-import { DEFAULT_MARKDOWN_COMPONENTS } from "../steps/markdown-components.tsx";
+import { DEFAULT_MARKDOWN_COMPONENTS } from "#/components/blocks/markdown/markdown-components.tsx";
 
 export function ThinkingContent({ content }: { content: string }) {
   if (!content.trim()) return null;

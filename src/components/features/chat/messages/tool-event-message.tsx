@@ -17,7 +17,7 @@ import {
 import { getEventTitleAndDetails, type StepEvent } from "../steps/event-title-and-details.tsx";
 import { isMarkdownFileCreation } from "../steps/markdown-file.ts";
 import { isSkillReadyEvent, type SkillReadyItem } from "../steps/skill-ready.ts";
-import { joinTextParts, readText } from "../steps/tool-record.ts";
+import { joinTextParts, readText } from "#/utils/conversations/tool-record.ts";
 import { CollapsibleThinking } from "./collapsible-thinking.tsx";
 import { EventMessageDetails, GenericEventMessage } from "./generic-event-message.tsx";
 import { SkillKnowledgeList } from "./skill-knowledge-list.tsx";

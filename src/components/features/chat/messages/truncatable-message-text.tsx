@@ -4,6 +4,7 @@ import { MarkdownRenderer } from "#/components/blocks/markdown/markdown-renderer
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { cn } from "#/utils/cn.ts";
+import { CHAT_MARKDOWN_COMPONENTS } from "./chat-markdown-components.tsx";
 import { useExpansionState, useNestedExpansionKey } from "../steps/expansion.ts";
 
 const MAX_LENGTH = 360;
@@ -47,7 +48,13 @@ export function TruncatableMessageText({ message }: { message: string }) {
           isClamped && "mask-linear-180 mask-linear-from-40% mask-linear-to-100%",
         )}
       >
-        <MarkdownRenderer content={message} includeStandard includeHeadings allowHtml={false} />
+        <MarkdownRenderer
+          content={message}
+          includeStandard
+          includeHeadings
+          components={CHAT_MARKDOWN_COMPONENTS}
+          allowHtml={false}
+        />
       </div>
       {isClamped && (
         <button

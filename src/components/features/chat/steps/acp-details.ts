@@ -8,7 +8,7 @@ import {
   inlineCodeSpan,
   stringifyDetailValue,
 } from "./details-text.ts";
-import { readText } from "./tool-record.ts";
+import { readText } from "#/utils/conversations/tool-record.ts";
 
 type AcpDiff = { type: "diff"; path: string; oldText: string; newText: string };
 type AcpText = { type: "text"; text: string; language: string };

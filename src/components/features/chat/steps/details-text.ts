@@ -1,6 +1,6 @@
 import type { SecurityRisk } from "@velquin/agent-server-client";
 import { I18nKey } from "#/i18n/declaration.ts";
-import { cutText } from "./tool-record.ts";
+import { cutText } from "#/utils/conversations/tool-record.ts";
 
 // The Markdown pieces of which the details of steps are made.
 

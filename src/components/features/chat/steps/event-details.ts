@@ -11,8 +11,8 @@ import {
   isWorthWarning,
   stringifyDetailValue,
 } from "./details-text.ts";
-import { readTasks } from "./task-list.ts";
-import { cutText, joinTextParts, readText } from "./tool-record.ts";
+import { readTasks } from "#/utils/conversations/task-list.ts";
+import { cutText, joinTextParts, readText } from "#/utils/conversations/tool-record.ts";
 
 // Exported transcripts hold these texts as well: their wording is English and does not change.
 

@@ -6,7 +6,7 @@ import {
   isUserRejectionEvent,
 } from "#/utils/conversations/event-guards.ts";
 import { getToolFamily } from "#/utils/conversations/tool-families.ts";
-import { joinTextParts } from "./tool-record.ts";
+import { joinTextParts } from "#/utils/conversations/tool-record.ts";
 
 type Action = Stored<ActionEvent>;
 export type ActionMap = ReadonlyMap<string, Action>;

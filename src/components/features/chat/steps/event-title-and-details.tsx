@@ -17,10 +17,10 @@ import { getActionDetailsText, getObservationDetailsText } from "./event-details
 import { getActionTitle, getObservationTitle, renderTitle } from "./event-title.tsx";
 import { isSkillReadyEvent, type SkillReadyEvent } from "./skill-ready.ts";
 import { TaskListCard } from "./task-list-card.tsx";
-import { readTasks } from "./task-list.ts";
+import { readTasks } from "#/utils/conversations/task-list.ts";
 import { getAcpTitleDescriptor } from "./title-descriptor.ts";
 import { renderToolBody } from "./tool-bodies/render-tool-body.tsx";
-import { readText } from "./tool-record.ts";
+import { readText } from "#/utils/conversations/tool-record.ts";
 
 /** What the list shows as a step. */
 export type StepEvent = UiEvent | SkillReadyEvent;

@@ -10,7 +10,7 @@ import {
   getObservationTitleDescriptor,
   type TitleDescriptor,
 } from "./title-descriptor.ts";
-import { readText } from "./tool-record.ts";
+import { readText } from "#/utils/conversations/tool-record.ts";
 
 /**
  * Whether paths open their files. It takes a Files tab beside the chat, and a title that does not

@@ -2,9 +2,8 @@ import type { ActionEvent, ToolRecord } from "@velquin/agent-server-client";
 import type { UiEvent } from "#/types/conversation-event.ts";
 import { isActionEvent, isObservationEvent } from "#/utils/conversations/event-guards.ts";
 import { getToolFamily } from "#/utils/conversations/tool-families.ts";
-import { readText } from "./tool-record.ts";
-
-export const isMarkdownPath = (path: string) => /\.(md|markdown|mdx)$/i.test(path);
+import { isMarkdownPath } from "#/utils/conversations/workspace-paths.ts";
+import { readText } from "#/utils/conversations/tool-record.ts";
 
 /** Whether the step writes a new Markdown file. `action` is the one that the event answers. */
 export function isMarkdownFileCreation(event: UiEvent, action?: ActionEvent): boolean {

@@ -1,7 +1,7 @@
 import type { MessageEvent } from "@velquin/agent-server-client";
 import { concatenateTextParts } from "#/utils/conversations/concatenate-text-parts.ts";
 import { isRecord } from "#/utils/data/is-record.ts";
-import { joinTextParts } from "./tool-record.ts";
+import { joinTextParts } from "#/utils/conversations/tool-record.ts";
 
 export type SkillReadyItem = { name: string; content: string };
 

@@ -1,11 +1,9 @@
 import { useTranslation } from "react-i18next";
+import { TaskListItem } from "#/components/blocks/task-list/task-list-item.tsx";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
-import { SvgUCheckCircle } from "#/icons/u-check-circle.tsx";
-import { cn } from "#/utils/cn.ts";
+import type { Task } from "#/utils/conversations/task-list.ts";
 import { ChecklistTitle } from "./checklist-title.tsx";
-import { TaskInProgressIcon, TaskTodoIcon } from "./task-icons.tsx";
-import type { Task } from "./task-list.ts";
 
 export function TaskListCard({ tasks }: { tasks: Task[] }) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
@@ -14,36 +12,11 @@ export function TaskListCard({ tasks }: { tasks: Task[] }) {
       <ChecklistTitle>{t(I18nKey.COMMON$TASKS)}</ChecklistTitle>
       <ul className="flex flex-col gap-1 px-3 py-2">
         {tasks.map((task, index) => (
-          <TaskListItem key={index} task={task} />
+          <li key={index} className="py-1">
+            <TaskListItem task={task} />
+          </li>
         ))}
       </ul>
     </section>
   );
-}
-
-function TaskListItem({ task: { title, status, notes } }: { task: Task }) {
-  const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
-  const isDone = status === "done";
-  return (
-    <li className="flex gap-2 py-1">
-      <span className={cn("flex h-5 shrink-0 items-center", isDone && "text-muted")}>
-        <TaskStatusIcon status={status} />
-      </span>
-      <div className="min-w-0 flex-1">
-        <p className={cn("truncate", isDone && "text-muted")} title={title}>
-          <bdi>{title}</bdi>
-        </p>
-        {notes && (
-          <p className="text-muted text-xs wrap-break-word">
-            {t(I18nKey.TASK_TRACKING_OBSERVATION$TASK_NOTES)}: <bdi>{notes}</bdi>
-          </p>
-        )}
-      </div>
-    </li>
-  );
-}
-
-function TaskStatusIcon({ status }: { status: string }) {
-  if (status === "done") return <SvgUCheckCircle width={16} height={16} aria-hidden />;
-  return status === "in_progress" ? <TaskInProgressIcon /> : <TaskTodoIcon />;
 }

@@ -3,7 +3,7 @@ import { LAUNCH_CHILD_CONVERSATION_TOOL_NAME } from "#/constants/child-conversat
 import { REQUEST_SECRET_TOOL_NAME } from "#/constants/secret-request.ts";
 import { TAVREL_UI_CLIENT_TOOL_NAME } from "#/constants/tavrel-ui.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
-import { cutText, readText } from "./tool-record.ts";
+import { cutText, readText } from "#/utils/conversations/tool-record.ts";
 
 /** Plain text, or a translated one whose `cmd` and `path` spans hold the values. */
 export type TitleDescriptor = string | { key: string; values?: Record<string, string> };

@@ -5,7 +5,7 @@ import { isRecord } from "#/utils/data/is-record.ts";
 import { readContentItem } from "./acp-details.ts";
 import { stringifyDetailValue } from "./details-text.ts";
 import { InlineDiff } from "./tool-bodies/inline-diff.tsx";
-import { readText } from "./tool-record.ts";
+import { readText } from "#/utils/conversations/tool-record.ts";
 
 /** What the tool is called with, but for the texts that an edit compares. */
 function readArguments({ kind: _kind, data, ...fields }: ToolRecord, isEdit: boolean) {

@@ -1,6 +1,6 @@
 import { useTranslation } from "react-i18next";
 import { getSecurityRiskKey, isWorthWarning } from "../details-text.ts";
-import { joinTextParts, readText } from "../tool-record.ts";
+import { joinTextParts, readText } from "#/utils/conversations/tool-record.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { statusToneBadgeClassName } from "#/utils/classes/status-tone-classes.ts";

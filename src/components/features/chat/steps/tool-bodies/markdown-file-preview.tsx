@@ -1,6 +1,6 @@
 import { ArrowUpRight } from "lucide-react";
 import { useTranslation } from "react-i18next";
-import { DEFAULT_MARKDOWN_COMPONENTS } from "../markdown-components.tsx";
+import { DEFAULT_MARKDOWN_COMPONENTS } from "#/components/blocks/markdown/markdown-components.tsx";
 import { CopyableCodeBlock } from "#/components/blocks/markdown/copyable-code-block.tsx";
 import { MarkdownRenderer } from "#/components/blocks/markdown/markdown-renderer.tsx";
 import { I18nKey } from "#/i18n/declaration.ts";

@@ -1,5 +1,5 @@
 import { useTranslation } from "react-i18next";
-import { joinTextParts, readText } from "../tool-record.ts";
+import { joinTextParts, readText } from "#/utils/conversations/tool-record.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { MetadataRows } from "./metadata-rows.tsx";

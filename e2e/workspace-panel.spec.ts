@@ -1,0 +1,128 @@
+import { createServer } from "node:http";
+import type { AddressInfo } from "node:net";
+import { expect, type Page } from "@playwright/test";
+import { settleIn } from "./save-preferences.ts";
+import { test } from "./stack.ts";
+
+async function servePage(html: string) {
+  const server = createServer((_request, response) => {
+    response.setHeader("Content-Type", "text/html").end(html);
+  });
+  await new Promise<void>((resolve) => server.listen(0, "127.0.0.1", resolve));
+  const { port } = server.address() as AddressInfo;
+  return { address: `http://127.0.0.1:${port}/`, close: () => server.close() };
+}
+
+async function send(page: Page, ...lines: string[]) {
+  const input = page.getByTestId("chat-input");
+  const answers = page.getByTestId("agent-message");
+  const count = await answers.count();
+  await input.fill(lines.join("\n"));
+  await input.press("Enter");
+  await expect(answers).toHaveCount(count + 1);
+}
+
+const readPanelWidth = async (page: Page) =>
+  (await page.getByTestId("right-panel").boundingBox())?.width ?? 0;
+
+test("the user sees beside the chat what the agent does, and finds it again as he left it", async ({
+  page,
+  pageErrors,
+  stack,
+}) => {
+  // Of models without an account there is no balance.
+  pageErrors.expect(/ 404 .*\/api\/llm\/balance\)$/);
+  const site = await servePage("<title>Shop</title><h1>Open all day</h1>");
+  try {
+    await settleIn(stack, page);
+    await page.setViewportSize({ width: 1600, height: 900 });
+    await page.goto("/");
+    await send(
+      page,
+      "run: git init -b main . && git config user.name Ada && git config user.email ada@b.example",
+      "write: notes.md",
+      "# Notes",
+      "The old sentence.",
+      "end",
+      "write: .agents_tmp/PLAN.md",
+      "# How to open the shop",
+      "end",
+      "run: git add . && git commit -m 'Begin the notes'",
+      "run: sed -i s/old/new/ notes.md && printf '\\033[31mall red\\033[0m\\n'",
+    );
+    await send(
+      page,
+      `open: ${site.address}`,
+      'call: tavrel_ui_control {"command":"navigate_to_file","path":"notes.md"}',
+    );
+
+    const panel = page.getByTestId("right-panel");
+    const openTab = (name: string) => panel.getByRole("tab", { name }).click();
+    await expect(panel.getByRole("tabpanel", { name: "Files" })).toContainText("The new sentence.");
+
+    await openTab("Commits");
+    const commit = panel.getByTestId("commit");
+    await commit.getByRole("button", { name: "Begin the notes" }).click();
+    await expect(commit).toContainText("PLAN.md");
+    await panel.getByRole("button", { name: "Uncommitted" }).click();
+    const change = panel.getByTestId("changed-file").filter({ hasText: "notes.md" }).first();
+    await change.getByRole("button", { name: "Expand" }).click();
+    await expect(change).toContainText("The old sentence.");
+    await expect(change).toContainText("The new sentence.");
+
+    await openTab("Terminal");
+    const isRed = /^rgb\(2\d\d, (\d{1,2}), \1\)$/;
+    await expect(panel.getByText("all red", { exact: true })).toHaveCSS("color", isRed);
+    await openTab("Planner");
+    await expect(panel.getByRole("heading", { name: "How to open the shop" })).toBeVisible();
+    await openTab("Usage");
+    await expect(panel.getByRole("tabpanel")).toContainText("rehearsal");
+    await openTab("Browser");
+    const expectPage = async () => {
+      await expect(panel.getByRole("link")).toHaveAttribute("href", site.address);
+      await expect(panel.getByRole("img")).toBeVisible();
+    };
+    await expectPage();
+
+    const before = await readPanelWidth(page);
+    const grip = await page.getByTestId("panel-resize-handle").boundingBox();
+    if (!grip) throw new Error("The panel has no grip.");
+    await page.mouse.move(grip.x, 400);
+    await page.mouse.down();
+    await page.mouse.move(grip.x + 150, 420, { steps: 5 });
+    await page.mouse.up();
+    await expect.poll(() => readPanelWidth(page)).toBeCloseTo(before - 150, -1);
+
+    await page.reload();
+    await page.getByRole("button", { name: "Show panel" }).click();
+    await expectPage();
+    await openTab("Files");
+    await expect(panel.getByRole("tabpanel", { name: "Files" })).toContainText("The new sentence.");
+    expect(await readPanelWidth(page)).toBeCloseTo(before - 150, -1);
+  } finally {
+    site.close();
+  }
+});
+
+test("where the panel has no place beside the chat, it stands in its place", async ({
+  page,
+  stack,
+}) => {
+  await settleIn(stack, page);
+  await page.setViewportSize({ width: 400, height: 800 });
+  await page.goto("/");
+  await send(page, "write: notes.md", "A sentence.", "end");
+  await page.getByRole("button", { name: "Show panel" }).click();
+  await expect(page).toHaveURL(/\/panel$/);
+  await page.getByRole("tab", { name: "Terminal" }).click();
+  await expect(page.getByRole("tabpanel", { name: "Terminal" })).toBeVisible();
+  await page.getByRole("button", { name: "Back" }).click();
+  await expect(page.getByTestId("agent-message")).toBeVisible();
+
+  // What the agent opens shows at once, and comes along when the window grows.
+  await send(page, 'call: tavrel_ui_control {"command":"navigate_to_file","path":"notes.md"}');
+  await expect(page.getByRole("tabpanel", { name: "Files" })).toContainText("A sentence.");
+  await page.setViewportSize({ width: 1400, height: 800 });
+  await expect(page.getByRole("tabpanel", { name: "Files" })).toContainText("A sentence.");
+  await expect(page.getByTestId("chat-input")).toBeVisible();
+});

@@ -1,0 +1,47 @@
+import { useId } from "react";
+import { useTranslation } from "react-i18next";
+import type { GitCommit } from "#/api/git/agent-server-git-service.ts";
+import { LoadingSpinner } from "#/components/shared/loading-spinner.tsx";
+import { RevealedText } from "#/components/shared/revealed-text.tsx";
+import type { GitWorkspace } from "#/hooks/git/use-git-workspace.ts";
+import { I18nKey } from "#/i18n/declaration.ts";
+import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
+import { formatTimeDelta } from "#/utils/data/format-time-delta.ts";
+import { AccordionPanel } from "./accordion-panel.tsx";
+import { ChangeList } from "./change-list.tsx";
+import { ToggleRow } from "./toggle-row.tsx";
+import { useCommitChanges } from "./use-commit-changes.ts";
+
+type CommitRowProps = {
+  workspace: GitWorkspace;
+  commit: GitCommit;
+  showAuthor: boolean;
+  isExpanded: boolean;
+  onToggle: () => void;
+};
+
+export function CommitRow({ workspace, commit, showAuthor, isExpanded, onToggle }: CommitRowProps) {
+  const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
+  const panelId = useId();
+  const { sha, shortSha, subject, author, timestamp } = commit;
+  const { data: changes = [], isLoading } = useCommitChanges(workspace, sha, isExpanded);
+  return (
+    <li data-testid="commit">
+      <ToggleRow isExpanded={isExpanded} controls={panelId} onToggle={onToggle} sha={shortSha}>
+        <span className="min-w-0 flex-1 truncate font-semibold">
+          <RevealedText>{subject}</RevealedText>
+        </span>
+        {showAuthor && (
+          <span className="text-muted max-w-32 min-w-0 shrink truncate text-xs">{author}</span>
+        )}
+        <span className="text-muted shrink-0 text-xs">
+          {formatTimeDelta(timestamp)} {t(I18nKey.CONVERSATION$AGO)}
+        </span>
+      </ToggleRow>
+      <AccordionPanel id={panelId} isOpen={isExpanded}>
+        {isLoading && <LoadingSpinner size="small" className="mx-auto my-2" />}
+        {changes.length > 0 && <ChangeList workspace={workspace} changes={changes} commit={sha} />}
+      </AccordionPanel>
+    </li>
+  );
+}

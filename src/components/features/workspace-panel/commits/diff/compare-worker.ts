@@ -1,0 +1,5 @@
+import { compareTexts, type TextPair } from "./compare-texts.ts";
+
+addEventListener("message", ({ data }: MessageEvent<TextPair>) => {
+  postMessage(compareTexts(data));
+});

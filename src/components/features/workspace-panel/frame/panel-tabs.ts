@@ -1,0 +1,59 @@
+import {
+  Globe,
+  Coins,
+  Files,
+  GitCommitHorizontal,
+  ListChecks,
+  ListTodo,
+  type LucideIcon,
+  SquareTerminal,
+} from "lucide-react";
+import { I18nKey } from "#/i18n/declaration.ts";
+import type { ConversationTab } from "#/utils/conversations/conversation-local-storage.ts";
+
+export type PanelTab = Exclude<ConversationTab, "project">;
+
+/** Of the element that shows the selected tab's screen. */
+export const TAB_PANEL_ID = "conversation-tab-panel";
+
+export const CONVERSATION_TAB_LABEL_KEYS: Record<PanelTab, I18nKey> = {
+  files: I18nKey.COMMON$FILES,
+  commits: I18nKey.DIFF_VIEWER$COMMITS,
+  tasklist: I18nKey.COMMON$TASK_LIST,
+  planner: I18nKey.COMMON$PLANNER,
+  terminal: I18nKey.COMMON$TERMINAL,
+  browser: I18nKey.COMMON$BROWSER,
+  usage: I18nKey.COMMON$USAGE,
+};
+
+export const CONVERSATION_TAB_ICONS: Record<PanelTab, LucideIcon> = {
+  files: Files,
+  commits: GitCommitHorizontal,
+  tasklist: ListChecks,
+  planner: ListTodo,
+  terminal: SquareTerminal,
+  browser: Globe,
+  usage: Coins,
+};
+
+/** In the order of the bar. */
+export const listBarTabs = (hasTaskList: boolean): PanelTab[] => [
+  "files",
+  "commits",
+  ...(hasTaskList ? (["tasklist"] as const) : []),
+  "planner",
+  "terminal",
+  "browser",
+  "usage",
+];
+
+/** In the order of the menu that opens and pins them. */
+export const listMenuTabs = (hasTaskList: boolean): PanelTab[] => [
+  ...(hasTaskList ? (["tasklist"] as const) : []),
+  "planner",
+  "files",
+  "commits",
+  "terminal",
+  "browser",
+  "usage",
+];

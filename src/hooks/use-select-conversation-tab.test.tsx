@@ -1,0 +1,42 @@
+// @vitest-environment jsdom
+import { act, cleanup, renderHook } from "@testing-library/react";
+import type { ReactNode } from "react";
+import { afterEach, expect, test, vi } from "vitest";
+import { NavigationProvider } from "#/context/navigation-context.ts";
+import { useConversationStore } from "#/stores/conversation-store.ts";
+import { getConversationState } from "#/utils/conversations/conversation-local-storage.ts";
+import { subscribeTabSelection } from "./client-tools/tavrel-ui.ts";
+import { useSelectConversationTab } from "./use-select-conversation-tab.ts";
+
+afterEach(cleanup);
+
+test("a tab closes the panel that shows it, and takes the overview's place", () => {
+  const wrapper = ({ children }: { children: ReactNode }) => (
+    <NavigationProvider
+      value={{ conversationId: "c1", currentPath: "/", isNavigating: false, navigate() {} }}
+    >
+      {children}
+    </NavigationProvider>
+  );
+  const { result } = renderHook(useSelectConversationTab, { wrapper });
+  const onSelection = vi.fn<() => void>();
+  const unsubscribe = subscribeTabSelection(onSelection);
+  act(() => useConversationStore.getState().setIsOverviewPanelShown(true));
+
+  act(() => result.current.selectTab("terminal"));
+  expect(result.current.isTabActive("terminal")).toBe(true);
+  expect(useConversationStore.getState().isOverviewPanelShown).toBe(false);
+  act(() => result.current.selectTab("terminal"));
+  expect(result.current).toMatchObject({ isRightPanelShown: false, selectedTab: "terminal" });
+  expect(onSelection).not.toHaveBeenCalled();
+
+  // In a narrow window the page goes where it hears that a tab was opened.
+  act(() => result.current.navigateToChanges());
+  expect(onSelection).toHaveBeenCalledOnce();
+  expect(useConversationStore.getState().commitsAutoExpandSection).toBe("uncommitted");
+  expect(getConversationState("c1")).toMatchObject({
+    selectedTab: "commits",
+    rightPanelShown: true,
+  });
+  unsubscribe();
+});

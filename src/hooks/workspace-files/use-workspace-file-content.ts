@@ -1,0 +1,63 @@
+import { useQuery } from "@tanstack/react-query";
+import { connect } from "#/api/connect.ts";
+import { AgentServerRuntimeService } from "#/api/workspace-files/agent-server-runtime-service.ts";
+import {
+  readCloudFile,
+  readServedFile,
+  type WorkspaceFileContent,
+} from "#/api/workspace-files/workspace-file-content.ts";
+import { WORKSPACE_QUERY_KEYS } from "#/hooks/query-keys.ts";
+import { QUIET_QUERY_OPTIONS } from "#/hooks/quiet-query-options.ts";
+import { useFileRevisionStore } from "#/stores/file-revision-store.ts";
+import { useWorkspacePlace } from "./use-workspace-place.ts";
+
+/** The address below which the agent server serves the conversation's files to this browser. */
+function useWorkspaceSession() {
+  const { active, isLocal, conversation, isReady } = useWorkspacePlace();
+  const { conversationId, conversationUrl, sessionApiKey } = conversation;
+  const start = () =>
+    connect(active, AgentServerRuntimeService).startWorkspaceSession(conversation);
+  const { data, isLoading } = useQuery({
+    ...QUIET_QUERY_OPTIONS,
+    queryKey: ["workspace-session", conversationId, conversationUrl, sessionApiKey],
+    queryFn: start,
+    enabled: isLocal && isReady,
+    staleTime: Infinity,
+    gcTime: Infinity,
+  });
+  return { baseUrl: data, isLoading, start };
+}
+
+/** What a file holds, in step with what the agent does to it. */
+export function useWorkspaceFileContent(path: string) {
+  const { isLocal, conversation, directory, isReady } = useWorkspacePlace();
+  const { conversationId, conversationUrl, sessionApiKey } = conversation;
+  const session = useWorkspaceSession();
+  const revision = useFileRevisionStore((store) => store.count);
+  const { baseUrl } = session;
+  const query = useQuery<WorkspaceFileContent>({
+    ...QUIET_QUERY_OPTIONS,
+    queryKey: [
+      ...WORKSPACE_QUERY_KEYS.fileContents,
+      conversationId,
+      conversationUrl,
+      sessionApiKey,
+      baseUrl,
+      directory,
+      path,
+      revision,
+    ],
+    queryFn() {
+      if (baseUrl) return readServedFile({ baseUrl, path, revision }, session.start);
+      const cloudPath = path.startsWith("/") ? path : `${directory}/${path}`;
+      return readCloudFile(conversationId, cloudPath, path);
+    },
+    enabled: isReady && (!isLocal || baseUrl !== undefined),
+    staleTime: 5000,
+    gcTime: 60_000,
+    // A new revision is a new key. The last one stays on the screen until it has come.
+    placeholderData: (last, lastQuery) =>
+      last?.path === path && lastQuery?.queryKey[1] === conversationId ? last : undefined,
+  });
+  return { ...query, isLoading: query.isLoading || session.isLoading };
+}

@@ -11,7 +11,7 @@ test("the list offers the user's folders, and starts nothing in one that is gone
 }) => {
   pageErrors.expect(/ 404 .*search_subdirs/);
   const names = ['its "best"', "line\nfeed", "gone"];
-  const parent = join(stack.home, "projects");
+  const parent = join(stack.home, "workshop");
   for (const name of names) await mkdir(join(parent, name), { recursive: true });
   await settleIn(stack, page);
   await page.goto("/");
@@ -22,7 +22,7 @@ test("the list offers the user's folders, and starts nothing in one that is gone
   await openMenu.click();
   await menu.getByRole("menuitem", { name: "+ Add Workspace" }).click();
   const browser = page.getByRole("dialog", { name: "Add workspaces" });
-  await browser.getByRole("button", { name: "projects" }).click();
+  await browser.getByRole("button", { name: "workshop" }).click();
   await expect(browser.getByText("gone")).toBeVisible();
   await browser.getByRole("button", { name: "Add all subdirectories" }).click();
 

@@ -29,7 +29,7 @@ function publishPlugin({ home }: Surroundings): () => boolean {
   git("add", "--all");
   git("commit", "--quiet", "--message=First");
   const settings = {
-    [`url.ssh://github${home}/github/.insteadOf`]: "https://github.com/",
+    [`url.ssh://github${home}/github/acme/tools.insteadOf`]: "https://github.com/acme/tools",
     "ssh.variant": "simple",
     "core.sshCommand": `sh -c 'touch "${trace}"; eval "$2"' --`,
   };

@@ -7,7 +7,7 @@ const CHANGE_A_REPOSITORY = [
   "echo one > kept.txt",
   "git add .",
   "git -c user.name=a -c user.email=a@b.example commit -qm First",
-  "git remote add origin https://github.com/acme/tools.git",
+  "git remote add origin https://github.com/acme/shop.git",
   "rm kept.txt",
 ].join(" && ");
 
@@ -38,9 +38,9 @@ test("the overview sums up a repository, opens what it sums up, and shows what t
   const overview = page.getByRole("region", { name: "Overview" });
   const toggle = page.getByTestId("overview-toggle");
   await toggle.click();
-  await expect(overview.getByRole("link", { name: "acme/tools" })).toHaveAttribute(
+  await expect(overview.getByRole("link", { name: "acme/shop" })).toHaveAttribute(
     "href",
-    "https://github.com/acme/tools",
+    "https://github.com/acme/shop",
   );
   await expect(overview.getByRole("button", { name: "Commits" })).toContainText("1");
 

@@ -13,6 +13,18 @@ const LOAD_MS = 5000;
 export const NO_PAGE =
   "No page is open. Open one with browser_navigate. Pages of Agent Tavrel itself are for its user, and are closed at once.";
 
+async function closeIfStuck(page: Page): Promise<boolean> {
+  const isStuck = await Promise.race([
+    page.evaluate("0").then(
+      () => false,
+      () => false,
+    ),
+    new Promise<boolean>((resolve) => setTimeout(resolve, STUCK_MS, true)),
+  ]);
+  if (isStuck) await page.close();
+  return isStuck;
+}
+
 export type AgentBrowser = ReturnType<typeof keepBrowser>;
 
 /** The browser of one conversation. It starts with the first page, and again when it has ended. */
@@ -47,19 +59,13 @@ export function keepBrowser(folder: string, options: BrowserOptions) {
     return browser;
   }
 
-  /** It would use up the processor, and hold up all that comes after it. */
-  async function closeStuckTab(): Promise<boolean> {
-    const page = current;
-    if (!page) return false;
-    const isStuck = await Promise.race([
-      page.evaluate("0").then(
-        () => false,
-        () => false,
-      ),
-      new Promise<boolean>((resolve) => setTimeout(resolve, STUCK_MS, true)),
-    ]);
-    if (isStuck) await page.close();
-    return isStuck;
+  /**
+   * They would use up the processor, and hold up all that comes after them. Pages that have opened one
+   * another share one process, and come to a halt together.
+   */
+  async function closeStuckTabs(): Promise<boolean> {
+    const stuck = await Promise.all([...tabs.values()].map(closeIfStuck));
+    return stuck.includes(true);
   }
 
   function currentTab(): Page {
@@ -70,7 +76,7 @@ export function keepBrowser(folder: string, options: BrowserOptions) {
   return {
     tabs: (): ReadonlyMap<string, Page> => tabs,
     currentTab,
-    closeStuckTab,
+    closeStuckTabs,
     async openTab({ isNew }: { isNew: boolean }): Promise<Page> {
       running ??= start().catch((error: unknown) => {
         running = null;
@@ -78,7 +84,7 @@ export function keepBrowser(folder: string, options: BrowserOptions) {
       });
       const { context } = await running;
       // The last one may have come to a halt since.
-      if (!isNew) await closeStuckTab();
+      if (!isNew) await closeStuckTabs();
       if (current && !isNew) return current;
       if (tabs.size === MAX_TABS) {
         throw new Error(`${MAX_TABS} tabs are open. Close one with browser_close_tab.`);

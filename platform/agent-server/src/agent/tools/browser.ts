@@ -39,7 +39,7 @@ export function browserTools(owner: AgentSession): Tool[] {
       async run(input, session) {
         const signal = withTimeLimit(session.signal, LIMIT_MS);
         return untilAborted(signal, definition.run(input)).catch(async (error: unknown) => {
-          throw new Error((await browser.closeStuckTab()) ? STUCK : reasonOf(error));
+          throw new Error((await browser.closeStuckTabs()) ? STUCK : reasonOf(error));
         });
       },
     });

@@ -1,6 +1,10 @@
-import { AgentServerClient, type SkillRecord } from "@velquin/agent-server-client";
+import { AgentServerClient, type SkillRecord, SkillsClient } from "@velquin/agent-server-client";
 import * as z from "zod/mini";
-import { getAgentServerClientOptions } from "./agent-server-config.ts";
+import { encodePathSegment } from "#/utils/data/encode-path-segment.ts";
+import { getAgentServerClientOptions, getAgentServerWorkingDir } from "./agent-server-config.ts";
+import { getActiveBackend } from "./backend-registry/active-backend-store.ts";
+import { fetchAllPages } from "./cloud/fetch-all-pages.ts";
+import { callCloudProxy } from "./cloud/proxy.ts";
 
 export type CatalogSkill = SkillRecord & { origin: "public" | "user" };
 
@@ -9,6 +13,29 @@ const catalogSchema = z.object({
 });
 
 export const SkillsService = {
+  /** What an agent of the active backend can know when it works in the folder. */
+  async getSkills(projectDir = getAgentServerWorkingDir()): Promise<SkillRecord[]> {
+    const active = getActiveBackend();
+    if (active.backend.kind === "cloud") {
+      return fetchAllPages<SkillRecord>(active, "/api/v1/skills/search");
+    }
+    const client = new SkillsClient(getAgentServerClientOptions());
+    const request = { load_public: false, load_user: true, load_project: true, load_org: false };
+    const [{ PUBLIC_SKILLS }, { skills }] = await Promise.all([
+      // The whole texts: nobody needs them to write a message.
+      import("#/utils/extensions/public-skills.ts"),
+      client.getSkills({ ...request, project_dir: projectDir }).catch(() => ({ skills: [] })),
+    ]);
+    return [...(skills ?? []), ...PUBLIC_SKILLS];
+  },
+
+  /** What the agent of a cloud's conversation has loaded. */
+  async getConversationSkills(conversationId: string): Promise<SkillRecord[]> {
+    const path = `/api/v1/app-conversations/${encodePathSegment(conversationId)}/skills`;
+    const { skills } = await callCloudProxy<{ skills?: SkillRecord[] }>({ method: "GET", path });
+    return (skills ?? []).map((skill) => ({ ...skill, source: null }));
+  },
+
   /** The skills that agents of an agent server can have, wherever they work. */
   async getSkillCatalog(): Promise<CatalogSkill[]> {
     const client = new AgentServerClient(getAgentServerClientOptions());

@@ -1,5 +1,8 @@
 import { ChatInterface } from "#/components/features/chat/chat-interface.tsx";
-import { ConversationLaunchView } from "#/components/features/chat/later-parts.ts";
+import {
+  ConversationLaunchView,
+  TranscriptExportModal,
+} from "#/components/features/chat/later-parts.ts";
 import { useHandleBuildPlanClick } from "#/components/features/chat/messages/use-handle-build-plan-click.ts";
 import { recoverStartTaskAttachments } from "#/components/features/chat/recover-start-task-attachments.ts";
 import { ConversationLayout } from "#/components/features/conversation/conversation-layout.tsx";
@@ -25,7 +28,11 @@ function Panel({ showChat }: { showChat?: () => void }) {
 
 const chat = (
   <ConversationOverviewDrawerProvider>
-    <ConversationLayout panel={<Panel />} overview={<ConversationOverviewPanel />}>
+    <ConversationLayout
+      panel={<Panel />}
+      overview={<ConversationOverviewPanel />}
+      transcriptExport={TranscriptExportModal}
+    >
       <ConversationOverviewColumn>
         <ChatInterface />
       </ConversationOverviewColumn>

@@ -45,6 +45,7 @@ export async function startServer({ host, port, environment, log }: Options) {
     directory: persistence,
     secretKey,
     hasBrowser: browser !== null,
+    home,
     warn: log.warn,
   });
   const context = {

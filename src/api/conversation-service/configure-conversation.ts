@@ -136,20 +136,20 @@ export async function getConversationMcpConfig(
   return info.agent?.mcp_config ?? {};
 }
 
-/** The cloud also takes the choice while the conversation's sandbox doesn't run. */
-function switchOnCloud(conversationId: string, action: string, body: Record<string, string>) {
+/** The cloud also takes a change while the conversation's sandbox doesn't run. */
+export function postToCloud(conversationId: string, action: string, body: object) {
   const path = `/api/v1/app-conversations/${encodePathSegment(conversationId)}/${action}`;
   return callCloudProxy({ method: "POST", path, body });
 }
 
 export async function switchAcpModel(conversationId: string, model: string): Promise<void> {
   await (isCloudActive()
-    ? switchOnCloud(conversationId, "switch_acp_model", { model })
+    ? postToCloud(conversationId, "switch_acp_model", { model })
     : openActiveClient().switchAcpModel(conversationId, model));
 }
 
 export async function switchAcpEffort(conversationId: string, effort: string): Promise<void> {
   await (isCloudActive()
-    ? switchOnCloud(conversationId, "switch_acp_effort", { effort })
+    ? postToCloud(conversationId, "switch_acp_effort", { effort })
     : openActiveClient().switchAcpEffort(conversationId, effort));
 }

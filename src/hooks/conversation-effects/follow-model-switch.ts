@@ -3,6 +3,7 @@ import {
   invalidateConversationQueries,
   setCachedLlmModel,
 } from "#/hooks/conversations/cached-conversations.ts";
+import { CONVERSATION_CONFIGURATION_QUERY_KEYS } from "#/hooks/query-keys.ts";
 import {
   readModelSwitch,
   recordModelSwitch,
@@ -26,4 +27,7 @@ export function followModelSwitch(
   const model = isObservationEvent(event) && event.observation.active_model;
   if (isFilledText(model)) setCachedLlmModel(queryClient, conversationId, model);
   void invalidateConversationQueries(queryClient, conversationId);
+  void queryClient.invalidateQueries({
+    queryKey: CONVERSATION_CONFIGURATION_QUERY_KEYS.modelRouterAll,
+  });
 }

@@ -21,6 +21,8 @@ export type CreateConversationResult = {
   session_api_key: null;
   url: string | null;
   task_id: string;
+  /** Why a cloud has given up already. The page of the start tells as well. */
+  failure: string | null;
 };
 
 function toCreateOptions(request: CreateConversationRequest): CreateConversationOptions {
@@ -104,6 +106,7 @@ export function useCreateConversation({ disableToast = false } = {}) {
         session_api_key: null,
         url: task.agent_server_url,
         task_id: task.id,
+        failure: task.status === "ERROR" ? (task.detail ?? "") : null,
       };
     },
     onSuccess({ conversation_id, task_id }, request) {

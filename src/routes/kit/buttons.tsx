@@ -1,6 +1,6 @@
 import { Plus } from "lucide-react";
 import { useState } from "react";
-import { TabButton } from "#/components/features/conversation-panel/system-message-modal/tab-button.tsx";
+import { TabButton } from "#/components/shared/tab-button.tsx";
 import { Specimen, SpecimenGroup } from "#/routes/kit/layout/specimen.tsx";
 import { BrandButton } from "#/components/shared/buttons/brand-button.tsx";
 import { BackNavButton } from "#/components/shared/buttons/back-nav-button.tsx";

@@ -143,12 +143,12 @@ function toMcpServerName(text: string): string {
 
 /** A settings key that is still free. */
 export function allocateMcpSettingsKey(
-  config: McpConfig,
+  taken: Record<string, unknown>,
   preferredName: string,
   fallback: string,
 ): string {
   const base = toMcpServerName(preferredName || fallback);
   let key = base;
-  for (let count = 1; Object.hasOwn(config, key); count++) key = `${base}_${count}`;
+  for (let count = 1; Object.hasOwn(taken, key); count++) key = `${base}_${count}`;
   return key;
 }

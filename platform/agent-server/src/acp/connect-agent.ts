@@ -14,7 +14,7 @@ import {
 } from "@agentclientprotocol/sdk";
 import { AgentFailure } from "../agent/chat-model.ts";
 import { VERSION } from "../http/information-routes.ts";
-import { startProgram, type ProgramOptions } from "./start-program.ts";
+import { startProgram, type ProgramOptions } from "../agent/start-program.ts";
 
 /** The first start may have to download the program. */
 const HANDSHAKE_MS = 180_000;

@@ -243,8 +243,14 @@ test("an agent gets the model, the effort and the MCP servers of its profile", a
     },
   );
   await say("play: servers");
-  expect(JSON.parse(answers(events())[0] ?? "")).toEqual([
-    { name: "tools", command: "tools", args: [], env: [{ name: "TOKEN", value: "a-token" }] },
+  const given = { command: "tools", args: [], env: [{ name: "TOKEN", value: "a-token" }] };
+  expect(JSON.parse(answers(events())[0] ?? "")).toEqual([{ name: "tools", ...given }]);
+  const body = JSON.stringify({ mcp_servers: { more: tools } });
+  await server.ask("POST", `/api/conversations/${id}/mcp`, { body });
+  await say("play: servers");
+  expect(JSON.parse(answers(events())[1] ?? "")).toEqual([
+    { name: "tools", ...given },
+    { name: "more", ...given },
   ]);
   expect(await server.client.getConversation(id)).toMatchObject({
     current_model_name: "Thorough",

@@ -1,13 +1,14 @@
 import { AgentFailure } from "../agent/chat-model.ts";
+import type { McpServers } from "../mcp/keep-mcp-servers.ts";
 import type { ConversationContext } from "../conversations/conversation-context.ts";
 import type { RecordKeeper } from "../conversations/conversation-record.ts";
+import { addedMcpServers } from "../conversations/conversation-mcp-servers.ts";
 import { readValues } from "../conversations/conversation-secrets.ts";
 import { environmentFor } from "./agent-environment.ts";
 import { launchOf } from "./agent-launch.ts";
 import type { KnownAgent } from "./agent-table.ts";
 import { type ConnectedAgent, connectAgent } from "./connect-agent.ts";
 import { cannotAsk } from "./session-options.ts";
-import type { McpServers } from "./to-acp-servers.ts";
 
 export type RunningAgent = {
   agent: ConnectedAgent;
@@ -46,7 +47,11 @@ export function keepProgram(conversation: RecordKeeper, context: ConversationCon
     }
 
     const variables = { ...context.settings.gitIdentity(), ...secrets };
-    const startedWith = JSON.stringify([command, variables]);
+    const mcpServers = {
+      ...choice.mcpServers,
+      ...addedMcpServers(conversation.record, context),
+    };
+    const startedWith = JSON.stringify([command, variables, mcpServers]);
     // New variables and commands hold from the next turn on: a question aside must not end this one.
     const isFit = running?.agent.isRunning() && (!isTurn || running.startedWith === startedWith);
     if (!running || !isFit) {
@@ -64,7 +69,7 @@ export function keepProgram(conversation: RecordKeeper, context: ConversationCon
       agent: running.agent,
       known,
       wishes: { model: acpModel, effort: choice.acp_effort },
-      mcpServers: choice.mcpServers,
+      mcpServers,
     };
   }
 

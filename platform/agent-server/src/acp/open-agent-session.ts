@@ -1,8 +1,9 @@
 import { methods } from "@agentclientprotocol/sdk";
 import { AgentFailure } from "../agent/chat-model.ts";
+import type { McpServers } from "../mcp/keep-mcp-servers.ts";
 import type { ConnectedAgent } from "./connect-agent.ts";
 import { openSessionOptions } from "./session-options.ts";
-import { type McpServers, toAcpServers } from "./to-acp-servers.ts";
+import { toAcpServers } from "./to-acp-servers.ts";
 
 const OPEN_WITHIN_MS = 60_000;
 const SIGN_IN_WITHIN_MS = 30_000;

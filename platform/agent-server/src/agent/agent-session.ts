@@ -10,6 +10,7 @@ import type {
   VelquinAgentProfile,
 } from "@velquin/agent-server-client";
 import type { AgentBrowser } from "./browser/keep-browser.ts";
+import type { KeptMcpServers } from "../mcp/keep-mcp-servers.ts";
 import type { SecretMask } from "./secret-mask.ts";
 import type { AgentSkill } from "./skills.ts";
 
@@ -59,6 +60,8 @@ export type AgentSession = {
   readonly notedProject: string | null;
   /** Null where this machine has none, or its user wants none. */
   readonly browser: AgentBrowser | null;
+  /** Null for who needs none of their tools. */
+  readonly mcpServers: KeptMcpServers | null;
   /** Fires on interrupt, deletion and shutdown. What the agent started must end with it. */
   readonly signal: AbortSignal;
   /** Every durable event so far, oldest first. */

@@ -5,7 +5,7 @@ import { rateWork } from "./critic.ts";
 import { newCallId, performAction, type PlannedAction } from "./perform-action.ts";
 import { assessRisk, needsConfirmation } from "./security-risk.ts";
 import { say, tell } from "./speak.ts";
-import { CallInput } from "./tools/describe-tools.ts";
+import { readCall } from "./tools/describe-tools.ts";
 import type { Tool } from "./tools/tool.ts";
 
 const NO_ANSWER =
@@ -81,9 +81,7 @@ function planCall(session: AgentSession, tools: readonly Tool[], call: ToolCall)
   try {
     const tool = tools.find((candidate) => candidate.name === name);
     if (!tool) throw new Error(`There is no tool "${name}".`);
-    const { summary, security_risk, ...input } = CallInput.parse(
-      JSON.parse(call.function.arguments || "{}"),
-    );
+    const { summary, security_risk, input } = readCall(tool, call.function.arguments);
     const prepared = tool.prepare(input);
     const risk = assessRisk(session, prepared.action, security_risk);
     return {

@@ -44,6 +44,7 @@ export async function openTestSession(
     skills: () => Promise.resolve([]),
     notedProject: null,
     browser: null,
+    mcpServers: null,
     request: {
       agent_profile_id: "",
       workspace: { kind: "LocalWorkspace", working_dir: workingDirectory },

@@ -21,6 +21,8 @@ test.each([
   [{ command: "create", path: "/project/../home/.bashrc" }, "HIGH"],
   [{ command: "view", path: "/etc/hosts" }, "LOW"],
   [{ command: "create", path: "/project/.bashrc" }, "LOW"],
+  [{ kind: "MCPToolAction", data: { steps: ["rm -rf ~"] } }, "HIGH"],
+  [{ kind: "MCPToolAction", data: { path: "/users/7" } }, "LOW"],
 ])("a model that calls %j harmless is believed as far as one can see", (action, risk) => {
   const request = {
     security_analyzer: { kind: "LLMSecurityAnalyzer" },

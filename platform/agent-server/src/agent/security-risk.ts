@@ -1,5 +1,6 @@
 import { resolve, sep } from "node:path";
 import type { SecurityRisk, ToolRecord } from "@velquin/agent-server-client";
+import { mapTexts } from "../settings/map-texts.ts";
 import type { AgentSession } from "./agent-session.ts";
 
 /**
@@ -31,6 +32,16 @@ function isDangerous(command: string): boolean {
   );
 }
 
+/** Patterns know commands, not what a tool from elsewhere does. */
+function riskOfForeignTool(input: unknown): SecurityRisk {
+  let risk: SecurityRisk = "UNKNOWN";
+  mapTexts(input, (text) => {
+    if (isDangerous(text)) risk = "HIGH";
+    return text;
+  });
+  return risk;
+}
+
 type Place = Pick<AgentSession, "workingDirectory" | "notedProject">;
 
 export const isOutside = ({ workingDirectory, notedProject }: Place, path: string): boolean =>
@@ -54,7 +65,8 @@ export function assessRisk(
   const analyzer = "agent" in request ? undefined : request.security_analyzer?.kind;
   if (!analyzer) return "UNKNOWN";
   if (changesOutside(session, action)) return "HIGH";
-  const risk = riskByPattern(action);
+  const isForeign = action.kind === "MCPToolAction";
+  const risk = isForeign ? riskOfForeignTool(action.data) : riskByPattern(action);
   if (analyzer !== "LLMSecurityAnalyzer" || risk === "HIGH") return risk;
   return statedByModel ?? "UNKNOWN";
 }

@@ -10,6 +10,7 @@ import { openAnswerStream } from "./open-answer-stream.ts";
 import { takeRehearsalStep } from "./rehearsal/take-rehearsal-step.ts";
 import { toChatMessages } from "./to-chat-messages.ts";
 import { describeTools } from "./tools/describe-tools.ts";
+import { mcpTools } from "./tools/mcp-tools.ts";
 import { toolsFor } from "./tools/tools-for.ts";
 
 /** A condensed history must be well below it. */
@@ -24,12 +25,13 @@ export async function stepsOf(
   session: AgentSession,
 ): Promise<() => Promise<ExecutionStatus | null>> {
   const { request } = session;
-  const tools = await toolsFor(session);
-  const offered = describeTools(tools, request);
+  const own = await toolsFor(session);
   let cost = 0;
 
   return async () => {
-    // Asked each time, because the user may switch models in the middle of a run.
+    // Asked each time, because the user may add a server in the middle of a run.
+    const tools = [...own, ...(await mcpTools(session, own))];
+    // The same holds for the model.
     const access = await session.model();
     if (!access) return takeRehearsalStep(session, tools);
     if (request.stuck_detection && isStuck(session.history())) return "stuck";
@@ -44,7 +46,7 @@ export async function stepsOf(
     const stream = openAnswerStream(session);
     const answer = await callModel(session, access, "agent", {
       messages,
-      tools: offered,
+      tools: describeTools(tools, request),
       onDelta: stream.add,
       onRetry: stream.restart,
     }).catch(async (error: unknown) => {

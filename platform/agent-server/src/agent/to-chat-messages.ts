@@ -59,7 +59,8 @@ export function toChatMessages(history: readonly ConversationEvent[]): ChatMessa
           answers.set(answerId, answer);
           messages.push(answer.group);
         }
-        const { kind: _, ...input } = event.action;
+        const { kind, ...fields } = event.action;
+        const input = kind === "MCPToolAction" ? fields.data : fields;
         answer.message.tool_calls?.push({
           id: event.tool_call_id,
           type: "function",

@@ -11,7 +11,9 @@ import { runAgent } from "../agent/run-agent.ts";
 import { runGoal } from "../agent/run-goal.ts";
 import { writeTitle } from "../agent/write-title.ts";
 import { ApiError } from "../http/route.ts";
+import { keepMcpServers } from "../mcp/keep-mcp-servers.ts";
 import type { ConversationContext } from "./conversation-context.ts";
+import { mcpServersOf } from "./conversation-mcp-servers.ts";
 import type { RecordKeeper } from "./conversation-record.ts";
 import type { EventFeed } from "./event-feed.ts";
 import { openSession, setStatus } from "./open-session.ts";
@@ -41,6 +43,13 @@ export function openAgentDesk(
       : null;
   const browser =
     context.browser && keepBrowser(join(conversation.folder, "browser"), context.browser);
+  const mcpServers =
+    external === null
+      ? keepMcpServers(() => mcpServersOf(conversation.record, context), {
+          home: context.home,
+          mask: () => conversation.mask(),
+        })
+      : null;
   const sideTasks = new Set<Promise<unknown>>();
   let titleTimer: NodeJS.Timeout | undefined;
   let run: Run | null = null;
@@ -53,6 +62,7 @@ export function openAgentDesk(
     openSession(conversation, feed, context, {
       signal,
       browser,
+      mcpServers,
       waitForConfirmation: () => new Promise((resolve) => (decide = resolve)),
       ...(external && { workExternally: external.work, model: external.model }),
     });
@@ -214,7 +224,7 @@ export function openAgentDesk(
       if (external) await Promise.race([stopped, sleep(STOP_WITHIN_MS)]);
       await external?.close();
       await stopped;
-      await browser?.close();
+      await Promise.all([browser?.close(), mcpServers?.close()]);
       await Promise.allSettled(sideTasks);
     },
   };

@@ -1,9 +1,9 @@
 import type { ModelRouter } from "@velquin/agent-server-client";
 import { z } from "zod";
 import { ApiError, type Route } from "../http/route.ts";
-import { isRecord } from "../settings/is-record.ts";
 import { jsonRoute } from "../http/json-route.ts";
 import { concealSecrets, sealSecrets, secretFields } from "../settings/secret-fields.ts";
+import { McpServerSetup } from "../mcp/mcp-server-setup.ts";
 import { readBody } from "../http/read-body.ts";
 import type { Conversation } from "./conversation.ts";
 import type { ConversationContext } from "./conversation-context.ts";
@@ -14,6 +14,13 @@ import { findConversation } from "./find-conversation.ts";
 import { launch } from "./new-record.ts";
 
 const MCP_SECRETS = secretFields.mcpServer.map((field) => `*.${field}`);
+
+const McpServers = z.record(
+  z.string(),
+  z.looseObject({}).refine((server) => McpServerSetup.safeParse(server).success, {
+    message: "An MCP server needs a command, or an address that begins with http.",
+  }),
+);
 
 const NewRoute = z.object({
   route_name: z.string().trim().nullish(),
@@ -53,15 +60,26 @@ export function configurationRoutes(
     }),
 
     change("POST", "mcp", z.looseObject({}).nullable(), (conversation, body) => {
-      const servers = body?.mcp_servers;
-      if (!isRecord(servers) || Object.keys(servers).length === 0) {
-        throw new ApiError(400, "MCP server required");
-      }
-      const { secrets } = context;
-      const sealed = sealSecrets(servers, { fields: MCP_SECRETS, stored: null, secrets });
-      const { agent } = conversation.record.info;
-      const mcp_config = { ...agent.mcp_config, ...concealSecrets(sealed, null, secrets) };
-      conversation.change({ info: { agent: { ...agent, mcp_config } } });
+      const servers = McpServers.safeParse(body?.mcp_servers ?? {});
+      if (!servers.success) throw new ApiError(400, z.prettifyError(servers.error));
+      const names = Object.keys(servers.data);
+      if (names.length === 0) throw new ApiError(400, "MCP server required");
+      const { secrets, settings } = context;
+      const { info, mcpServers } = conversation.record;
+      const added = sealSecrets(servers.data, {
+        fields: MCP_SECRETS,
+        stored: { ...settings.mcpServers(names), ...mcpServers },
+        secrets,
+        onMissing([server]) {
+          const reason = `The credential of the MCP server "${server}" is only a placeholder, and none is saved.`;
+          throw new ApiError(400, `${reason} Enter it again.`);
+        },
+      });
+      const mcp_config = { ...info.agent.mcp_config, ...concealSecrets(added, null, secrets) };
+      conversation.change({
+        mcpServers: { ...mcpServers, ...added },
+        info: { agent: { ...info.agent, mcp_config } },
+      });
     }),
 
     jsonRoute("GET", "/api/conversations/:id/model_router", (request) => {

@@ -34,6 +34,8 @@ export type ConversationRecord = {
   profile?: VelquinAgentProfile | null;
   /** Typed-in values are encrypted. */
   secrets: Record<string, Secret>;
+  /** Those that were added after the start, with encrypted credentials. */
+  mcpServers?: Record<string, Record<string, unknown>>;
   router: ModelRouter;
   /** Where an agent that is a program of its own goes on. */
   externalSession?: ExternalSession;

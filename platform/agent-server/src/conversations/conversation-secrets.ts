@@ -1,7 +1,9 @@
 import type { Secret } from "@velquin/agent-server-client";
 import { z } from "zod";
 import { openSecretMask, type SecretMask } from "../agent/secret-mask.ts";
+import { mcpCredentials } from "../mcp/mcp-credentials.ts";
 import type { ConversationContext } from "./conversation-context.ts";
+import { addedMcpServers } from "./conversation-mcp-servers.ts";
 import type { ConversationRecord } from "./conversation-record.ts";
 
 const SAVED_SECRET = /\/api\/settings\/secrets\/([^/?#]+)$/;
@@ -57,13 +59,16 @@ export function openMaskKeeper(context: ConversationContext) {
   let mask: SecretMask | null = null;
   let saved: readonly string[] | undefined;
   let own: ConversationRecord["secrets"] | undefined;
+  let added: ConversationRecord["mcpServers"];
 
-  return ({ secrets }: ConversationRecord): SecretMask => {
+  return (record: ConversationRecord): SecretMask => {
+    const { secrets, mcpServers } = record;
     const savedNow = context.settings.secretValues();
-    if (!mask || savedNow !== saved || secrets !== own) {
+    if (!mask || savedNow !== saved || secrets !== own || mcpServers !== added) {
       const values = Object.values(readValues(secrets, context));
-      mask = openSecretMask([...context.stackKeys, ...savedNow, ...values]);
-      [saved, own] = [savedNow, secrets];
+      const credentials = Object.values(addedMcpServers(record, context)).flatMap(mcpCredentials);
+      mask = openSecretMask([...context.stackKeys, ...savedNow, ...values, ...credentials]);
+      [saved, own, added] = [savedNow, secrets, mcpServers];
     }
     return mask;
   };

@@ -28,6 +28,7 @@ export function openSession(
     llmProfiles: openLlmProfiles(conversation, profile, context),
     notedProject: context.settings.keepsNotes() ? findProject(conversation, context) : null,
     browser: null,
+    mcpServers: null,
     history: () => feed.events,
     append: async (event: NewEvent): Promise<ConversationEvent> => feed.append(event),
     send: (frame) => feed.show(frame),

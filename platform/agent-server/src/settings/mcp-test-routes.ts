@@ -3,7 +3,8 @@ import type { McpTestRequest } from "@velquin/agent-server-client";
 import { ApiError, type ApiRequest, type Route } from "../http/route.ts";
 import { readBody } from "../http/read-body.ts";
 import { jsonRoute } from "../http/json-route.ts";
-import { probeMcpServer } from "./probe-mcp-server.ts";
+import { mcpCredentials } from "../mcp/mcp-credentials.ts";
+import { probeMcpServer } from "../mcp/probe-mcp-server.ts";
 import type { SecretBox } from "./secret-box.ts";
 import { mask, replaceSecrets, sealSecrets, secretFields } from "./secret-fields.ts";
 
@@ -46,7 +47,7 @@ const testSchema = z.object({
     .optional(),
 }) satisfies z.ZodType<McpTestRequest>;
 
-export function mcpTestRoutes(secrets: SecretBox): Route[] {
+export function mcpTestRoutes(secrets: SecretBox, home: string): Route[] {
   async function testServer(request: ApiRequest) {
     const test = await readBody(request, testSchema);
     const used: string[] = [];
@@ -56,7 +57,8 @@ export function mcpTestRoutes(secrets: SecretBox): Route[] {
       used.push(secret);
       return secret;
     });
-    const answer = await probeMcpServer({ ...test, server }, request.signal);
+    used.push(...mcpCredentials(server));
+    const answer = await probeMcpServer({ ...test, server }, { home, clientGone: request.signal });
     if (!answer.ok) return { ...answer, error: withoutSecrets(answer.error, used) };
     const { tool_result: result } = answer;
     if (result) result.text = withoutSecrets(result.text, used);

@@ -1,4 +1,5 @@
 import { mkdir } from "node:fs/promises";
+import { homedir } from "node:os";
 import { join } from "node:path";
 import type { Route } from "../http/route.ts";
 import { agentProfileRoutes } from "./agent-profile-routes.ts";
@@ -24,6 +25,7 @@ export async function openSettings({
   secretKey,
   projectsEnabled = false,
   hasBrowser = false,
+  home = homedir(),
   warn = console.warn,
 }: {
   directory: string;
@@ -31,6 +33,7 @@ export async function openSettings({
   projectsEnabled?: boolean;
   /** Whether agents can browse. */
   hasBrowser?: boolean;
+  home?: string;
   warn?: (message: string) => void;
 }): Promise<{
   routes: Route[];
@@ -53,7 +56,7 @@ export async function openSettings({
       ...settingsRoutes(settings, secrets, projectsEnabled),
       ...secretRoutes(saved, secrets),
       ...mcpServerRoutes(settings, secrets),
-      ...mcpTestRoutes(secrets),
+      ...mcpTestRoutes(secrets, home),
       ...llmProfileRoutes(settings, secrets),
       ...providerConnectionRoutes(settings, secrets),
       ...agentProfileRoutes(settings, secrets, projectsEnabled),

@@ -36,10 +36,18 @@ export const secretFields = {
   ],
 };
 
+type SealOptions = {
+  fields: string[];
+  stored: unknown;
+  secrets: SecretBox;
+  /** Called for a masked secret of which nothing is stored. It is left out. */
+  onMissing?: (path: string[]) => void;
+};
+
 /** Encrypts the secrets among what came in; a masked one takes its value from what is stored. */
 export function sealSecrets<Received extends Record<string, unknown>>(
   received: Received,
-  { fields, stored, secrets }: { fields: string[]; stored: unknown; secrets: SecretBox },
+  { fields, stored, secrets, onMissing }: SealOptions,
 ): Received {
   function sealAll(record: Record<string, unknown>, old: unknown, path: string[]) {
     const sealed = Object.entries(record).map(([key, value]) => {
@@ -52,7 +60,9 @@ export function sealSecrets<Received extends Record<string, unknown>>(
     if (isRecord(value)) return sealAll(value, old, path);
     if (typeof value !== "string" || !value.trim()) return value;
     if (!fields.some((field) => covers(field, path))) return value;
-    return value === mask ? old : secrets.seal(value);
+    if (value !== mask) return secrets.seal(value);
+    if (old === undefined) onMissing?.(path);
+    return old;
   }
   return sealAll(received, stored, []) as Received;
 }

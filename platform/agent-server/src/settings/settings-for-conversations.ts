@@ -1,6 +1,7 @@
 import type { AgentProfile } from "@velquin/agent-server-client";
 import { z } from "zod";
 import { ApiError } from "../http/route.ts";
+import { mcpCredentials } from "../mcp/mcp-credentials.ts";
 import { findLlmConfig, isKeySet, toModelAccess, type LlmConfig } from "./llm-profiles.ts";
 import { foreignSecret, type SecretBox } from "./secret-box.ts";
 import { concealSecrets, replaceSecrets } from "./secret-fields.ts";
@@ -42,7 +43,8 @@ export function settingsForConversations(
       values.push(secrets.open(ciphertext) ?? "");
       return null;
     });
-    return values;
+    const servers = replaceSecrets(agent_settings.mcp_config, (text) => secrets.open(text));
+    return [...values, ...Object.values(servers).flatMap(mcpCredentials)];
   }
 
   return {
@@ -147,6 +149,8 @@ export function settingsForConversations(
       };
     },
 
+    mcpServers: (names) => mcpServersOf(settings.read(), { mcp_server_refs: names }),
+
     decrypt(value) {
       const text = secrets.open(value);
       if (text === null) throw foreignSecret();
@@ -185,7 +189,10 @@ function namedLlmConfig(state: StoredSettings, name: string): LlmConfig {
 const llmConfigOf = (state: StoredSettings, profileName: string): LlmConfig =>
   findLlm(state, profileName) ?? state.agent_settings.llm;
 
-function mcpServersOf(state: StoredSettings, { mcp_server_refs }: AgentProfile) {
+function mcpServersOf(
+  state: StoredSettings,
+  { mcp_server_refs }: Pick<AgentProfile, "mcp_server_refs">,
+) {
   const servers = Object.entries(state.agent_settings.mcp_config).filter(([key, server]) =>
     mcp_server_refs ? mcp_server_refs.includes(key) : server.enabled !== false,
   );

@@ -53,10 +53,12 @@ export type SettingsForConversations = {
     model: string;
     mcpConfig: Record<string, unknown>;
   } | null;
+  /** The saved MCP servers of these names, or all that are switched on. Their secrets are encrypted. */
+  mcpServers(names: string[] | null): Record<string, Record<string, unknown>>;
   /** Decrypts a value that left this server as ciphertext; other texts come back unchanged. */
   decrypt(value: string): string;
   /** The value of a saved secret, or null. */
   secret(name: string): string | null;
-  /** Every saved secret and key of a model: the same list until one of them has changed. */
+  /** Every saved secret, and key of a model or MCP server: the same list until one of them has changed. */
   secretValues(): readonly string[];
 };

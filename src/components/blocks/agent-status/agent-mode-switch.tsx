@@ -6,16 +6,13 @@ import { StyledTooltip } from "#/components/shared/buttons/styled-tooltip.tsx";
 import { useConversationRecord } from "#/hooks/conversations/use-conversation-record.ts";
 import { CONVERSATION_QUERY_KEYS } from "#/hooks/query-keys.ts";
 import { useSubConversationStartTask } from "#/hooks/conversations/use-sub-conversation-start-task.ts";
-import { useAgentState } from "#/hooks/use-agent-state.ts";
-import { useConnectionState } from "#/hooks/use-connection-state.ts";
 import { useOptionalConversationId } from "#/hooks/use-conversation-id.ts";
-import { usePlanMode } from "#/hooks/use-plan-mode.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { ChecklistIcon } from "#/icons/checklist-icon.tsx";
 import { useConversationStore } from "#/stores/conversation-store.ts";
-import { AgentState } from "#/types/agent-state.ts";
 import { cn } from "#/utils/cn.ts";
 import { AgentModeMenu } from "./agent-mode-menu.tsx";
+import { useAgentMode } from "./use-agent-mode.ts";
 
 /** The conversation's record names its planner only once that one exists. */
 function useRefreshWhenPlannerIsReady(): void {
@@ -35,20 +32,11 @@ function useRefreshWhenPlannerIsReady(): void {
 export function AgentModeSwitch() {
   const { t } = useTranslation("velquin");
   const { conversationId } = useOptionalConversationId();
-  const mode = useConversationStore((store) => store.conversationMode);
-  const { setConversationMode } = useConversationStore.getState();
-  const { curAgentState } = useAgentState();
-  const connectionState = useConnectionState();
-  const { handlePlanClick, isCreatingConversation } = usePlanMode();
+  const { mode, isEnabled, setConversationMode, handlePlanClick } = useAgentMode();
   const [isOpen, setIsOpen] = useState(false);
   const buttonRef = useRef<HTMLButtonElement>(null);
   useRefreshWhenPlannerIsReady();
 
-  const isEnabled =
-    Boolean(conversationId) &&
-    curAgentState !== AgentState.RUNNING &&
-    !isCreatingConversation &&
-    connectionState === "OPEN";
   // A menu that was open stays closed when the agent has finished.
   if (isOpen && !isEnabled) setIsOpen(false);
 

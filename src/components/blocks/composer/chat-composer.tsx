@@ -9,11 +9,13 @@ import {
 import { useConversationStore } from "#/stores/conversation-store.ts";
 import { cn } from "#/utils/cn.ts";
 import { isMobileDevice } from "#/utils/browser/device.ts";
+import type { ComposerMenusHandle } from "./caret-menu/composer-menus.tsx";
 import { AttachmentPreviewList } from "./attachment-preview-list.tsx";
 import { ChatInputField } from "./chat-input-field.tsx";
 import { ComposerActionRow } from "./composer-action-row.tsx";
 import { FileDropOverlay } from "./file-drop-overlay.tsx";
-import { isBlank } from "./text-box.ts";
+import { ComposerMenus } from "./later-parts.ts";
+import { insertAtCaret, isBlank } from "./text-box.ts";
 import { useComposerAutoResize } from "./use-composer-auto-resize.ts";
 import { type TakeFiles, useComposerFileDrop } from "./use-composer-file-drop.ts";
 import { useComposerInput } from "./use-composer-input.ts";
@@ -50,6 +52,7 @@ export function ChatComposer({
   buttonClassName,
 }: ChatComposerProps) {
   const inputRef = useRef<HTMLTextAreaElement>(null);
+  const menusRef = useRef<ComposerMenusHandle>(null);
   const [hasText, setHasText] = useState(false);
   const { hasAttachments, sendWhole, keepWriting } = useWholeMessage(submit);
   const isPlanning = useConversationStore((store) => store.conversationMode === "plan");
@@ -89,12 +92,18 @@ export function ChatComposer({
     keepWriting();
     noticeText();
     saveDraft();
+    menusRef.current?.update();
   }
 
   function handleKeyDown(event: KeyboardEvent): void {
     // Safari ends the composition before it reports the key that did so, but keeps the code 229.
     const isComposing = event.nativeEvent.isComposing || event.keyCode === 229;
-    if (event.key !== "Enter" || isComposing) return;
+    if (isComposing) return;
+    if (menusRef.current?.handleKeyDown(event)) {
+      event.preventDefault();
+      return;
+    }
+    if (event.key !== "Enter") return;
     if (isBlank(inputRef.current) && !hasAttachments) {
       event.preventDefault();
       resize.addLine();
@@ -129,6 +138,7 @@ export function ChatComposer({
           isPlanning && "border-info focus-within:border-info",
         )}
       >
+        <ComposerMenus inputRef={inputRef} handleRef={menusRef} />
         {fileDrop.isDragOver && <FileDropOverlay />}
         <AttachmentPreviewList />
         <ChatInputField
@@ -140,6 +150,7 @@ export function ChatComposer({
           onKeyDown={handleKeyDown}
           onFocus={onFocus}
           onBlur={() => {
+            menusRef.current?.close();
             if (inputRef.current && isBlank(inputRef.current)) inputRef.current.value = "";
             onBlur?.();
           }}
@@ -151,6 +162,10 @@ export function ChatComposer({
           showButton={showButton}
           buttonClassName={buttonClassName}
           handleSubmit={sendWhole}
+          onDictationTranscript={(text) =>
+            inputRef.current && insertAtCaret(inputRef.current, text)
+          }
+          isDictationDisabled={isNewConversationPending}
         />
       </div>
     </div>

@@ -1,24 +1,20 @@
 import { useIsMutating } from "@tanstack/react-query";
-import { Paperclip } from "lucide-react";
-import { use } from "react";
-import { useTranslation } from "react-i18next";
-import { AgentModeSwitch } from "#/components/blocks/agent-status/agent-mode-switch.tsx";
+import { type ReactNode, use } from "react";
 import { AgentStatusRow } from "#/components/blocks/agent-status/agent-status-row.tsx";
 import { ContextWindowMeter } from "#/components/blocks/context-window/later-meter.ts";
-import { StyledTooltip } from "#/components/shared/buttons/styled-tooltip.tsx";
-import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import {
   useInterruptConversation,
   useResumeConversation,
 } from "#/hooks/conversations/use-run-conversation.ts";
 import { STOP_CONVERSATION_MUTATION_KEY } from "#/hooks/query-keys.ts";
-import { useActiveAgentKind } from "#/hooks/agent-profiles/use-active-agent-kind.ts";
 import { useOptionalConversationId } from "#/hooks/use-conversation-id.ts";
-import { I18nKey } from "#/i18n/declaration.ts";
-import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { isRecord } from "#/utils/data/is-record.ts";
 import { ChatSendButton } from "./chat-send-button.tsx";
+import { DictationButton } from "./dictation/dictation-button.tsx";
 import { MinimalComposerContext } from "./minimal-composer-context.tsx";
+import { ComposerChoices } from "./overflow/later-parts.ts";
+import { useOffersAgentProfiles } from "./overflow/use-offers-agent-profiles.ts";
+import { ChatPlusMenu } from "./plus-menu/chat-plus-menu.tsx";
 
 function ConversationStatus({
   conversationId,
@@ -48,61 +44,87 @@ function ConversationStatus({
   );
 }
 
-/** Under the text: what can be added to it, what the agent does, and the way out. */
-export function ComposerActionRow({
-  disabled,
-  canSubmit,
-  onAddFileClick,
-  showButton,
-  buttonClassName,
-  handleSubmit,
-}: {
+/** Kept free for the agent's status, with its gap: its words only get what the choices leave. */
+const STATUS_PX = 44;
+
+type ComposerActionRowProps = {
   disabled: boolean;
   canSubmit: boolean;
   onAddFileClick: () => void;
   showButton: boolean;
   buttonClassName?: string;
   handleSubmit: () => void;
-}) {
-  const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
-  const { minimal } = use(MinimalComposerContext);
+  /** Without it nothing can be dictated. */
+  onDictationTranscript?: (text: string) => void;
+  isDictationDisabled?: boolean;
+};
+
+function FullActionRow({
+  disabled,
+  onAddFileClick,
+  onDictationTranscript,
+  isDictationDisabled,
+  children,
+}: Pick<
+  ComposerActionRowProps,
+  "disabled" | "onAddFileClick" | "onDictationTranscript" | "isDictationDisabled"
+> & { children: ReactNode }) {
   const { conversationId } = useOptionalConversationId();
-  const isCloud = useActiveBackend().backend.kind === "cloud";
-  const isAcp = useActiveAgentKind() === "acp";
-  const addFiles = t(I18nKey.CHAT_INTERFACE$ADD_FILES_AND_IMAGES);
+  const offersAgentProfiles = useOffersAgentProfiles();
   return (
-    <div className="@container flex items-center gap-3">
-      {!minimal && (
-        <>
-          <StyledTooltip content={addFiles} placement="top">
-            <button
-              type="button"
-              aria-label={addFiles}
-              disabled={disabled}
-              onClick={onAddFileClick}
-              className="text-muted hover:bg-interactive-hover hover:text-foreground flex size-8 cursor-pointer items-center justify-center rounded-full disabled:cursor-not-allowed disabled:opacity-50"
-            >
-              <Paperclip aria-hidden size={18} />
-            </button>
-          </StyledTooltip>
-          {isCloud && !isAcp && <AgentModeSwitch />}
-        </>
-      )}
-      <div className="ml-auto flex min-w-0 items-center gap-3">
-        {!minimal && conversationId && (
-          <>
+    <div className="flex items-center gap-3">
+      {/* What is open or being said belongs to the conversation in which it has begun. */}
+      <ChatPlusMenu
+        key={`menu ${conversationId}`}
+        handleFileIconClick={onAddFileClick}
+        disabled={disabled}
+        showAgentProfileSwitch={offersAgentProfiles === true}
+      />
+      <div className="flex min-w-0 flex-1 items-center gap-3">
+        <ComposerChoices
+          disabled={disabled}
+          offersAgentProfiles={offersAgentProfiles}
+          spaceBesides={conversationId ? STATUS_PX : 0}
+        />
+        {conversationId && (
+          <div className="@container flex h-8 min-w-8 flex-1 items-center justify-end">
             <ConversationStatus conversationId={conversationId} disabled={disabled} />
-            <ContextWindowMeter />
-          </>
-        )}
-        {showButton && (
-          <ChatSendButton
-            buttonClassName={buttonClassName}
-            handleSubmit={handleSubmit}
-            disabled={disabled || !canSubmit}
-          />
+          </div>
         )}
       </div>
+      {conversationId && (
+        <div className="size-8 shrink-0">
+          <ContextWindowMeter />
+        </div>
+      )}
+      {onDictationTranscript && (
+        <DictationButton
+          key={`dictation ${conversationId}`}
+          onTranscript={onDictationTranscript}
+          disabled={isDictationDisabled}
+        />
+      )}
+      {children}
     </div>
   );
+}
+
+/** Under the text: what can be added to it, what the agent does, and the way out. */
+export function ComposerActionRow({
+  canSubmit,
+  showButton,
+  buttonClassName,
+  handleSubmit,
+  ...props
+}: ComposerActionRowProps) {
+  const { minimal } = use(MinimalComposerContext);
+  const sendButton = showButton && (
+    <ChatSendButton
+      buttonClassName={buttonClassName}
+      handleSubmit={handleSubmit}
+      disabled={props.disabled || !canSubmit}
+    />
+  );
+  if (minimal) return <div className="flex justify-end">{sendButton}</div>;
+  return <FullActionRow {...props}>{sendButton}</FullActionRow>;
 }

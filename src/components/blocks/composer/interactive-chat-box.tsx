@@ -1,3 +1,4 @@
+import { memo, useCallback, useLayoutEffect, useRef } from "react";
 import { useConversationRecord } from "#/hooks/conversations/use-conversation-record.ts";
 import { useSubConversationStartTask } from "#/hooks/conversations/use-sub-conversation-start-task.ts";
 import { useAgentState } from "#/hooks/use-agent-state.ts";
@@ -8,24 +9,27 @@ import { AgentState } from "#/types/agent-state.ts";
 import { setConversationState } from "#/utils/conversations/conversation-local-storage.ts";
 import { isTransitionalStatus } from "#/utils/conversations/execution-status.ts";
 import { ChatComposer } from "./chat-composer.tsx";
+import { useBtwCommand } from "./slash/use-btw-command.ts";
 import { useGoalCommand } from "./slash/use-goal-command.ts";
+import { useModelSlashCommand } from "./slash/use-model-slash-command.ts";
 import { usePlanCodeCommands } from "./slash/use-plan-code-commands.ts";
 import { useChatFileUpload } from "./use-chat-file-upload.ts";
 
 export type SendMessage = (text: string, attachments: ComposerAttachments) => void;
 
-/** The composer of a conversation: commands are carried out, everything else goes to the host. */
-export function InteractiveChatBox({
-  onSubmit,
-  disabled = false,
-  placeholder,
-  persistDraft = true,
-}: {
+type InteractiveChatBoxProps = {
   onSubmit: SendMessage;
   disabled?: boolean;
   placeholder?: string;
   persistDraft?: boolean;
-}) {
+};
+
+const CommandChatBox = memo(function CommandChatBox({
+  onSubmit,
+  disabled = false,
+  placeholder,
+  persistDraft = true,
+}: InteractiveChatBoxProps) {
   const routeId = useOptionalConversationId().conversationId;
   const { data: record } = useConversationRecord();
   const conversationId = routeId ?? record?.id ?? null;
@@ -42,10 +46,11 @@ export function InteractiveChatBox({
     onSubmit(text, { images, files, imagesMarkedUploadAsFile });
     return true;
   };
-  const sendText = useGoalCommand(
-    conversationId,
-    usePlanCodeCommands(conversationId, curAgentState, send),
-  );
+  // Each takes what begins with its command, and leaves the rest to the next.
+  const sendBeside = useBtwCommand(conversationId, send);
+  const sendInMode = usePlanCodeCommands(conversationId, curAgentState, sendBeside);
+  const sendToGoal = useGoalCommand(conversationId, sendInMode);
+  const sendText = useModelSlashCommand(conversationId, sendToGoal);
 
   const handleSubmit = (text: string) => {
     const isMessage = sendText(text);
@@ -69,4 +74,15 @@ export function InteractiveChatBox({
       onFilesPaste={handleUpload}
     />
   );
+});
+
+/** The composer of a conversation: commands are carried out, everything else goes to the host. */
+export function InteractiveChatBox({ onSubmit, ...props }: InteractiveChatBoxProps) {
+  // A new one comes with every word that the agent writes, and nothing else of the composer changes then.
+  const submitRef = useRef(onSubmit);
+  useLayoutEffect(() => {
+    submitRef.current = onSubmit;
+  }, [onSubmit]);
+  const submit = useCallback<SendMessage>((...message) => submitRef.current(...message), []);
+  return <CommandChatBox {...props} onSubmit={submit} />;
 }

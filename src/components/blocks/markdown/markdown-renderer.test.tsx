@@ -1,8 +1,12 @@
 // @vitest-environment jsdom
+import { QueryClient } from "@tanstack/react-query";
 import { cleanup, render, screen } from "@testing-library/react";
 import { afterEach, expect, test } from "vitest";
+import { NO_BACKEND } from "#/api/backend-registry/backend.ts";
+import { CONVERSATION_MENTIONS_FEATURE } from "#/constants/conversation-mentions.ts";
+import { renderTestElement } from "#/contexts/render-test-hook.tsx";
+import { experimentalFeaturesQueryKey } from "#/hooks/settings/use-experimental-features.ts";
 import { MarkdownRenderer } from "./markdown-renderer.tsx";
-import { ConversationMentionLinkContext } from "./mention-link.tsx";
 
 afterEach(cleanup);
 
@@ -64,17 +68,24 @@ test.each([
   expect(alert?.textContent?.replaceAll("\n", "") ?? null).toBe(text);
 });
 
-test("links to conversations are mentions, whoever shows the other links", () => {
+test("links to conversations lead there once that is switched on, whoever shows the others", async () => {
   const components = { a: ({ children }: { children?: React.ReactNode }) => <i>{children}</i> };
-  const { container } = render(
-    <ConversationMentionLinkContext value={({ id, children }) => <b title={id}>{children}</b>}>
-      <MarkdownRenderer
-        components={components}
-        content={`[one](conversation:${ID.toUpperCase()}) [two](conversation:12) [three](https://a.b)`}
-      />
-    </ConversationMentionLinkContext>,
+  const content = `[one](conversation:${ID.toUpperCase()}) [two](conversation:12) [three](https://a.b)`;
+  const queryClient = new QueryClient();
+  const setMentions = (enabled: boolean) =>
+    queryClient.setQueryData(experimentalFeaturesQueryKey(NO_BACKEND), [
+      { key: CONVERSATION_MENTIONS_FEATURE, enabled },
+    ]);
+  setMentions(false);
+  const { container } = renderTestElement(
+    <MarkdownRenderer components={components} content={content} />,
+    queryClient,
   );
-  expect(container.querySelector("p")?.innerHTML).toBe(`<b title="${ID}">one</b> two <i>three</i>`);
+  expect(container.querySelector("p")?.innerHTML).toBe("one two <i>three</i>");
+  setMentions(true);
+  const link = await screen.findByRole("link");
+  const id = "01234567-89ab-cdef-0123-456789abcdef";
+  expect(link).toMatchObject({ pathname: `/conversations/${id}`, title: id, textContent: "one" });
 });
 
 test.each([

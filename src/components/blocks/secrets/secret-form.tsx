@@ -1,6 +1,5 @@
 import { type MutationKey, useIsMutating } from "@tanstack/react-query";
 import type { SecretSummary } from "@velquin/agent-server-client";
-import { Eye, EyeOff } from "lucide-react";
 import { type FormEvent, useId, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { BrandButton } from "#/components/shared/buttons/brand-button.tsx";
@@ -11,11 +10,9 @@ import { useUpdateSecret } from "#/hooks/settings/use-update-secret.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import type { SecretFormDraft } from "#/stores/secret-request-draft-store.ts";
-import { cn } from "#/utils/cn.ts";
-
-const SECRET_NAME_PATTERN = "^[a-zA-Z][a-zA-Z0-9_]{0,63}$";
-
-const isValidSecretName = (name: string) => new RegExp(SECRET_NAME_PATTERN).test(name);
+import { isValidSecretName } from "./secret-name.ts";
+import { SecretNameInput } from "./secret-name-input.tsx";
+import { SecretValueInput } from "./secret-value-input.tsx";
 
 type SecretFormProps = {
   mode: "add" | "edit";
@@ -120,71 +117,29 @@ function SecretFields({
     } else create.mutate({ name, value, description, mayReplace: isReplacing }, onResult);
   }
 
-  const ruleId = `${id}-rule`;
-  const rule = t(I18nKey.SETTINGS$SECRET_NAME_PATTERN_TITLE);
   return (
     <form
       onSubmit={submit}
       data-testid={`${mode}-secret-form`}
       className="flex w-full min-w-0 flex-col gap-4"
     >
-      <div className="flex flex-col gap-1.5">
-        <SettingsInput
-          testId="name-input"
-          name="secret-name"
-          label={t(I18nKey.SETTINGS$NAME)}
-          required
-          autoComplete="off"
-          placeholder={t(I18nKey.SECRETS$API_KEY_EXAMPLE)}
-          pattern={SECRET_NAME_PATTERN}
-          title={rule}
-          ariaDescribedBy={ruleId}
-          ariaInvalid={isNameInvalid}
-          inputClassName={cn(isNameInvalid && "border-danger")}
-          value={draft.name}
-          onChange={(text) => {
-            setError(null);
-            change({ name: text });
-          }}
-        />
-        <p
-          id={ruleId}
-          data-testid="name-input-rule"
-          className={cn("text-xs", isNameInvalid ? "text-danger" : "text-muted")}
-        >
-          {rule}
-        </p>
-        {error && (
-          <p role="alert" className="text-danger text-xs">
-            {t(error)}
-          </p>
-        )}
-      </div>
-      <div className="flex items-end gap-2">
-        <SettingsInput
-          testId="value-input"
-          name="secret-value"
-          type={draft.showValue ? "text" : "password"}
-          autoComplete="new-password"
-          label={t(editedName ? I18nKey.SECRETS$SECRET_VALUE_LEAVE_BLANK : I18nKey.FORM$VALUE)}
-          required={!editedName}
-          value={draft.value}
-          onChange={(text) => change({ value: text })}
-        />
-        <BrandButton
-          type="button"
-          variant="secondary"
-          isDisabled={isBusy}
-          ariaLabel={t(draft.showValue ? I18nKey.SECRETS$HIDE_VALUE : I18nKey.SECRETS$SHOW_VALUE)}
-          onClick={() => change({ showValue: !draft.showValue })}
-        >
-          {draft.showValue ? (
-            <EyeOff aria-hidden className="size-4" />
-          ) : (
-            <Eye aria-hidden className="size-4" />
-          )}
-        </BrandButton>
-      </div>
+      <SecretNameInput
+        value={draft.name}
+        onChange={(text) => {
+          setError(null);
+          change({ name: text });
+        }}
+        error={error && t(error)}
+      />
+      <SecretValueInput
+        {...(editedName && { label: t(I18nKey.SECRETS$SECRET_VALUE_LEAVE_BLANK) })}
+        isRequired={!editedName}
+        isDisabled={isBusy}
+        value={draft.value}
+        onChange={(text) => change({ value: text })}
+        isShown={draft.showValue}
+        onShownChange={(showValue) => change({ showValue })}
+      />
       <SettingsInput
         testId="description-input"
         name="secret-description"

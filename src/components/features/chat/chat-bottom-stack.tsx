@@ -16,6 +16,7 @@ import { ReconnectingBanner, ServerEndedBanner } from "./banners/reconnecting-ba
 import { SandboxUnavailableNotice } from "./banners/sandbox-unavailable-notice.tsx";
 import { GitControlBarRoom } from "./git-control-bar/git-control-bar-room.tsx";
 import {
+  BtwMessages,
   ConfirmationModeIndicator,
   GitControlBar,
   SilentModelBanner,
@@ -55,11 +56,20 @@ function useIsReconnecting({ socket, isSandboxGone, pendingLabel, hasPending }: 
 }
 
 /** Between the messages and the window's end: what the user should know, and where they write. */
-export function ChatBottomStack({ chat, onSubmit }: { chat: ChatState; onSubmit: SendMessage }) {
+export function ChatBottomStack({
+  chat,
+  onSubmit,
+  isClearing,
+}: {
+  chat: ChatState;
+  onSubmit: SendMessage;
+  /** Another conversation takes the place of this one. */
+  isClearing: boolean;
+}) {
   const { hitBottom, scrollDomToBottom } = useScrollContext();
   const isReconnecting = useIsReconnecting(chat);
   const { conversationId, socket, isTask, hasPending, curAgentState } = chat;
-  const isClosed = isTask || chat.isLlmMissing;
+  const isClosed = isTask || chat.isLlmMissing || isClearing;
   // While the chat is loading, its skeleton says as much.
   const isStarting =
     !chat.isLoading && (curAgentState === AgentState.LOADING || curAgentState === AgentState.INIT);
@@ -88,6 +98,7 @@ export function ChatBottomStack({ chat, onSubmit }: { chat: ChatState; onSubmit:
         <SilentModelBanner key={`silent-${conversationId}`} conversationId={conversationId} />
       )}
       <ConversationErrorBanner />
+      {conversationId && <BtwMessages conversationId={conversationId} />}
       {!chat.isSandboxGone && <LlmNotConfiguredBanner />}
       {chat.isSandboxGone ? (
         <SandboxUnavailableNotice hasFailed={chat.hasSandboxFailed} />

@@ -16,7 +16,9 @@ import { useChatSelectionClamp } from "./use-chat-selection-clamp.ts";
 import { type ChatState, useChatState } from "./use-chat-state.ts";
 import { useChatSubmit } from "./use-chat-submit.ts";
 import { useOlderEventsOnScroll } from "./use-older-events-on-scroll.ts";
+import { useClearConversation } from "./use-clear-conversation.ts";
 import { usePlanBuildShortcut } from "./use-plan-build-shortcut.ts";
+import { useScrollToModelAnswer } from "./use-scroll-to-model-answer.ts";
 
 /** A start is over once the conversation is connected and has the first message. */
 function useCompleteSession({ conversationId, session, socket, hasPending }: ChatState): void {
@@ -76,13 +78,16 @@ export function ChatInterface() {
 
   useWorkspaceQueryRefresh();
   useChatSelectionClamp(scrollRef);
+  useScrollToModelAnswer(conversationId, scrollDomToBottom);
   useCompleteSession(chat);
   usePlanBuildShortcut(chat.curAgentState, scrollDomToBottom);
 
+  const { clear, isClearing } = useClearConversation();
   const submit = useChatSubmit({
     conversationId,
     totalEvents: chat.renderableEvents.length,
     onQueued: scrollDomToBottom,
+    onClear: clear,
   });
   return (
     <ScrollProvider value={scroll}>
@@ -119,7 +124,7 @@ export function ChatInterface() {
           )}
         </div>
         <div className="mx-auto w-full max-w-3xl px-4">
-          <ChatBottomStack chat={chat} onSubmit={submit} />
+          <ChatBottomStack chat={chat} onSubmit={submit} isClearing={isClearing} />
         </div>
       </div>
     </ScrollProvider>

@@ -5,7 +5,7 @@ import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { SvgCleanDependencies } from "#/icons/clean-dependencies.tsx";
 import { SvgMergePullRequests } from "#/icons/merge-pull-requests.tsx";
 import { SvgTestCoverage } from "#/icons/test-coverage.tsx";
-import { MACRO_PROMPTS } from "./macro-prompts.ts";
+import { MACRO_PROMPTS } from "#/utils/conversations/macro-prompts.ts";
 
 const SUGGESTIONS = [
   { label: I18nKey.INCREASE_TEST_COVERAGE, Icon: SvgTestCoverage },

@@ -18,6 +18,10 @@ export const ChatSuggestions = createLaterComponent(
   async () => (await import("./chat-suggestions.tsx")).ChatSuggestions,
 );
 
+export const BtwMessages = createLaterComponent(
+  async () => (await import("./messages/btw-messages.tsx")).BtwMessages,
+);
+
 export const ConfirmationModeIndicator = createLaterComponent(
   async () => (await import("./confirmation-mode-indicator.tsx")).ConfirmationModeIndicator,
 );
@@ -29,4 +33,12 @@ export const SilentModelBanner = createLaterComponent(
 export const SkillInstallRestartBanner = createLaterComponent(
   async () =>
     (await import("./banners/skill-install-restart-banner.tsx")).SkillInstallRestartBanner,
+);
+
+export const TranscriptExportModal = createLaterComponent(
+  async () => (await import("./export/transcript-export-modal.tsx")).TranscriptExportModal,
+);
+
+export const SharedHistory = createLaterComponent(
+  async () => (await import("./shared-view/shared-history.tsx")).SharedHistory,
 );

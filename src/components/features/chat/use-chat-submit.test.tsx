@@ -30,7 +30,8 @@ function openChat(conversationId: string) {
   } as ConversationWebSocketValue;
   onTestFinished(cleanup);
   const { result, rerender } = renderHook(
-    (id: string) => useChatSubmit({ conversationId: id, totalEvents: 0, onQueued() {} }),
+    (id: string) =>
+      useChatSubmit({ conversationId: id, totalEvents: 0, onQueued() {}, onClear() {} }),
     {
       initialProps: conversationId,
       wrapper: ({ children }) => (

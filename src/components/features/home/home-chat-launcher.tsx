@@ -1,10 +1,13 @@
 import { useTranslation } from "react-i18next";
 import { ChatComposer } from "#/components/blocks/composer/chat-composer.tsx";
+import { useModelSlashCommand } from "#/components/blocks/composer/slash/use-model-slash-command.ts";
+import { HOME_PROMPT_DRAFT_KEY } from "#/components/blocks/composer/use-composer-draft.ts";
 import { useChatFileUpload } from "#/components/blocks/composer/use-chat-file-upload.ts";
 import { GitlabRelayOptIn } from "#/components/blocks/git/gitlab-relay-opt-in.tsx";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { Typography } from "#/ui/typography.tsx";
+import { writeBrowserStorage } from "#/utils/browser/browser-storage.ts";
 import { HomeActions } from "./later-parts.ts";
 import { useGitlabRelayChoice } from "./use-gitlab-relay-choice.ts";
 import { useHomeLaunch } from "./use-home-launch.ts";
@@ -37,6 +40,10 @@ export function HomeChatLauncher({
     relay,
     onLaunch,
   });
+  const sendText = useModelSlashCommand(null, (text) => {
+    submit(text);
+    return true;
+  });
   const { handleUpload } = useChatFileUpload();
   const isBusy = isCreating || isLaunching;
   return (
@@ -47,7 +54,10 @@ export function HomeChatLauncher({
           disabled={isDisabled}
           isNewConversationPending={isLaunching}
           placeholder={t(I18nKey.SUGGESTIONS$WHAT_TO_BUILD)}
-          onSubmit={submit}
+          onSubmit={(text) => {
+            // A command is no draft of a message.
+            if (!sendText(text)) writeBrowserStorage("sessionStorage", HOME_PROMPT_DRAFT_KEY, null);
+          }}
           onFilesPaste={handleUpload}
         />
         <HomeActions

@@ -7,6 +7,7 @@ import { messageText } from "../message-text.ts";
 import { openAnswerStream } from "../open-answer-stream.ts";
 import { say } from "../speak.ts";
 import { toChatMessages } from "../to-chat-messages.ts";
+import { MCP_CONNECTION } from "../tools/mcp-tools.ts";
 import type { Tool } from "../tools/tool.ts";
 import { playScript } from "./play-script.ts";
 import { readInstructions, type Instruction } from "./read-instructions.ts";
@@ -68,7 +69,11 @@ function newestMessage(history: readonly ConversationEvent[]): { text: string; c
     text: messageText(history[index]),
     callsMade: history
       .slice(index + 1)
-      .filter((event) => event.kind === "ActionEvent" || event.kind === "AgentErrorEvent").length,
+      .filter(
+        (event) =>
+          event.kind === "ActionEvent" ||
+          (event.kind === "AgentErrorEvent" && event.tool_name !== MCP_CONNECTION),
+      ).length,
   };
 }
 

@@ -1,10 +1,11 @@
 import { z } from "zod";
 import type { ToolDescription } from "@velquin/agent-server-client";
+import { isRecord } from "../../settings/is-record.ts";
 import type { AgentSession } from "../agent-session.ts";
 import type { Tool } from "./tool.ts";
 
 /** What every call may tell besides the arguments of its tool. A slip in it is no reason to refuse. */
-export const CallInput = z.looseObject({
+const Remarks = z.object({
   summary: z
     .string()
     .optional()
@@ -19,25 +20,40 @@ export const CallInput = z.looseObject({
     ),
 });
 
+const remarkSchemas = z.toJSONSchema(Remarks, { io: "input" }).properties ?? {};
+
+/** Tools from elsewhere may have an argument of the same name, which then is no remark. */
+const isRemark = ({ parameters }: Tool, name: string) =>
+  name in Remarks.shape && !(isRecord(parameters.properties) && name in parameters.properties);
+
+/** Parts the remarks of a call from what its tool gets. */
+export function readCall(tool: Tool, text: string) {
+  const given = z.record(z.string(), z.unknown()).parse(JSON.parse(text || "{}"));
+  const remarks = Object.entries(given).filter(([name]) => isRemark(tool, name));
+  const input = Object.entries(given).filter(([name]) => !isRemark(tool, name));
+  return { ...Remarks.parse(Object.fromEntries(remarks)), input: Object.fromEntries(input) };
+}
+
 /** The tools as the model gets to see them. */
 export function describeTools(
   tools: readonly Tool[],
   request: AgentSession["request"],
 ): ToolDescription[] {
-  const { summary, security_risk } = z.toJSONSchema(CallInput, { io: "input" }).properties ?? {};
   const asksModel =
     "security_analyzer" in request && request.security_analyzer?.kind === "LLMSecurityAnalyzer";
-  return tools.map(({ name, description, parameters }) => ({
+  const wanted = Object.entries(remarkSchemas).filter(
+    ([name]) => asksModel || name !== "security_risk",
+  );
+  return tools.map((tool) => ({
     type: "function",
     function: {
-      name,
-      description,
+      name: tool.name,
+      description: tool.description,
       parameters: {
-        ...parameters,
+        ...tool.parameters,
         properties: {
-          ...(parameters.properties as Record<string, unknown> | undefined),
-          summary,
-          ...(asksModel && { security_risk }),
+          ...(tool.parameters.properties as Record<string, unknown> | undefined),
+          ...Object.fromEntries(wanted.filter(([name]) => isRemark(tool, name))),
         },
       },
     },

@@ -27,7 +27,10 @@ import {
   profileConfigToFormValues,
 } from "#/utils/profiles/llm-profile-form.ts";
 import { isValidProfileName } from "#/utils/profiles/profile-name.ts";
-import { buildNewLlmProfileFields, getNewLlmProfileValues } from "./new-llm-profile-fields.ts";
+import {
+  buildNewLlmProfileFields,
+  getNewLlmProfileValues,
+} from "#/components/blocks/llm/new-llm-profile-fields.ts";
 import { useProfileName } from "./use-profile-name.ts";
 import { useStoreLlmProfile } from "./use-store-llm-profile.ts";
 

@@ -86,6 +86,10 @@ export function SkillInstallRestartBanner({ conversationId }: { conversationId: 
       }
     >
       {t(I18nKey.SKILLS$INSTALL_BANNER_MESSAGE, { skills: skills.join(", ") })}
+      {/* Whatever a command prints can name the folder: the user sees where the agent would work. */}
+      <bdi dir="ltr" className="text-muted block font-mono text-xs break-all">
+        {workingDir}
+      </bdi>
     </ChatBanner>
   );
 }

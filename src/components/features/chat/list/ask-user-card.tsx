@@ -23,6 +23,7 @@ import { isMessageEvent } from "#/utils/conversations/event-guards.ts";
 import { isRecord } from "#/utils/data/is-record.ts";
 import { cn } from "#/utils/cn.ts";
 import { readText } from "#/utils/conversations/tool-record.ts";
+import { ReactionBar } from "../messages/reaction-bar.tsx";
 
 const ASK_USER_FEATURE_KEY = "ask_user";
 
@@ -239,6 +240,13 @@ export function AskUserCard({
           <p role="status" className="text-muted text-xs">
             {t(getStatus())}
           </p>
+          {answer && closure?.delivery && (
+            <ReactionBar
+              eventId={closure.delivery.id}
+              author="user"
+              isFromPlanningAgent={planner}
+            />
+          )}
         </>
       )}
       {error && (!closing || isAnswered) && (

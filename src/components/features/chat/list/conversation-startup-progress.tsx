@@ -27,28 +27,28 @@ function ProgressLine({ label, isBusy }: { label: I18nKey; isBusy: boolean }) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const history = useHistory(label);
   const [isOpen, setIsOpen] = useState(false);
-  const title = (
-    <span role="status" aria-busy={isBusy}>
-      {t(isBusy ? label : I18nKey.COMMON$ERROR)}
-    </span>
-  );
-  if (history.length < 2) {
-    return (
-      <div className="text-muted flex items-center gap-1.5 py-0.5 text-sm">
-        {isBusy && <BusySign />}
-        <div className="truncate">{title}</div>
-      </div>
-    );
-  }
+  const title = t(isBusy ? label : I18nKey.COMMON$ERROR);
   return (
     <div>
-      <DisclosureButton
-        title={title}
-        isOpen={isOpen}
-        isBusy={isBusy}
-        aria-label={t(isOpen ? I18nKey.BUTTON$COLLAPSE : I18nKey.BUTTON$EXPAND)}
-        onClick={() => setIsOpen(!isOpen)}
-      />
+      {/* Always the same element, and not in a button: only so are its changes read out. */}
+      <span role="status" className="sr-only">
+        {title}
+      </span>
+      {history.length < 2 ? (
+        <div aria-hidden className="text-muted flex items-center gap-1.5 py-0.5 text-sm">
+          {isBusy && <BusySign />}
+          <div className="truncate">{title}</div>
+        </div>
+      ) : (
+        <DisclosureButton
+          title={title}
+          isOpen={isOpen}
+          isBusy={isBusy}
+          aria-busy={isBusy}
+          aria-label={t(isOpen ? I18nKey.BUTTON$COLLAPSE : I18nKey.BUTTON$EXPAND)}
+          onClick={() => setIsOpen(!isOpen)}
+        />
+      )}
       {isOpen && (
         <ul className="border-border-subtle text-muted ml-1.5 border-l pl-4 text-sm">
           {history.map((step) => (

@@ -1,4 +1,5 @@
 import { useAgentState } from "#/hooks/use-agent-state.ts";
+import { useOptionalConversationId } from "#/hooks/use-conversation-id.ts";
 import { useConversationStore } from "#/stores/conversation-store.ts";
 import type { GoalStatusValue } from "#/stores/goal-store.ts";
 import { AgentState } from "#/types/agent-state.ts";
@@ -31,10 +32,13 @@ import { readText } from "#/utils/conversations/tool-record.ts";
 import type { Action } from "./group-conversation-rows.ts";
 
 function PlanMessage({ isLastMessage }: { isLastMessage: boolean }) {
+  const { conversationId } = useOptionalConversationId();
   const planContent = useConversationStore((store) => store.planContent);
   const { curAgentState } = useAgentState();
   const isMainAgentRunning =
     curAgentState === AgentState.RUNNING || curAgentState === AgentState.LOADING;
+  // The store has the plan of the open conversation, and nobody else's.
+  if (!conversationId) return null;
   return (
     <PlanPreviewRow
       planContent={planContent}

@@ -16,6 +16,8 @@ import {
   isMessageEvent,
   isStreamingDeltaEvent,
 } from "#/utils/conversations/event-guards.ts";
+import { ReadEventsContext } from "../messages/message-notes.ts";
+import { MessageOffersContext } from "../messages/message-offers.ts";
 import { ModelSwitchMessages } from "../messages/model-switch-messages.tsx";
 import { BusySign } from "../steps/busy-sign.tsx";
 import { useExpansionStore } from "../steps/expansion.ts";
@@ -27,6 +29,7 @@ import { useRowHeights, VirtualRowList, WholeRowList } from "./row-list.tsx";
 import { RowOpenStateProvider, useNewRowOpenState } from "./row-open-state.ts";
 import { SecretRequestCard } from "./secret-request-card.tsx";
 import { useConversationRows } from "./use-conversation-rows.ts";
+import { useMessageOffers } from "./use-message-offers.ts";
 import { findRequestPlaces, useConversationSecretRequests } from "./use-secret-requests.ts";
 
 type MessagesProps = {
@@ -187,14 +190,24 @@ function ConversationMessages({
     ],
   );
 
+  const offers = useMessageOffers(readOnly ? null : conversationId);
   const list = { rows, keys, renderRow };
   return (
     <RowOpenStateProvider value={openState}>
-      {scrollParent && heights ? (
-        <VirtualRowList {...list} scrollParent={scrollParent} heights={heights} />
-      ) : (
-        <WholeRowList {...list} listRef={listRef} />
-      )}
+      <ReadEventsContext value={readOnly ? allEvents : null}>
+        <MessageOffersContext value={offers}>
+          {scrollParent && heights ? (
+            <VirtualRowList
+              {...list}
+              scrollParent={scrollParent}
+              heights={heights}
+              opensAtStart={readOnly}
+            />
+          ) : (
+            <WholeRowList {...list} listRef={listRef} />
+          )}
+        </MessageOffersContext>
+      </ReadEventsContext>
       {!isPendingPlaced && pendingMessages}
       {isThinking && <ThinkingRow />}
       {requests

@@ -59,9 +59,12 @@ export function VirtualRowList({
   renderRow,
   scrollParent,
   heights,
+  opensAtStart,
 }: RowListProps & {
   scrollParent: HTMLElement;
   heights: RowHeights;
+  /** Rather than at its end, where an agent goes on. */
+  opensAtStart: boolean;
 }) {
   const listRef = useRef<HTMLDivElement>(null);
   const [scrollMargin, setScrollMargin] = useState(0);
@@ -86,9 +89,8 @@ export function VirtualRowList({
     getItemKey,
     estimateSize: (index) => heights.get(keys[index] ?? "") ?? usualHeight,
     overscan: OVERSCAN,
-    // A conversation opens at its end.
     initialOffset: () =>
-      heights === NO_HEIGHTS ? keys.length * usualHeight : scrollParent.scrollTop,
+      heights === NO_HEIGHTS && !opensAtStart ? keys.length * usualHeight : scrollParent.scrollTop,
     scrollMargin,
     // Rows that turn out higher than expected don't push the last one out of view.
     anchorTo: "end",

@@ -1,19 +1,36 @@
 import type { MessageEvent } from "@velquin/agent-server-client";
-import { memo } from "react";
+import { memo, use } from "react";
+import { useTranslation } from "react-i18next";
+import { I18nKey } from "#/i18n/declaration.ts";
+import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
+import { SvgBranchPlus } from "#/icons/branch-plus.tsx";
 import type { StreamingDeltaEvent } from "#/types/conversation-event.ts";
 import { useStreamedText } from "../shared/use-streamed-text.ts";
 import { getReasoningText, splitThinkTag } from "../steps/event-texts.ts";
 import { ChatMessage } from "./chat-message.tsx";
 import { CollapsibleThinking } from "./collapsible-thinking.tsx";
+import { CriticResult } from "./critic-result.tsx";
 import { ImageCarousel } from "./image-carousel.tsx";
-import { getMessageDisplayText } from "./message-display-text.ts";
+import { getMessageDisplayText, getMessageImageUrls } from "./message-display-text.ts";
 import { MessageEditedMarker } from "./message-edited-marker.tsx";
-import { useEditedMessageText } from "./message-edits.ts";
+import type { ChatMessageAction } from "./message-action-bar.tsx";
+import { useEditedMessageText } from "./message-notes.ts";
+import { MessageOffersContext } from "./message-offers.ts";
+import { ReactionBar } from "./reaction-bar.tsx";
 
-function getImageUrls({ llm_message: { content } }: MessageEvent): string[] {
-  // Older servers send a plain text.
-  if (!Array.isArray(content)) return [];
-  return content.flatMap((part) => (part.type === "image" ? part.image_urls : []));
+/** Goes on from the message in a new conversation, where the user can write an own one anew. */
+function useBranchAction(eventId: string, ownText?: string): ChatMessageAction[] | undefined {
+  const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
+  const { branch } = use(MessageOffersContext);
+  return (
+    branch && [
+      {
+        icon: <SvgBranchPlus aria-hidden width={15} height={15} />,
+        tooltip: t(I18nKey.CHAT_INTERFACE$BRANCH_FROM_HERE),
+        onClick: () => branch(eventId, ownText),
+      },
+    ]
+  );
 }
 
 /**
@@ -44,7 +61,9 @@ export const ChatMessageEvent = memo(function ChatMessageEvent({
   const thoughts = isAgent
     ? [getReasoningText(isStreaming ? event : event.llm_message), reasoning]
     : [];
-  const images = isStreaming ? [] : getImageUrls(event);
+  const images = isStreaming ? [] : getMessageImageUrls(event);
+  const isSaid = !isStreaming && (isAgent || event.source === "user");
+  const branchAction = useBranchAction(event.id, event.source === "user" ? message : undefined);
   return (
     <>
       {!suppressReasoning && (
@@ -60,10 +79,22 @@ export const ChatMessageEvent = memo(function ChatMessageEvent({
           isStreaming={isStreaming}
           isFromPlanningAgent={isFromPlanningAgent}
           timestamp={event.timestamp}
+          // A planning agent has a conversation of its own, which nobody can go on from.
+          actions={isStreaming || isFromPlanningAgent ? undefined : branchAction}
         >
           {images.length > 0 && <ImageCarousel images={images} />}
           {editedText !== undefined && <MessageEditedMarker />}
+          {isSaid && (
+            <ReactionBar
+              eventId={event.id}
+              author={isAgent ? "agent" : "user"}
+              isFromPlanningAgent={isFromPlanningAgent}
+            />
+          )}
         </ChatMessage>
+      )}
+      {isAgent && !isStreaming && event.critic_result && (
+        <CriticResult criticResult={event.critic_result} />
       )}
     </>
   );

@@ -19,7 +19,7 @@ import { ConversationFolderNav } from "./conversation-folder-nav.tsx";
 import { LoadMore } from "./load-more.tsx";
 import { ESTIMATED_ROW_HEIGHT, getConversationId } from "./long-list-of-rows.ts";
 import { SharedConversationRow } from "./shared-conversation-row.tsx";
-import { toggleSetMember } from "./toggle-set-member.ts";
+import { toggleSetMember } from "#/utils/data/toggle-set-member.ts";
 
 const NONE: AppConversation[] = [];
 const NO_IDS: ReadonlySet<string> = new Set();

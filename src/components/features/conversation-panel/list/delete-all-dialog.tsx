@@ -13,7 +13,7 @@ import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { useArchivedConversationsStore } from "#/stores/archived-conversations-store.ts";
 import type { AppConversation } from "#/types/app-conversation.ts";
 import { displayErrorToast } from "#/utils/browser/toasts.tsx";
-import { useLeaveConversation } from "./use-leave-conversation.ts";
+import { useLeaveConversation } from "#/hooks/conversations/use-leave-conversation.ts";
 import { readAllConversations } from "./read-all-conversations.ts";
 
 /**

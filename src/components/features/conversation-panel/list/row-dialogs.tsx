@@ -1,10 +1,8 @@
 import { type ComponentType, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { getActiveBackend } from "#/api/backend-registry/active-backend-store.ts";
-import { ConfirmDeleteConversationModal } from "#/components/blocks/conversations/confirm-delete-conversation-modal.tsx";
-import { ConfirmStopConversationModal } from "#/components/blocks/conversations/confirm-stop-conversation-modal.tsx";
-import { useDeleteConversation } from "#/hooks/conversations/use-delete-conversation.ts";
-import { useStopConversation } from "#/hooks/conversations/use-stop-conversation.ts";
+import { DeleteConversationDialog } from "#/components/blocks/conversations/delete-conversation-dialog.tsx";
+import { StopConversationDialog } from "#/components/blocks/conversations/stop-conversation-dialog.tsx";
 import { useUpdateConversationTagFlags } from "#/hooks/conversations/use-update-conversation-tag-flags.ts";
 import { useUpdateConversationTags } from "#/hooks/conversations/use-update-conversation-tags.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
@@ -12,13 +10,13 @@ import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { useArchivedConversationsStore } from "#/stores/archived-conversations-store.ts";
 import { usePinnedConversationsStore } from "#/stores/pinned-conversations-store.ts";
 import type { AppConversation } from "#/types/app-conversation.ts";
-import { displayErrorToast, displaySuccessToast } from "#/utils/browser/toasts.tsx";
+import { displaySuccessToast } from "#/utils/browser/toasts.tsx";
 import { ARCHIVED_TAG, PINNED_TAG } from "#/utils/conversations/conversation-tag-flags.ts";
 import type { ConversationTags } from "#/utils/conversations/conversation-tags.ts";
 import { ConfirmArchiveConversationModal } from "../menus/confirm-archive-conversation-modal.tsx";
 import { EditConversationTagsModal } from "../menus/edit-conversation-tags-modal.tsx";
 import { applyTagEdit } from "../menus/merge-edited-tags.ts";
-import { useLeaveConversation } from "./use-leave-conversation.ts";
+import { useLeaveConversation } from "#/hooks/conversations/use-leave-conversation.ts";
 
 /** What a row has asked for. The title is the one that the row showed. */
 export type RowDialog =
@@ -36,33 +34,6 @@ type RowDialogProps = {
 /** No dialog waits for the server, and the page's error toast tells of a failure. */
 const runInBackground = (action: Promise<unknown>): void => void action.catch(() => {});
 
-function DeleteDialog({ conversationId, title, conversation, onClose }: RowDialogProps) {
-  const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
-  const { mutateAsync: deleteConversation } = useDeleteConversation();
-  const leaveConversation = useLeaveConversation();
-  const broken = Boolean(conversation?.broken_reason);
-
-  async function confirm() {
-    onClose();
-    const { backend } = getActiveBackend();
-    try {
-      await deleteConversation({ conversationId, broken });
-    } catch (error) {
-      if (broken) displayErrorToast(t(I18nKey.CONVERSATION_PANEL$CORRUPTED_DELETE_FAILED));
-      throw error;
-    }
-    useArchivedConversationsStore.getState().remove(backend.id, conversationId);
-    leaveConversation((id) => id === conversationId);
-  }
-  return (
-    <ConfirmDeleteConversationModal
-      conversationTitle={title || conversationId}
-      onConfirm={() => runInBackground(confirm())}
-      onCancel={onClose}
-    />
-  );
-}
-
 function ArchiveDialog({ conversationId, title, onClose }: RowDialogProps) {
   const { mutateAsync: updateFlags } = useUpdateConversationTagFlags();
   const leaveConversation = useLeaveConversation();
@@ -79,19 +50,6 @@ function ArchiveDialog({ conversationId, title, onClose }: RowDialogProps) {
     <ConfirmArchiveConversationModal
       conversationTitle={title}
       onConfirm={() => runInBackground(confirm())}
-      onCancel={onClose}
-    />
-  );
-}
-
-function StopDialog({ conversationId, onClose }: RowDialogProps) {
-  const { mutate: stopConversation } = useStopConversation();
-  return (
-    <ConfirmStopConversationModal
-      onConfirm={() => {
-        onClose();
-        stopConversation({ conversationId });
-      }}
       onCancel={onClose}
     />
   );
@@ -118,9 +76,11 @@ function TagsDialog({ conversationId, conversation, onClose }: RowDialogProps) {
 }
 
 const DIALOGS = {
-  delete: DeleteDialog,
+  delete: ({ conversation, ...props }) => (
+    <DeleteConversationDialog {...props} broken={Boolean(conversation?.broken_reason)} />
+  ),
   archive: ArchiveDialog,
-  stop: StopDialog,
+  stop: StopConversationDialog,
   tags: TagsDialog,
 } satisfies Record<RowDialog["kind"], ComponentType<RowDialogProps>>;
 

@@ -1,5 +1,5 @@
 import { useCallback, useState } from "react";
-import { toggleSetMember } from "../folders/toggle-set-member.ts";
+import { toggleSetMember } from "#/utils/data/toggle-set-member.ts";
 
 /** Whose children are shown. Those above the open conversation are, until the user closes them. */
 export function useExpandedThreads(ancestorIds: readonly string[]) {

@@ -1,5 +1,5 @@
 import { useCallback, useState } from "react";
-import { toggleSetMember } from "../folders/toggle-set-member.ts";
+import { toggleSetMember } from "#/utils/data/toggle-set-member.ts";
 import type { ConversationFolder } from "../types.ts";
 
 const NONE: ReadonlySet<string> = new Set();

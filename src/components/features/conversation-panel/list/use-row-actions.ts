@@ -1,13 +1,9 @@
 import { useMemo } from "react";
-import { useTranslation } from "react-i18next";
 import { getActiveBackend } from "#/api/backend-registry/active-backend-store.ts";
 import { useUpdateConversationTagFlags } from "#/hooks/conversations/use-update-conversation-tag-flags.ts";
 import { useUpdateConversationTitle } from "#/hooks/conversations/use-update-conversation-title.ts";
-import { I18nKey } from "#/i18n/declaration.ts";
-import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { useArchivedConversationsStore } from "#/stores/archived-conversations-store.ts";
 import { usePinnedConversationsStore } from "#/stores/pinned-conversations-store.ts";
-import { displaySuccessToast } from "#/utils/browser/toasts.tsx";
 import { ARCHIVED_TAG, PINNED_TAG } from "#/utils/conversations/conversation-tag-flags.ts";
 import type { ConversationRowActions } from "../rows/conversation-list-row.tsx";
 import { isPinned } from "./conversation-flags.ts";
@@ -21,9 +17,8 @@ type Options = {
 
 /** What the rows can do. What needs a question or an editor only opens its dialog. */
 export function useRowActions({ openDialog, openMenu }: Options): ConversationRowActions {
-  const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const { mutate: updateFlags } = useUpdateConversationTagFlags();
-  const { mutateAsync: updateTitle } = useUpdateConversationTitle();
+  const { mutate: updateTitle } = useUpdateConversationTitle();
   const startConversation = useStartConversation();
   return useMemo(
     () => ({
@@ -41,13 +36,7 @@ export function useRowActions({ openDialog, openMenu }: Options): ConversationRo
         updateFlags({ conversationId: id, changes: { [PINNED_TAG]: !isPinned(conversation) } });
         usePinnedConversationsStore.getState().remove(getActiveBackend().backend.id, id);
       },
-      onChangeTitle(conversationId, newTitle) {
-        updateTitle({ conversationId, newTitle }).then(
-          () => displaySuccessToast(t(I18nKey.CONVERSATION$TITLE_UPDATED)),
-          // The page's error toast has told of it.
-          () => {},
-        );
-      },
+      onChangeTitle: (conversationId, newTitle) => updateTitle({ conversationId, newTitle }),
       onNewConversationInSandbox: (sandboxId, sourceConversationId, sandboxWorkspace) =>
         void startConversation({
           sandboxId,
@@ -56,6 +45,6 @@ export function useRowActions({ openDialog, openMenu }: Options): ConversationRo
           entryPoint: "sidebar_new_conversation_in_sandbox",
         }),
     }),
-    [openDialog, openMenu, updateFlags, updateTitle, startConversation, t],
+    [openDialog, openMenu, updateFlags, updateTitle, startConversation],
   );
 }

@@ -11,22 +11,19 @@ import {
   Tag,
   Trash2,
 } from "lucide-react";
-import { Fragment, type RefObject, useState } from "react";
+import type { RefObject } from "react";
 import { useTranslation } from "react-i18next";
 import { offers } from "#/api/backend-registry/backend-offers.ts";
-import { useAppearancePortalProps } from "#/components/shared/appearance-portal.tsx";
+import { ButtonMenu } from "#/components/shared/menu/button-menu.tsx";
 import { IconMenuLabel } from "#/components/shared/menu/icon-menu-label.tsx";
-import { Separator } from "#/components/shared/menu/separator.tsx";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { useDownloadConversation } from "#/hooks/conversations/use-download-conversation.ts";
-import { useEscapeBoundary } from "#/hooks/use-close-on-escape.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { ToggleSwitchVisual } from "#/ui/toggle-switch.tsx";
-import { cn } from "#/utils/cn.ts";
 import { isConversationLive } from "#/utils/conversations/execution-status.ts";
 import type { ConversationMenuEntries } from "./conversation-menu-entries.ts";
-import { MenuEntry, menuItemClassName, menuPopupClassName } from "./menu-parts.tsx";
+import { MenuEntry, menuItemClassName } from "#/components/shared/menu/menu-entry.tsx";
 import { NewConversationSubmenu } from "./new-conversation-submenu.tsx";
 
 type ConversationCardContextMenuProps = ConversationMenuEntries & {
@@ -50,14 +47,11 @@ export function ConversationCardContextMenu({
   ...actions
 }: ConversationCardContextMenuProps) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
-  const portalProps = useAppearancePortalProps();
-  const [startsOnEntry, setStartsOnEntry] = useState(isOpenedByKey);
   const hasSandbox = offers(useActiveBackend().backend, "sandboxes");
   const download = useDownloadConversation();
-  useEscapeBoundary(true);
 
-  /** The row hides the button once the menu is closed, unless the button has the focus by then. */
   function closeOntoButton() {
+    // The row hides it once the menu is closed, unless it has the focus by then.
     buttonRef.current?.focus();
     onClose();
   }
@@ -117,56 +111,13 @@ export function ConversationCardContextMenu({
       entry(Trash2, I18nKey.COMMON$DELETE_CONVERSATION, actions.onDelete),
     ],
   ];
-  const drawn = sections.map((entries) => entries.filter(Boolean)).filter(({ length }) => length);
-
   return (
-    <Menu.Root
-      open
-      modal={false}
-      onOpenChange={(_isOpen, { reason, event }) => {
-        const isOnButton = buttonRef.current?.contains(event.target as Node | null);
-        // The click that follows closes the menu; closed already, it would open again.
-        if (reason === "outside-press" && isOnButton) return;
-        if (reason === "outside-press" || reason === "focus-out") onClose();
-        else closeOntoButton();
-      }}
-    >
-      <Menu.Portal {...portalProps}>
-        <Menu.Positioner
-          anchor={buttonRef}
-          align="end"
-          sideOffset={4}
-          collisionPadding={8}
-          className="z-50"
-        >
-          <Menu.Popup
-            aria-labelledby={buttonId}
-            finalFocus={false}
-            onFocus={({ target, currentTarget }) => {
-              // The menu itself gets the focus first, which is right for whoever uses a pointer.
-              if (!startsOnEntry || target !== currentTarget) return;
-              setStartsOnEntry(false);
-              currentTarget.querySelector<HTMLElement>("[role^=menuitem]")?.focus();
-            }}
-            // React hands the events on to what the button stands in, which may be a link.
-            onClick={(event) => event.stopPropagation()}
-            onKeyDown={(event) => {
-              if (event.key !== "Tab") return;
-              event.preventDefault();
-              event.preventBaseUIHandler();
-              closeOntoButton();
-            }}
-            className={cn(menuPopupClassName, "max-w-70 min-w-50")}
-          >
-            {drawn.map((entries, index) => (
-              <Fragment key={index}>
-                {index > 0 && <Separator inset="menu" />}
-                {entries}
-              </Fragment>
-            ))}
-          </Menu.Popup>
-        </Menu.Positioner>
-      </Menu.Portal>
-    </Menu.Root>
+    <ButtonMenu
+      buttonRef={buttonRef}
+      buttonId={buttonId}
+      isOpenedByKey={isOpenedByKey}
+      onClose={onClose}
+      sections={sections}
+    />
   );
 }

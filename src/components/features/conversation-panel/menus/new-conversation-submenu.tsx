@@ -1,14 +1,12 @@
 import { Menu } from "@base-ui/react/menu";
-import { ChevronRight, FolderPlus, MessageSquarePlus } from "lucide-react";
+import { FolderPlus, MessageSquarePlus } from "lucide-react";
 import { useTranslation } from "react-i18next";
-import { useAppearancePortalProps } from "#/components/shared/appearance-portal.tsx";
+import { menuItemClassName } from "#/components/shared/menu/menu-entry.tsx";
 import { MenuItemWithDescription } from "#/components/shared/menu/menu-item-with-description.tsx";
-import { PHONE_LAYOUT_MAX_WIDTH, useBreakpoint } from "#/hooks/use-breakpoint.ts";
+import { Submenu } from "#/components/shared/menu/submenu.tsx";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
-import { cn } from "#/utils/cn.ts";
 import type { SandboxWorkspaceChoice } from "../types.ts";
-import { menuItemClassName, menuPopupClassName } from "./menu-parts.tsx";
 
 const CHOICES = [
   {
@@ -32,42 +30,13 @@ export function NewConversationSubmenu({
   onChoose: (choice: SandboxWorkspaceChoice) => void;
 }) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
-  const portalProps = useAppearancePortalProps();
-  const isNarrow = useBreakpoint(PHONE_LAYOUT_MAX_WIDTH);
   return (
-    <Menu.SubmenuRoot>
-      <Menu.SubmenuTrigger
-        openOnHover
-        className={cn(menuItemClassName, "data-popup-open:bg-interactive-hover justify-between")}
-      >
-        {t(I18nKey.CONVERSATION$NEW_CONVERSATION)}
-        <ChevronRight className="text-muted size-4 rtl:rotate-180" aria-hidden />
-      </Menu.SubmenuTrigger>
-      <Menu.Portal {...portalProps}>
-        <Menu.Positioner
-          side={isNarrow ? "bottom" : "inline-end"}
-          align="start"
-          sideOffset={isNarrow ? 0 : 4}
-          collisionPadding={8}
-          className="z-50"
-        >
-          <Menu.Popup className={cn(menuPopupClassName, isNarrow ? "w-(--anchor-width)" : "w-70")}>
-            {CHOICES.map(({ choice, icon, title, description }) => (
-              <Menu.Item
-                key={choice}
-                onClick={() => onChoose(choice)}
-                className={menuItemClassName}
-              >
-                <MenuItemWithDescription
-                  icon={icon}
-                  title={t(title)}
-                  description={t(description)}
-                />
-              </Menu.Item>
-            ))}
-          </Menu.Popup>
-        </Menu.Positioner>
-      </Menu.Portal>
-    </Menu.SubmenuRoot>
+    <Submenu label={t(I18nKey.CONVERSATION$NEW_CONVERSATION)} className="w-70">
+      {CHOICES.map(({ choice, icon, title, description }) => (
+        <Menu.Item key={choice} onClick={() => onChoose(choice)} className={menuItemClassName}>
+          <MenuItemWithDescription icon={icon} title={t(title)} description={t(description)} />
+        </Menu.Item>
+      ))}
+    </Submenu>
   );
 }

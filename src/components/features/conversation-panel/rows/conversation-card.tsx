@@ -16,7 +16,7 @@ import { ConversationCardMetadata } from "./conversation-card-metadata.tsx";
 import type { ConversationCardProps } from "./conversation-card-props.ts";
 import { ConversationCardTitleLine } from "./conversation-card-title-line.tsx";
 import { ConversationTagChips } from "./conversation-tag-chips.tsx";
-import { ConversationTitleField } from "./conversation-title-field.tsx";
+import { ConversationTitleField } from "#/components/blocks/conversations/conversation-title-field.tsx";
 import { getCardTagEntries } from "./get-card-tag-entries.ts";
 
 export type { ConversationCardProps };

@@ -1,7 +1,7 @@
 import { Popover } from "@base-ui/react/popover";
 import type { RefObject } from "react";
 import { useTranslation } from "react-i18next";
-import { useAppearancePortalProps } from "#/components/shared/appearance-portal.tsx";
+import { PopoverSurface } from "#/components/shared/popover-surface.tsx";
 import { useEscapeBoundary } from "#/hooks/use-close-on-escape.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { getTagKeyIcon } from "./tag-icons.tsx";
@@ -21,7 +21,6 @@ export default function HiddenTagsPopover({
   onClose,
 }: HiddenTagsPopoverProps) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
-  const portalProps = useAppearancePortalProps();
   useEscapeBoundary(true);
   return (
     <Popover.Root
@@ -33,42 +32,34 @@ export default function HiddenTagsPopover({
         if (!isOnButton) onClose();
       }}
     >
-      <Popover.Portal {...portalProps}>
-        <Popover.Positioner
-          anchor={buttonRef}
-          positionMethod="fixed"
-          side="bottom"
-          align="start"
-          sideOffset={4}
-          collisionPadding={8}
-          className="z-50"
-        >
-          <Popover.Popup
-            aria-label={label}
-            finalFocus={buttonRef}
-            // It may stand in a link, although not in the page's own order.
-            onClick={(event) => event.preventDefault()}
-            className="border-border-subtle bg-tertiary text-foreground max-h-(--available-height) max-w-64 min-w-40 overflow-y-auto rounded-lg border p-3 text-xs shadow-lg outline-none"
-          >
-            <dl className="flex flex-col gap-2">
-              {entries.map(([key, value]) => {
-                const Icon = getTagKeyIcon(key, value);
-                return (
-                  <div key={key}>
-                    <dt className="text-muted flex items-center gap-1.5 wrap-anywhere">
-                      <Icon className="size-3 shrink-0" aria-hidden />
-                      {formatTagKeyLabel(key, t)}
-                    </dt>
-                    <dd title={value} dir="auto" className="ps-4.5 text-start wrap-anywhere">
-                      {formatTagValueLabel(key, value, t)}
-                    </dd>
-                  </div>
-                );
-              })}
-            </dl>
-          </Popover.Popup>
-        </Popover.Positioner>
-      </Popover.Portal>
+      <PopoverSurface
+        anchor={buttonRef}
+        side="bottom"
+        align="start"
+        gap={4}
+        aria-label={label}
+        finalFocus={buttonRef}
+        // It may stand in a link, although not in the page's own order.
+        onClick={(event) => event.preventDefault()}
+        className="max-w-64 min-w-40 rounded-lg p-3 text-xs"
+      >
+        <dl className="flex flex-col gap-2">
+          {entries.map(([key, value]) => {
+            const Icon = getTagKeyIcon(key, value);
+            return (
+              <div key={key}>
+                <dt className="text-muted flex items-center gap-1.5 wrap-anywhere">
+                  <Icon className="size-3 shrink-0" aria-hidden />
+                  {formatTagKeyLabel(key, t)}
+                </dt>
+                <dd title={value} dir="auto" className="ps-4.5 text-start wrap-anywhere">
+                  {formatTagValueLabel(key, value, t)}
+                </dd>
+              </div>
+            );
+          })}
+        </dl>
+      </PopoverSurface>
     </Popover.Root>
   );
 }

@@ -17,6 +17,8 @@ import { useErrorMessageStore } from "#/stores/error-message-store.ts";
 import { useExecutionStatusStore } from "#/stores/execution-status-store.ts";
 import { isReturnedIn } from "#/stores/pending-message.ts";
 import { usePendingMessageStore } from "#/stores/pending-message-store.ts";
+import { isTaskConversationId } from "#/utils/conversations/conversation-local-storage.ts";
+import { rememberLastConversation } from "#/utils/conversations/last-conversation.ts";
 import { encodePathSegment } from "#/utils/data/encode-path-segment.ts";
 import { getOwn } from "#/utils/data/get-own.ts";
 import { isFilledText } from "#/utils/data/is-filled-text.ts";
@@ -83,6 +85,14 @@ function useReturnFromFailedResume(hasFailed: boolean, detail: string | null | u
   }, [hasFailed, resumedId, detail, navigate, t]);
 }
 
+function useLastConversation(conversationId: string | null): void {
+  const { backend, orgId } = useActiveBackend();
+  useEffect(() => {
+    if (!conversationId || isTaskConversationId(conversationId)) return;
+    rememberLastConversation(backend.id, orgId, conversationId);
+  }, [backend.id, orgId, conversationId]);
+}
+
 function ConversationAppRoute({ chat, panel, recoverAttachments }: ConversationAppRouteProps) {
   const { conversationId } = useConversationId();
   const { navigate } = useNavigation();
@@ -99,6 +109,7 @@ function ConversationAppRoute({ chat, panel, recoverAttachments }: ConversationA
   useLeaveMissingConversation(conversationId, isMissing);
   useAutoResumePausedSandbox({ conversationId, conversation, hasBackendChanged });
   useConversationErrorToasts();
+  useLastConversation(hasBackendChanged ? null : conversationId);
   const isPanelShown = useConversationPanelRoute(conversationId);
 
   if (hasBackendChanged) return null;

@@ -5,18 +5,20 @@ import { useNavigation } from "#/context/navigation-context.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { isTaskConversationId } from "#/utils/conversations/conversation-local-storage.ts";
+import { forgetLastConversation } from "#/utils/conversations/last-conversation.ts";
 import { encodePathSegment } from "#/utils/data/encode-path-segment.ts";
 import { displayErrorToast } from "#/utils/browser/toasts.tsx";
-import { useSharedConversation } from "./use-shared-conversation.ts";
+import { useSharedConversation } from "#/hooks/conversations/use-shared-conversation.ts";
 
 /** Leads to the shared view of a conversation that isn't the user's, or home when there is none. */
 export function useLeaveMissingConversation(conversationId: string, isMissing: boolean): void {
   const { t } = useTranslation();
   const { navigate } = useNavigation();
-  const { backend } = useActiveBackend();
+  const { backend, orgId } = useActiveBackend();
   const canBeShared = offers(backend, "accounts") && !isTaskConversationId(conversationId);
   const { data: shared } = useSharedConversation(conversationId, {
     enabled: isMissing && canBeShared,
+    showErrorToast: true,
   });
   const isShared = isMissing && Boolean(shared);
   const isGone = isMissing && (!canBeShared || shared === null);
@@ -29,8 +31,9 @@ export function useLeaveMissingConversation(conversationId: string, isMissing: b
       });
     } else if (isGone && reportedId.current !== conversationId) {
       reportedId.current = conversationId;
+      forgetLastConversation(backend.id, orgId);
       displayErrorToast(t(I18nKey.CONVERSATION$NOT_EXIST_OR_NO_PERMISSION));
       void navigate("/conversations");
     }
-  }, [isShared, isGone, conversationId, navigate, t]);
+  }, [isShared, isGone, conversationId, backend.id, orgId, navigate, t]);
 }

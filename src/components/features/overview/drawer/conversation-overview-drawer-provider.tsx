@@ -2,7 +2,7 @@ import { type ReactNode, useMemo, useRef, useState } from "react";
 import { useBreakpoint } from "#/hooks/use-breakpoint.ts";
 import { cn } from "#/utils/cn.ts";
 import { ConversationOverviewDrawer } from "../later-parts.ts";
-import { useHasBeen } from "../use-has-been.ts";
+import { useHasBeen } from "#/hooks/use-has-been.ts";
 import { OverviewDrawerContext, type OverviewDrawerSection } from "./drawer-context.ts";
 
 /** The body of a conversation's page, and beside it the drawer that the overview opens. */

@@ -2,7 +2,7 @@ import { Popover } from "@base-ui/react/popover";
 import { Folder, GitBranch, type LucideIcon } from "lucide-react";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
-import { useAppearancePortalProps } from "#/components/shared/appearance-portal.tsx";
+import { PopoverSurface } from "#/components/shared/popover-surface.tsx";
 import { IconMenuLabel } from "#/components/shared/menu/icon-menu-label.tsx";
 import { Separator } from "#/components/shared/menu/separator.tsx";
 import { useEscapeBoundary } from "#/hooks/use-close-on-escape.ts";
@@ -25,7 +25,7 @@ type SectionRowProps = {
   isPinned: boolean;
   onTogglePin: () => void;
   /** None for a row that only has a pin. */
-  onOpen?: (() => void) | undefined;
+  onOpen?: () => void;
 };
 
 function SectionRow({
@@ -55,7 +55,6 @@ function SectionRow({
 /** Says what the overview shows, and opens what it has left out. */
 export function OverviewSectionsMenu({ pins }: { pins: OverviewPins }) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
-  const portalProps = useAppearancePortalProps();
   const [isOpen, setIsOpen] = useState(false);
   useEscapeBoundary(isOpen);
   const openers: Partial<Record<string, () => void>> = useOpenFromOverview();
@@ -69,61 +68,52 @@ export function OverviewSectionsMenu({ pins }: { pins: OverviewPins }) {
       >
         <SvgThreeDotsVertical className="size-4" aria-hidden />
       </Popover.Trigger>
-      <Popover.Portal {...portalProps}>
-        <Popover.Positioner
-          positionMethod="fixed"
-          side="bottom"
-          align="end"
-          sideOffset={8}
-          collisionPadding={8}
-          className="z-50"
-        >
-          <Popover.Popup
-            data-testid="overview-sections-menu"
-            aria-label={label}
-            className="border-border-subtle bg-tertiary text-foreground max-h-(--available-height) w-60 overflow-y-auto rounded-md border p-1 shadow-lg outline-none"
-          >
-            <ul>
+      <PopoverSurface
+        side="bottom"
+        align="end"
+        data-testid="overview-sections-menu"
+        aria-label={label}
+        className="w-60"
+      >
+        <ul>
+          <SectionRow
+            icon={Folder}
+            label={t(I18nKey.CONVERSATION$OVERVIEW_WORKSPACE)}
+            isPinned={pins.isSectionPinned("workspace")}
+            onTogglePin={() => pins.toggleSection("workspace")}
+          />
+        </ul>
+        <Separator inset="menu" />
+        <ul>
+          <SectionRow
+            icon={GitBranch}
+            label={t(I18nKey.CONVERSATION$OVERVIEW_GIT)}
+            isPinned={pins.isSectionPinned("git")}
+            onTogglePin={() => pins.toggleSection("git")}
+          />
+          {CONVERSATION_OVERVIEW_GIT_PARTS.map((part) => {
+            const { label: partLabel, Icon } = OVERVIEW_GIT_PARTS[part];
+            const open = openers[part];
+            return (
               <SectionRow
-                icon={Folder}
-                label={t(I18nKey.CONVERSATION$OVERVIEW_WORKSPACE)}
-                isPinned={pins.isSectionPinned("workspace")}
-                onTogglePin={() => pins.toggleSection("workspace")}
+                key={part}
+                icon={Icon}
+                label={t(partLabel)}
+                isPart
+                isPinned={pins.isGitPartPinned(part)}
+                onTogglePin={() => pins.toggleGitPart(part)}
+                onOpen={
+                  open &&
+                  (() => {
+                    setIsOpen(false);
+                    open();
+                  })
+                }
               />
-            </ul>
-            <Separator inset="menu" />
-            <ul>
-              <SectionRow
-                icon={GitBranch}
-                label={t(I18nKey.CONVERSATION$OVERVIEW_GIT)}
-                isPinned={pins.isSectionPinned("git")}
-                onTogglePin={() => pins.toggleSection("git")}
-              />
-              {CONVERSATION_OVERVIEW_GIT_PARTS.map((part) => {
-                const { label: partLabel, Icon } = OVERVIEW_GIT_PARTS[part];
-                const open = openers[part];
-                return (
-                  <SectionRow
-                    key={part}
-                    icon={Icon}
-                    label={t(partLabel)}
-                    isPart
-                    isPinned={pins.isGitPartPinned(part)}
-                    onTogglePin={() => pins.toggleGitPart(part)}
-                    onOpen={
-                      open &&
-                      (() => {
-                        setIsOpen(false);
-                        open();
-                      })
-                    }
-                  />
-                );
-              })}
-            </ul>
-          </Popover.Popup>
-        </Popover.Positioner>
-      </Popover.Portal>
+            );
+          })}
+        </ul>
+      </PopoverSurface>
     </Popover.Root>
   );
 }

@@ -2,7 +2,7 @@ import { Popover } from "@base-ui/react/popover";
 import { Pin, PinOff } from "lucide-react";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
-import { useAppearancePortalProps } from "#/components/shared/appearance-portal.tsx";
+import { PopoverSurface } from "#/components/shared/popover-surface.tsx";
 import { useConversationRecord } from "#/hooks/conversations/use-conversation-record.ts";
 import { useEscapeBoundary } from "#/hooks/use-close-on-escape.ts";
 import { useConversationId } from "#/hooks/use-conversation-id.ts";
@@ -95,7 +95,6 @@ function TabRow({ tab, isPinned, isDisabled, onOpen, onTogglePin }: TabRowProps)
 /** Opens any tab, and says which ones stand on the bar. */
 export function ConversationTabsMenu({ tabs }: { tabs: readonly PanelTab[] }) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
-  const portalProps = useAppearancePortalProps();
   const [isOpen, setIsOpen] = useState(false);
   useEscapeBoundary(isOpen);
   const { data: record } = useConversationRecord();
@@ -112,37 +111,23 @@ export function ConversationTabsMenu({ tabs }: { tabs: readonly PanelTab[] }) {
       >
         <SvgThreeDotsVertical className="size-4" aria-hidden />
       </Popover.Trigger>
-      <Popover.Portal {...portalProps}>
-        <Popover.Positioner
-          positionMethod="fixed"
-          side="bottom"
-          align="start"
-          sideOffset={8}
-          collisionPadding={8}
-          className="z-50"
-        >
-          <Popover.Popup
-            aria-label={label}
-            className="border-border-subtle bg-tertiary text-foreground max-h-(--available-height) w-56 overflow-y-auto rounded-md border p-1 shadow-lg outline-none"
-          >
-            <ul className={dropdownListClassName}>
-              {tabs.map((tab) => (
-                <TabRow
-                  key={tab}
-                  tab={tab}
-                  isPinned={isPinned(tab)}
-                  isDisabled={isSandboxUnavailable(record?.sandbox_status)}
-                  onOpen={() => {
-                    navigateToTab(tab);
-                    setIsOpen(false);
-                  }}
-                  onTogglePin={() => togglePin(tab)}
-                />
-              ))}
-            </ul>
-          </Popover.Popup>
-        </Popover.Positioner>
-      </Popover.Portal>
+      <PopoverSurface side="bottom" align="start" aria-label={label} className="w-56">
+        <ul className={dropdownListClassName}>
+          {tabs.map((tab) => (
+            <TabRow
+              key={tab}
+              tab={tab}
+              isPinned={isPinned(tab)}
+              isDisabled={isSandboxUnavailable(record?.sandbox_status)}
+              onOpen={() => {
+                navigateToTab(tab);
+                setIsOpen(false);
+              }}
+              onTogglePin={() => togglePin(tab)}
+            />
+          ))}
+        </ul>
+      </PopoverSurface>
     </Popover.Root>
   );
 }

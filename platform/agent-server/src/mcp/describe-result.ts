@@ -1,0 +1,20 @@
+import type { CallToolResult } from "@modelcontextprotocol/client";
+
+/** What a tool has answered, as a text for the agent. */
+export function describeResult({ content, structuredContent }: CallToolResult): string {
+  if (content.length === 0 && structuredContent) return JSON.stringify(structuredContent);
+  return content.map(describePart).join("\n");
+}
+
+function describePart(part: CallToolResult["content"][number]): string {
+  switch (part.type) {
+    case "text":
+      return part.text;
+    case "resource":
+      return "text" in part.resource ? part.resource.text : `[File: ${part.resource.uri}]`;
+    case "resource_link":
+      return `[Link: ${part.uri}]`;
+    default:
+      return `[${part.type}, ${part.mimeType}]`;
+  }
+}

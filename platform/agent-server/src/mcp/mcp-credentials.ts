@@ -1,0 +1,45 @@
+import { credentialHeaders } from "./open-transport.ts";
+import { McpServerSetup } from "./mcp-server-setup.ts";
+
+const TELLING_NAME = /key|token|secret|pass|auth(?!or(_|$))|cred|cookie|[_-]pat$/i;
+const WITH_PASSWORD = /:\/\/[^/\s]*:[^/\s]+@/;
+const LOOKS_RANDOM = /^([0-9a-f]{32,}|(?=.*\d)(?=.*[a-z])(?=.*[A-Z])[\w+=-]{20,})$/;
+const SCHEME = /^(Bearer|Basic|Token) +/i;
+
+/**
+ * What has to be hidden of the way to an MCP server. Among its variables and headers are also folders
+ * and media types, and whoever hides those can't read the conversation any more.
+ */
+export function mcpCredentials(server: unknown): string[] {
+  const setup = McpServerSetup.safeParse(server).data;
+  if (!setup) return [];
+  const given = setup.type === "stdio" ? listProgramValues(setup) : listRemoteValues(setup);
+  const telling = given
+    .filter(
+      ([name, value]) =>
+        value && (TELLING_NAME.test(name) || WITH_PASSWORD.test(value) || LOOKS_RANDOM.test(value)),
+    )
+    .map(([, value]) => value);
+  const sent = setup.type === "stdio" ? [] : Object.values(credentialHeaders(setup.auth));
+  if (setup.type !== "stdio" && setup.auth?.strategy === "basic") sent.push(setup.auth.password);
+  return [...telling, ...sent].flatMap((value) => [value, value.replace(SCHEME, "")]);
+}
+
+type Setup<Type> = Extract<McpServerSetup, { type: Type }>;
+type NamedValue = [name: string, value: string];
+
+/** Also "--token abc" and "--token=abc". */
+function listProgramValues({ env, args = [] }: Setup<"stdio">): NamedValue[] {
+  const given = args.flatMap((arg, index): NamedValue[] => {
+    const [, name, value] = /^(-[^=]+)=(.*)$/s.exec(arg) ?? [];
+    if (name && value) return [[name, value]];
+    const flag = args[index - 1];
+    return arg.startsWith("-") ? [] : [[flag?.startsWith("-") ? flag : "", arg]];
+  });
+  return [...Object.entries(env ?? {}), ...given];
+}
+
+function listRemoteValues({ headers, url }: Setup<"http" | "sse">): NamedValue[] {
+  const { password, searchParams } = new URL(url);
+  return [...Object.entries(headers ?? {}), ["password", password], ...searchParams];
+}

@@ -1,0 +1,88 @@
+import {
+  SSEClientTransport,
+  StreamableHTTPClientTransport,
+  type Transport,
+} from "@modelcontextprotocol/client";
+import { getDefaultEnvironment } from "@modelcontextprotocol/client/stdio";
+import type { McpAuthCredential } from "@velquin/agent-server-client";
+import type { SecretMask } from "../agent/secret-mask.ts";
+import { locatePath } from "../workspace/locate-path.ts";
+import type { McpServerSetup } from "./mcp-server-setup.ts";
+import { programTransport } from "./program-transport.ts";
+
+type Options = {
+  /** Where programs start: in a workspace, files from elsewhere would decide what "npx" runs. */
+  home: string;
+  mask: SecretMask;
+  /** Ends every request. */
+  signal: AbortSignal;
+  /** Called for whatever arrives, with its length. Once it throws, nothing more is read. */
+  onBytes: (count: number) => void;
+};
+
+export type OpenTransport = {
+  transport: Transport;
+  /** How a server that is a program has ended, and what it said last. */
+  describeEnd: () => string;
+};
+
+export function openTransport(server: McpServerSetup, options: Options): OpenTransport {
+  const { home, mask, signal, onBytes } = options;
+  if (server.type === "stdio") {
+    const { command, args = [], env, cwd = "." } = server;
+    const environment = { ...getDefaultEnvironment(), ...env };
+    const place = { cwd: locatePath(home, cwd), environment };
+    const program = { ...place, name: "It", command: [command, ...args], mask };
+    return programTransport(program, onBytes);
+  }
+  const remote = {
+    requestInit: { headers: { ...server.headers, ...credentialHeaders(server.auth) } },
+    // The limits of the client's requests don't reach the opening of an event stream.
+    fetch: async (url: string | URL, init?: RequestInit) => {
+      const signals = [signal, ...(init?.signal ? [init.signal] : [])];
+      const response = await fetch(url, { ...init, signal: AbortSignal.any(signals) });
+      return withCount(response, onBytes);
+    },
+  };
+  const url = new URL(server.url);
+  const transport =
+    server.type === "sse"
+      ? new SSEClientTransport(url, remote)
+      : new StreamableHTTPClientTransport(url, remote);
+  return { transport, describeEnd: () => "" };
+}
+
+function withCount(response: Response, onBytes: Options["onBytes"]): Response {
+  if (!response.body) return response;
+  const counted = new TransformStream<Uint8Array, Uint8Array>({
+    transform(chunk, controller) {
+      onBytes(chunk.length);
+      controller.enqueue(chunk);
+    },
+  });
+  const { status, statusText, headers } = response;
+  return new Response(response.body.pipeThrough(counted), { status, statusText, headers });
+}
+
+export function credentialHeaders(auth: McpAuthCredential | undefined): Record<string, string> {
+  switch (auth?.strategy) {
+    case "api_key":
+      return auth.header_name && auth.header_name !== "Authorization"
+        ? { [auth.header_name]: auth.value }
+        : { Authorization: `Bearer ${auth.value}` };
+    case "bearer":
+      return { Authorization: `Bearer ${auth.value}` };
+    case "basic": {
+      const credentials = Buffer.from(`${auth.username}:${auth.password}`).toString("base64");
+      return { Authorization: `Basic ${credentials}` };
+    }
+    case "header":
+      return auth.headers;
+    case "oauth2": {
+      const token = auth.state?.tokens?.access_token;
+      return typeof token === "string" ? { Authorization: `Bearer ${token}` } : {};
+    }
+    default:
+      return {};
+  }
+}

@@ -1,0 +1,126 @@
+import { type FormEvent, useState } from "react";
+import { useTranslation } from "react-i18next";
+import { isValidSecretName } from "#/components/blocks/secrets/secret-name.ts";
+import { SecretNameInput } from "#/components/blocks/secrets/secret-name-input.tsx";
+import { SecretValueInput } from "#/components/blocks/secrets/secret-value-input.tsx";
+import { BrandButton } from "#/components/shared/buttons/brand-button.tsx";
+import { useSearchSecrets } from "#/hooks/settings/use-search-secrets.ts";
+import { I18nKey } from "#/i18n/declaration.ts";
+import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
+import { AttachableList } from "./attachable-list.tsx";
+import { FocusedView } from "./focused-view.tsx";
+import type { Additions } from "./use-additions.ts";
+import { usePresentAdditions } from "./use-present-additions.ts";
+
+export function SecretsSection({ additions }: { additions: Additions }) {
+  const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
+  const { conversationId, service, runtime, isPending, add, isFormOpen, openForm, closeForm } =
+    additions;
+  const saved = useSearchSecrets();
+  const present = usePresentAdditions(additions, "secrets", () =>
+    service.getConversationSecretRefs(conversationId, runtime),
+  );
+  const [addedNames, setAddedNames] = useState<readonly string[]>([]);
+
+  const attached = new Set([...(present?.names ?? []), ...addedNames]);
+  const savedNames = new Set(saved.data.map(({ name }) => name));
+  const others = [...attached].filter((name) => !savedNames.has(name));
+
+  async function attach(names: string[]) {
+    const chosen = saved.data.filter(({ name }) => names.includes(name));
+    const isAdded = await add(names.join(", "), () =>
+      service.attachSavedSecrets(conversationId, chosen),
+    );
+    if (isAdded) setAddedNames([...addedNames, ...names]);
+  }
+
+  async function create(name: string, value: string) {
+    const isAdded = await add(
+      name,
+      () =>
+        service.postConversationSecrets(conversationId, {
+          secrets: { [name]: { kind: "StaticSecret", value } },
+        }),
+      { showsReason: false },
+    );
+    if (!isAdded) return;
+    setAddedNames([...addedNames, name]);
+    closeForm();
+  }
+
+  if (isFormOpen) {
+    return (
+      <FocusedView key="form">
+        <NewSecretForm isPending={isPending} onSubmit={create} onCancel={closeForm} />
+      </FocusedView>
+    );
+  }
+  return (
+    <FocusedView key="list">
+      <AttachableList
+        title={t(I18nKey.SETTINGS$NAV_SECRETS)}
+        items={[...saved.data, ...others.map((name) => ({ name, description: undefined }))].map(
+          ({ name, description }) => ({
+            id: name,
+            name,
+            description: description ?? undefined,
+            isAttached: attached.has(name) || present?.includesAllSavedSecrets === true,
+          }),
+        )}
+        state={saved.isLoading ? "loading" : saved.isError ? "failed" : "ready"}
+        onRetry={() => void saved.refetch()}
+        emptyText={t(I18nKey.SECRETS$EMPTY)}
+        isDisabled={isPending}
+        onAdd={attach}
+      />
+      <BrandButton type="button" variant="secondary" isDisabled={isPending} onClick={openForm}>
+        {t(I18nKey.SECRETS$ADD_NEW_SECRET)}
+      </BrandButton>
+    </FocusedView>
+  );
+}
+
+function NewSecretForm({
+  isPending,
+  onSubmit,
+  onCancel,
+}: {
+  isPending: boolean;
+  onSubmit: (name: string, value: string) => void;
+  onCancel: () => void;
+}) {
+  const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
+  const [name, setName] = useState("");
+  const [value, setValue] = useState("");
+  const [isValueShown, setIsValueShown] = useState(false);
+  const isNameValid = isValidSecretName(name);
+
+  function submit(event: FormEvent) {
+    event.preventDefault();
+    if (!isPending && isNameValid && value.trim()) onSubmit(name, value);
+  }
+
+  return (
+    <form onSubmit={submit} data-testid="new-secret-form" className="flex flex-col gap-4">
+      <SecretNameInput value={name} onChange={setName} />
+      <SecretValueInput
+        value={value}
+        onChange={setValue}
+        isShown={isValueShown}
+        onShownChange={setIsValueShown}
+      />
+      <div className="flex flex-wrap justify-end gap-2">
+        <BrandButton type="button" variant="secondary" isDisabled={isPending} onClick={onCancel}>
+          {t(I18nKey.BUTTON$CANCEL)}
+        </BrandButton>
+        <BrandButton
+          type="submit"
+          variant="primary"
+          isDisabled={isPending || (name !== "" && !isNameValid)}
+        >
+          {t(I18nKey.SECRETS$ADD_SECRET)}
+        </BrandButton>
+      </div>
+    </form>
+  );
+}

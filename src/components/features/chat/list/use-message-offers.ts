@@ -1,0 +1,28 @@
+import { useMemo } from "react";
+import { CurrentConversation } from "#/api/current-conversation.ts";
+import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
+import { useForkConversation } from "#/hooks/conversations/use-fork-conversation.ts";
+import { useIsExperimentalFeatureOn } from "#/hooks/settings/use-experimental-features.ts";
+import type { MessageOffers } from "../messages/message-offers.ts";
+
+const CONVERSATION_REACTIONS_FEATURE = "conversation_reactions";
+
+/** None for a conversation that is only read. */
+export function useMessageOffers(conversationId: string | null): MessageOffers {
+  const canReact = useIsExperimentalFeatureOn(CONVERSATION_REACTIONS_FEATURE);
+  const canBranch = useActiveBackend().backend.kind === "local";
+  const fork = useForkConversation(conversationId);
+  return useMemo(() => {
+    if (!conversationId) return {};
+    return {
+      reactsIn: canReact ? conversationId : undefined,
+      branch: canBranch
+        ? (eventId, ownText) => {
+            const record = CurrentConversation.getCurrentConversation();
+            const title = record?.id === conversationId ? record.title : null;
+            fork({ eventId, editText: ownText, title: title ? `${title} (branch)` : undefined });
+          }
+        : undefined,
+    };
+  }, [conversationId, canReact, canBranch, fork]);
+}

@@ -1,0 +1,119 @@
+import {
+  Anchor,
+  CircleStop,
+  Download,
+  FileOutput,
+  Gauge,
+  type LucideIcon,
+  Pencil,
+  Sparkles,
+  Trash2,
+  Wrench,
+} from "lucide-react";
+import { type RefObject, useState } from "react";
+import { useTranslation } from "react-i18next";
+import { offers } from "#/api/backend-registry/backend-offers.ts";
+import { ArchivedConversationTooltip } from "#/components/blocks/conversation-menu/archived-conversation-tooltip.tsx";
+import { ConversationDialogs } from "#/components/blocks/conversation-menu/conversation-dialogs.tsx";
+import { useConversationContextMenuActions } from "#/components/blocks/conversation-menu/use-conversation-context-menu-actions.ts";
+import { ButtonMenu } from "#/components/shared/menu/button-menu.tsx";
+import { MenuEntry } from "#/components/shared/menu/menu-entry.tsx";
+import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
+import { useConversationRecord } from "#/hooks/conversations/use-conversation-record.ts";
+import { I18nKey } from "#/i18n/declaration.ts";
+import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
+import { isSandboxUnavailable } from "#/utils/conversations/sandbox-status.ts";
+import type { TranscriptExport } from "./transcript-export.ts";
+import { SharingRow } from "./sharing-row.tsx";
+
+type ConversationNameMenuProps = {
+  button: { buttonRef: RefObject<HTMLButtonElement | null>; buttonId: string };
+  /** Null once the menu is closed; the dialog that it has opened stays. */
+  opened: "by-key" | "by-pointer" | null;
+  onClose: () => void;
+  onRename: () => void;
+  transcriptExport?: TranscriptExport;
+};
+
+/** What can be done with the open conversation. */
+export function ConversationNameMenu({
+  button,
+  opened,
+  onClose,
+  onRename,
+  transcriptExport: ExportDialog,
+}: ConversationNameMenuProps) {
+  const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
+  const { backend } = useActiveBackend();
+  const hasSandbox = offers(backend, "sandboxes");
+  const { data: record } = useConversationRecord();
+  const isArchived = isSandboxUnavailable(record?.sandbox_status);
+  const actions = useConversationContextMenuActions();
+  const [isExporting, setIsExporting] = useState(false);
+
+  const entry = (icon: LucideIcon, label: I18nKey, onSelect: () => void) => (
+    <MenuEntry key={label} icon={icon} label={t(label)} onSelect={onSelect} />
+  );
+  /** Needs the conversation's workspace, which an archived one has lost. */
+  const liveEntry = (icon: LucideIcon, label: I18nKey, onSelect: () => void) => (
+    <ArchivedConversationTooltip key={label} isDisabled={isArchived}>
+      <MenuEntry icon={icon} label={t(label)} onSelect={onSelect} isDisabled={isArchived} />
+    </ArchivedConversationTooltip>
+  );
+  const sections = () => [
+    [entry(Pencil, I18nKey.BUTTON$RENAME, onRename)],
+    [
+      actions.shouldShowSkills &&
+        liveEntry(Sparkles, I18nKey.CONVERSATION$SHOW_SKILLS, () => actions.openDialog("skills")),
+      actions.shouldShowHooks &&
+        liveEntry(Anchor, I18nKey.CONVERSATION$SHOW_HOOKS, () => actions.openDialog("hooks")),
+      actions.shouldShowAgentTools &&
+        liveEntry(Wrench, I18nKey.BUTTON$SHOW_AGENT_TOOLS_AND_METADATA, () =>
+          actions.openDialog("tools"),
+        ),
+      ExportDialog &&
+        entry(FileOutput, I18nKey.BUTTON$EXPORT_TRANSCRIPT, () => setIsExporting(true)),
+      entry(
+        Download,
+        I18nKey.BUTTON$DOWNLOAD_CONVERSATION_DATA,
+        actions.handleDownloadConversation,
+      ),
+    ],
+    [
+      entry(Gauge, I18nKey.BUTTON$DISPLAY_COST, actions.handleDisplayCost),
+      offers(backend, "accounts") && record && (
+        <SharingRow
+          key="sharing"
+          record={record}
+          shareUrl={actions.shareUrl}
+          onCopyLink={() => void actions.handleCopyShareLink()}
+          onToggle={actions.handleTogglePublic}
+        />
+      ),
+      actions.shouldShowStop &&
+        liveEntry(
+          CircleStop,
+          hasSandbox ? I18nKey.COMMON$STOP_SANDBOX : I18nKey.COMMON$STOP_CONVERSATION,
+          () => actions.openDialog("stop"),
+        ),
+      entry(Trash2, I18nKey.COMMON$DELETE_CONVERSATION, () => actions.openDialog("delete")),
+    ],
+  ];
+  return (
+    <>
+      {opened && (
+        <ButtonMenu
+          {...button}
+          isOpenedByKey={opened === "by-key"}
+          onClose={onClose}
+          align="start"
+          sections={sections()}
+        />
+      )}
+      {actions.dialog && (
+        <ConversationDialogs dialog={actions.dialog} onClose={actions.closeDialog} />
+      )}
+      {ExportDialog && isExporting && <ExportDialog onClose={() => setIsExporting(false)} />}
+    </>
+  );
+}

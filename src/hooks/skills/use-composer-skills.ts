@@ -1,0 +1,27 @@
+import { useQuery } from "@tanstack/react-query";
+import { offers } from "#/api/backend-registry/backend-offers.ts";
+import { SkillsService } from "#/api/skills-service.ts";
+import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
+import { useConversationRecord } from "#/hooks/conversations/use-conversation-record.ts";
+import { useOptionalConversationId } from "#/hooks/use-conversation-id.ts";
+
+/** What the agent of the open conversation, or of the next one, can know. */
+export function useComposerSkills() {
+  const { backend, orgId } = useActiveBackend();
+  const { conversationId } = useOptionalConversationId();
+  const { data: record } = useConversationRecord();
+  const inSandbox = offers(backend, "sandboxes") && conversationId !== null;
+  const folder = record?.selected_workspace ?? null;
+  return useQuery({
+    queryKey: inSandbox
+      ? ["conversation", conversationId, "skills"]
+      : ["skills", folder, backend.id, orgId],
+    queryFn: () =>
+      inSandbox
+        ? SkillsService.getConversationSkills(conversationId)
+        : SkillsService.getSkills(folder ?? undefined),
+    enabled: !inSandbox || record?.sandbox_status === "RUNNING",
+    staleTime: 600_000,
+    refetchOnWindowFocus: false,
+  });
+}

@@ -1,3 +1,4 @@
+import { formatNumber } from "#/i18n/format-number.ts";
 import { FileDiff, GitBranch } from "lucide-react";
 import { useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
@@ -13,7 +14,7 @@ import { OverviewValueRow } from "./overview-value-row.tsx";
 import { useOpenFromOverview } from "./use-open-from-overview.ts";
 
 function LineTotals() {
-  const { t, i18n } = useTranslation(VELQUIN_I18N_NAMESPACE);
+  const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const { additions, deletions, changeCount, isLoading, isError } =
     useConversationOverviewDiffStats();
   const isRuntimeReady = useIsRuntimeReady({ allowAgentError: true });
@@ -22,7 +23,7 @@ function LineTotals() {
   if (changeCount === 0 && (isError || !isRuntimeReady)) return "-";
   const format = (count: number) => ({
     count,
-    replace: { count: count.toLocaleString(i18n.language) },
+    replace: { count: formatNumber(count) },
   });
   return (
     <>

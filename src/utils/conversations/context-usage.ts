@@ -1,5 +1,5 @@
-import { formatNumber } from "#/i18n/format-number.ts";
 import type { TokenUsage } from "@velquin/agent-server-client";
+import { formatNumber } from "#/i18n/format-number.ts";
 
 /** How much of what a model can take in at once the last turn has filled. */
 export type ContextUsage = { perTurnToken: number; contextWindow: number };

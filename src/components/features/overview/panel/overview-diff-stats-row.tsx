@@ -1,4 +1,3 @@
-import { formatNumber } from "#/i18n/format-number.ts";
 import { FileDiff, GitBranch } from "lucide-react";
 import { useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
@@ -7,6 +6,7 @@ import { useConversationRecord } from "#/hooks/conversations/use-conversation-re
 import { useConversationOverviewDiffStats } from "#/hooks/git/use-conversation-overview-diff-stats.ts";
 import { useIsRuntimeReady } from "#/hooks/use-is-runtime-ready.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
+import { formatNumber } from "#/i18n/format-number.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { formControlMutedIconButtonClassName } from "#/utils/classes/form-control-classes.ts";
 import { cn } from "#/utils/cn.ts";

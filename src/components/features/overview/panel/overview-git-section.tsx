@@ -1,4 +1,3 @@
-import { formatNumber } from "#/i18n/format-number.ts";
 import { GitBranch, GitCommitHorizontal, GitPullRequest } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import { GitProviderIcon } from "#/components/shared/git-provider-icon.tsx";
@@ -6,6 +5,7 @@ import { useConversationRepository } from "#/hooks/conversations/use-conversatio
 import { useGitCommits } from "#/hooks/git/use-git-commits.ts";
 import { useRepositoryPullRequests } from "#/hooks/git/use-repository-lists.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
+import { formatNumber } from "#/i18n/format-number.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { getBranchUrl } from "#/utils/git/git-web-urls.ts";
 import { buildRepositoryWebUrl } from "#/utils/git/repository-paths.ts";

@@ -1,6 +1,6 @@
-import { formatNumber } from "#/i18n/format-number.ts";
 import { useTranslation } from "react-i18next";
 import { I18nKey } from "#/i18n/declaration.ts";
+import { formatNumber } from "#/i18n/format-number.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import type { ModelUsage } from "#/types/app-conversation.ts";
 import { formatConversationCost } from "#/utils/conversations/conversation-cost.ts";

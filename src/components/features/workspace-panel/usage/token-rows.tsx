@@ -1,7 +1,7 @@
-import { formatNumber } from "#/i18n/format-number.ts";
 import type { TokenUsage } from "@velquin/agent-server-client";
 import { useTranslation } from "react-i18next";
 import { I18nKey } from "#/i18n/declaration.ts";
+import { formatNumber } from "#/i18n/format-number.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { UsageRow } from "./usage-row.tsx";
 

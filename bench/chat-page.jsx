@@ -9,6 +9,7 @@ import { useEventStore } from "#/stores/event-store.ts";
 import { useExecutionStatusStore } from "#/stores/execution-status-store.ts";
 import "#/styles/page.css";
 import { createEvent } from "./create-event.ts";
+import { collectLongTasks, wait } from "./in-page.js";
 
 const ANSWER = `The router read its address **twice**: once in \`useAddress\` and again in the effect.
 
@@ -42,7 +43,6 @@ const socket = {
 
 const store = () => useEventStore.getState();
 const waitForFrame = () => new Promise((resolve) => requestAnimationFrame(resolve));
-const wait = (milliseconds) => new Promise((resolve) => setTimeout(resolve, milliseconds));
 
 /** How long a change keeps the page busy until its new layout is there. */
 function measure(change) {
@@ -117,22 +117,19 @@ window.getKeyPresses = async () => {
 };
 
 window.scrollToStart = async () => {
-  const tasks = [];
-  const observer = new PerformanceObserver((list) => tasks.push(...list.getEntries()));
   const scroller = document.querySelector("[data-testid=chat-scroll]");
   scroller.scrollTop = scroller.scrollHeight;
   await wait(300);
-  observer.observe({ type: "longtask" });
   const frames = [];
-  while (scroller.scrollTop > 0) {
-    const start = performance.now();
-    scroller.scrollTop -= scroller.clientHeight;
-    // The list follows in the frame, the next task comes after it.
-    await waitForFrame();
-    await wait(0);
-    frames.push(performance.now() - start);
-  }
-  await wait(300);
-  observer.disconnect();
-  return { frames, tasks: tasks.map(({ duration }) => duration) };
+  const tasks = await collectLongTasks(async () => {
+    while (scroller.scrollTop > 0) {
+      const start = performance.now();
+      scroller.scrollTop -= scroller.clientHeight;
+      // The list follows in the frame, the next task comes after it.
+      await waitForFrame();
+      await wait(0);
+      frames.push(performance.now() - start);
+    }
+  });
+  return { frames, tasks };
 };

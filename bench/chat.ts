@@ -1,28 +1,22 @@
 /**
  * The chat of a conversation of 20,000 events beside one of 50: node --import tsx bench/chat.ts
  */
-import type { Page } from "@playwright/test";
-import { measureInPage } from "./measure-in-page.ts";
+import { getMedian } from "./get-median.ts";
+import { type MeasuredPage, measureInPage } from "./measure-in-page.ts";
 
 const SIZES = [50, 20_000];
 const OPENINGS = 7;
 const CHANGES = 120;
 const TYPED = "Why does it take so long?";
 
-const getMedian = (values: readonly number[]) =>
-  values.toSorted((one, other) => one - other)[Math.floor(values.length / 2)] ?? NaN;
 const formatMs = (value: number) => `${value.toFixed(1)} ms`;
 const formatCosts = (costs: readonly number[]) =>
   `${formatMs(getMedian(costs))}, at most ${formatMs(Math.max(...costs))}`;
 
-async function measure(page: Page, size: number): Promise<Record<string, string>> {
-  /** Calls a function of the page. */
-  const call = <Result>(name: string, count = 0) =>
-    page.evaluate<Result, [string, number]>(
-      ([name, count]) => Reflect.apply(Reflect.get(window, name), null, [count]),
-      [name, count],
-    );
-
+async function measure(
+  { page, call }: MeasuredPage,
+  size: number,
+): Promise<Record<string, string>> {
   const openings: number[] = [];
   for (let opening = 0; opening < OPENINGS; opening++) {
     openings.push(await call<number>("openConversation", size));
@@ -46,7 +40,7 @@ async function measure(page: Page, size: number): Promise<Record<string, string>
   };
 }
 
-await measureInPage("chat-page.html", async (page) => {
+await measureInPage("chat-page.jsx", async (page) => {
   // Code that has never run is slow.
   await measure(page, 200);
   const table: Record<string, Record<string, string>> = {};

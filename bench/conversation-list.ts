@@ -9,6 +9,7 @@ import { setTimeout as pause } from "node:timers/promises";
 import { type Browser, chromium, type Page } from "@playwright/test";
 import { ConversationClient } from "@velquin/agent-server-client";
 import { findChromium } from "../scripts/find-chromium.ts";
+import { getMedian } from "./get-median.ts";
 import { servePage } from "./serve-page.ts";
 
 const FEW = 50;
@@ -20,9 +21,6 @@ const MAX_TASK_MS = 50;
 const HOUR_MS = 3_600_000;
 
 type Served = Awaited<ReturnType<typeof servePage>>;
-
-const getMedian = (values: readonly number[]) =>
-  values.toSorted((one, other) => one - other)[Math.floor(values.length / 2)] ?? NaN;
 
 /** Copies the one that is there, and waits until the server has found them all. */
 async function addConversations({ home, client, conversationId }: Served, count: number) {

@@ -2,19 +2,7 @@ import { createRoot } from "react-dom/client";
 import { FileComparison } from "#/components/features/workspace-panel/commits/file-comparison.tsx";
 import { AgentServerUIRoot } from "#/components/providers/agent-server-ui-root.tsx";
 import "#/styles/page.css";
-
-const wait = (milliseconds) => new Promise((resolve) => setTimeout(resolve, milliseconds));
-
-/** Does something and tells how long the page could not answer meanwhile, each time over 50 ms. */
-async function collectLongTasks(work) {
-  const tasks = [];
-  const observer = new PerformanceObserver((list) => tasks.push(...list.getEntries()));
-  observer.observe({ type: "longtask" });
-  await work();
-  await wait(500);
-  observer.disconnect();
-  return tasks.map(({ duration }) => duration);
-}
+import { collectLongTasks, wait } from "./in-page.js";
 
 let root;
 let diff;

@@ -39,18 +39,7 @@ const CASES: [name: string, status: string, original: string[], modified: string
 const describeTasks = (tasks: number[]) =>
   tasks.length === 0 ? "none" : `${tasks.length}, the longest of ${Math.max(...tasks)} ms`;
 
-await measureInPage("diff-page.html", async (page) => {
-  const call = <Result>(name: string, ...values: unknown[]) =>
-    page.evaluate<Result, [string, unknown[]]>(
-      ([name, values]) => Reflect.apply(Reflect.get(window, name), null, values),
-      [name, values],
-    );
-  const session = await page.context().newCDPSession(page);
-  const measureHeap = async () => {
-    await session.send("HeapProfiler.collectGarbage");
-    const { usedSize } = await session.send("Runtime.getHeapUsage");
-    return usedSize / 1_000_000;
-  };
+await measureInPage("diff-page.jsx", async ({ call, measureHeap }) => {
   // Code that has never run is slow, and stays in memory.
   await call("setDiff", { original: "a\nb", modified: "a\nc" });
   await call("openDiff", "M");

@@ -11,6 +11,7 @@ import { build } from "vite";
 import type * as EventStore from "../src/stores/event-store.ts";
 import type { ConversationEvent } from "../src/types/conversation-event.ts";
 import { createEvent } from "./create-event.ts";
+import { getMedian } from "./get-median.ts";
 
 const EVENTS = 100_000;
 const PIECES_PER_SECOND = 2000;
@@ -53,10 +54,6 @@ function receive(events: readonly ConversationEvent[]): number[] {
     costs.push(performance.now() - began);
   }
   return costs;
-}
-
-function getMedian(values: readonly number[]): number {
-  return values.toSorted((one, other) => one - other)[Math.floor(values.length / 2)] ?? NaN;
 }
 
 function measureEvents(name: string, events: readonly ConversationEvent[]): void {

@@ -6,6 +6,7 @@
 import { gzipSync } from "node:zlib";
 import { type Browser, chromium, type Response } from "@playwright/test";
 import { findChromium } from "../scripts/find-chromium.ts";
+import { getMedian } from "./get-median.ts";
 import { servePage } from "./serve-page.ts";
 
 const SCRIPT_BUDGET_KB = 300;
@@ -37,7 +38,7 @@ async function load(browser: Browser, address: string) {
       const content = document.querySelector(
         isForWriting
           ? "[data-testid=chat-input]"
-          : "#root-outlet, [data-testid=shared-conversation]",
+          : "#root-outlet, header:has(+ [data-testid=shared-conversation])",
       );
       if (!content || (!isForWriting && !content.textContent)) return;
       observer.disconnect();
@@ -98,8 +99,7 @@ function listPages(routes: Record<string, Route>): string[] {
 }
 
 const sum = (sizes: [string, number][]) => sizes.reduce((total, [, size]) => total + size, 0);
-const median = (times: number[]) =>
-  Math.round(times.toSorted((one, other) => one - other)[Math.floor(times.length / 2)] ?? NaN);
+const median = (times: number[]) => Math.round(getMedian(times));
 
 /** Tells whether every page keeps to the budget. */
 async function measure(browser: Browser, host: string, conversationId: string): Promise<boolean> {

@@ -5,6 +5,7 @@ import remarkGfm from "remark-gfm";
 import { MarkdownRenderer } from "#/components/blocks/markdown/markdown-renderer.tsx";
 import { AgentServerUIRoot } from "#/components/providers/agent-server-ui-root.tsx";
 import "#/styles/page.css";
+import { collectLongTasks, wait } from "./in-page.js";
 
 const DELTA_PAUSE_MS = 40;
 
@@ -33,11 +34,6 @@ const RENDERERS = {
   ),
 };
 
-const wait = (milliseconds) =>
-  new Promise((resolve) => {
-    setTimeout(resolve, milliseconds);
-  });
-
 /** Shows a text that grows to one length after the other, and is then complete. */
 window.showGrowingText = async (renderer, text, lengths) => {
   const box = document.createElement("div");
@@ -53,17 +49,14 @@ window.showGrowingText = async (renderer, text, lengths) => {
     await wait(DELTA_PAUSE_MS);
   };
 
-  const longTasks = [];
-  const observer = new PerformanceObserver((list) => {
-    longTasks.push(...list.getEntries().map(({ duration }) => duration));
+  let streamedParagraphs = 0;
+  const longTasks = await collectLongTasks(async () => {
+    for (const length of lengths) await show(length, true);
+    streamedParagraphs = renderedParagraphs;
+    await show(text.length, false);
+    // What is brought into its final form afterwards counts too.
+    await wait(2000);
   });
-  observer.observe({ type: "longtask" });
-  for (const length of lengths) await show(length, true);
-  const streamedParagraphs = renderedParagraphs;
-  await show(text.length, false);
-  // What is brought into its final form afterwards counts too.
-  await wait(2000);
-  observer.disconnect();
 
   const paragraphs = box.querySelectorAll("p").length;
   root.unmount();

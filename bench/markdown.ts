@@ -2,6 +2,7 @@
  * A long answer that streams in, shown by our Markdown renderer and by plain react-markdown:
  * node --import tsx bench/markdown.ts
  */
+import { getMedian } from "./get-median.ts";
 import { measureInPage } from "./measure-in-page.ts";
 
 type Result = { updates: number[]; longTasks: number[]; rendersEach: number };
@@ -46,21 +47,16 @@ const lengths = Array.from(
 );
 
 function describe(name: string, { updates, longTasks, rendersEach }: Result): void {
-  const median =
-    updates.toSorted((one, other) => one - other)[Math.floor(updates.length / 2)] ?? NaN;
   const longest = longTasks.length > 0 ? `, the longest of ${Math.max(...longTasks)} ms` : "";
   console.log(
-    `${name}: ${median.toFixed(1)} ms for an update, ${longTasks.length} tasks over 50 ms${longest}` +
+    `${name}: ${getMedian(updates).toFixed(1)} ms for an update, ${longTasks.length} tasks over 50 ms${longest}` +
       (updates.length > 2 ? `, each paragraph rendered ${rendersEach.toFixed(1)} times` : ""),
   );
 }
 
-await measureInPage("markdown-page.html", async (page) => {
+await measureInPage("markdown-page.jsx", async ({ call }) => {
   const measure = (renderer: string, steps: number[]) =>
-    page.evaluate<Result, [string, string, number[]]>(
-      (parameters) => Reflect.apply(Reflect.get(window, "showGrowingText"), null, parameters),
-      [renderer, answer.slice(0, steps.at(-1)), steps],
-    );
+    call<Result>("showGrowingText", renderer, answer.slice(0, steps.at(-1)), steps);
   // Code that has never run is slow, and this is no page's first answer. It has no diagram yet.
   await measure("ours", lengths.slice(0, 5));
   describe("Ours, streaming", await measure("ours", lengths));

@@ -6,18 +6,51 @@ import tailwindcss from "@tailwindcss/vite";
 import { build, preview } from "vite";
 import { findChromium } from "../scripts/find-chromium.ts";
 
-/** Builds a page of this folder as the product is built, and opens it for a measurement. */
+export type MeasuredPage = {
+  page: Page;
+  /** Calls a function that the script has put on its window. */
+  call: <Result>(name: string, ...values: unknown[]) => Promise<Result>;
+  /** In MB, without what is no longer needed. */
+  measureHeap: () => Promise<number>;
+};
+
+async function watchPage(page: Page): Promise<MeasuredPage> {
+  const session = await page.context().newCDPSession(page);
+  return {
+    page,
+    call: (name, ...values) =>
+      page.evaluate(([name, values]) => Reflect.apply(Reflect.get(window, name), null, values), [
+        name,
+        values,
+      ] as const),
+    async measureHeap() {
+      await session.send("HeapProfiler.collectGarbage");
+      return (await session.send("Runtime.getHeapUsage")).usedSize / 1_000_000;
+    },
+  };
+}
+
+/** Builds a page with a script of this folder as the product is built, and opens it for a measurement. */
 export async function measureInPage(
-  file: string,
-  measure: (page: Page) => Promise<void>,
+  script: string,
+  measure: (page: MeasuredPage) => Promise<void>,
 ): Promise<void> {
   const folder = await mkdtemp(join(tmpdir(), "bench-page-"));
   try {
     await build({
       configFile: false,
       logLevel: "error",
-      plugins: [tailwindcss()],
-      build: { outDir: folder, rolldownOptions: { input: `bench/${file}` } },
+      plugins: [
+        tailwindcss(),
+        {
+          name: "measured-page",
+          transformIndexHtml: {
+            order: "pre",
+            handler: (html) => html.replace("MEASURED_PAGE", script),
+          },
+        },
+      ],
+      build: { outDir: folder, rolldownOptions: { input: "bench/page.html" } },
     });
     const server = await preview({
       configFile: false,
@@ -27,8 +60,8 @@ export async function measureInPage(
     const browser = await chromium.launch({ executablePath: findChromium() ?? undefined });
     try {
       const page = await browser.newPage();
-      await page.goto(`${server.resolvedUrls?.local[0]}bench/${file}`);
-      await measure(page);
+      await page.goto(`${server.resolvedUrls?.local[0]}bench/page.html`);
+      await measure(await watchPage(page));
     } finally {
       await browser.close();
       await server.close();

@@ -2,8 +2,7 @@ import { createRoot } from "react-dom/client";
 import { TerminalView } from "#/components/features/workspace-panel/terminal/terminal-view.tsx";
 import { AgentServerUIRoot } from "#/components/providers/agent-server-ui-root.tsx";
 import "#/styles/page.css";
-
-const wait = (milliseconds) => new Promise((resolve) => setTimeout(resolve, milliseconds));
+import { collectLongTasks, wait } from "./in-page.js";
 
 /** A joined text is put together only when it is read. One that came from a server is whole. */
 const makeWhole = (text) => JSON.parse(JSON.stringify(text));
@@ -17,7 +16,7 @@ const print = (text) => ({
 
 let root;
 
-/** How long it takes until the newest output can be read, and the longest task meanwhile. */
+/** How long it takes until the newest output can be read, and the long tasks meanwhile. */
 window.openTerminal = async (outputs, length) => {
   const line = "\u001B[32m✓\u001B[0m src/cart.test.ts \u001B[1m(12 tests)\u001B[0m 48 ms\n";
   const text = line.repeat(Math.ceil(length / line.length));
@@ -28,25 +27,21 @@ window.openTerminal = async (outputs, length) => {
   box.style.height = "800px";
   document.body.replaceChildren(box);
   await wait(500);
-  const tasks = [0];
-  const observer = new PerformanceObserver((list) => {
-    tasks.push(...list.getEntries().map(({ duration }) => duration));
-  });
-  observer.observe({ type: "longtask" });
   root = createRoot(box);
   const start = performance.now();
-  root.render(
-    <AgentServerUIRoot>
-      <div style={{ height: 800 }}>
-        <TerminalView events={events} />
-      </div>
-    </AgentServerUIRoot>,
-  );
-  while (!box.textContent.includes(`output ${outputs - 1}`)) await wait(5);
-  const duration = performance.now() - start;
-  await wait(500);
-  observer.disconnect();
-  return { duration, longestTask: Math.max(...tasks) };
+  let duration = 0;
+  const tasks = await collectLongTasks(async () => {
+    root.render(
+      <AgentServerUIRoot>
+        <div style={{ height: 800 }}>
+          <TerminalView events={events} />
+        </div>
+      </AgentServerUIRoot>,
+    );
+    while (!box.textContent.includes(`output ${outputs - 1}`)) await wait(5);
+    duration = performance.now() - start;
+  });
+  return { duration, tasks };
 };
 
 window.closeTerminal = async () => {

@@ -10,32 +10,21 @@ const CASES: [name: string, outputs: number, length: number][] = [
   ["1,700 outputs of 30 KB", 1700, 30_000],
 ];
 
-type Opening = { duration: number; longestTask: number };
+type Opening = { duration: number; tasks: number[] };
 
-await measureInPage("terminal-page.html", async (page) => {
-  const open = (outputs: number, length: number) =>
-    page.evaluate<Opening, number[]>(
-      (values) => Reflect.apply(Reflect.get(window, "openTerminal"), null, values),
-      [outputs, length],
-    );
-  const session = await page.context().newCDPSession(page);
-  const measureHeap = async () => {
-    await session.send("HeapProfiler.collectGarbage");
-    return (await session.send("Runtime.getHeapUsage")).usedSize / 1_000_000;
-  };
-  const close = () => page.evaluate(() => Reflect.get(window, "closeTerminal")());
+await measureInPage("terminal-page.jsx", async ({ call, measureHeap }) => {
   // Code that has never run is slow, and stays in memory.
-  await open(1, 1000);
-  await close();
+  await call("openTerminal", 1, 1000);
+  await call("closeTerminal");
 
   const table: Record<string, Record<string, string>> = {};
   for (const [name, outputs, length] of CASES) {
     const before = await measureHeap();
-    const { duration, longestTask } = await open(outputs, length);
-    await close();
+    const { duration, tasks } = await call<Opening>("openTerminal", outputs, length);
+    await call("closeTerminal");
     table[name] = {
       "readable after": `${duration.toFixed(0)} ms`,
-      "longest task": longestTask === 0 ? "under 50 ms" : `${longestTask} ms`,
+      "longest task": tasks.length === 0 ? "under 50 ms" : `${Math.max(...tasks)} ms`,
       "memory left": `${((await measureHeap()) - before).toFixed(1)} MB`,
     };
   }

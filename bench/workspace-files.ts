@@ -11,6 +11,7 @@ import { promisify } from "node:util";
 import { BashClient } from "@velquin/agent-server-client";
 import { startServer } from "../platform/agent-server/src/start-server.ts";
 import { buildFindCommand, parseFileList } from "../src/api/workspace-files/file-list-command.ts";
+import { getMedian } from "./get-median.ts";
 import { measureInPage } from "./measure-in-page.ts";
 
 const FOLDERS = 1000;
@@ -27,7 +28,7 @@ async function measure(work: () => Promise<unknown>): Promise<number> {
     await work();
     times.push(performance.now() - start);
   }
-  return times.toSorted((one, other) => one - other)[Math.floor(ROUNDS / 2)] ?? NaN;
+  return getMedian(times);
 }
 
 async function measureListing(folder: string): Promise<void> {
@@ -73,14 +74,13 @@ const LINES = {
   "code.ts": 'export const value = { name: "text", list: [1, 2, 3] }; // and so on\n',
   "data.json": "[1,2,3],",
 };
-await measureInPage("source-page.html", async (page) => {
+await measureInPage("source-page.jsx", async ({ call }) => {
   for (const [path, line] of Object.entries(LINES)) {
-    const { opening, scrolling } = await page.evaluate<
-      { opening: number; scrolling: number },
-      [string, string, number]
-    >(
-      (parameters) => Reflect.apply(Reflect.get(window, "showSource"), null, parameters),
-      [path, line, Math.ceil(TEXT_LENGTH / line.length)],
+    const { opening, scrolling } = await call<{ opening: number; scrolling: number }>(
+      "showSource",
+      path,
+      line,
+      Math.ceil(TEXT_LENGTH / line.length),
     );
     console.log(
       `${path} of 5 MB: the longest task ${opening} ms to open it, ${scrolling} ms to scroll`,

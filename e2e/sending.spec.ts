@@ -20,6 +20,7 @@ test("a first message is on the screen at once, outlives failed starts, and is s
   });
   await page.goto("/");
   await page.waitForLoadState("networkidle");
+  await expect(page.getByRole("button", { name: /rehearsal/ })).toBeVisible();
   const input = page.getByTestId("chat-input");
   await input.fill("run: echo once");
   const isShown = await input.evaluate((box) => {

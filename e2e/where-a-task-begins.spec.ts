@@ -185,9 +185,11 @@ test("a task runs on a repository and branch of a cloud, through its relay if th
       body: { detail: { code: "gitlab_relay_revoked", message: "The relay was switched off." } },
     });
     await ask(page, "run: echo $((40 + 2))");
-    await expect(page.getByRole("alert")).toContainText("The relay was switched off.");
+    const refusal = page.getByRole("alert").filter({ hasText: "The relay was switched off." });
+    await expect(refusal).toBeVisible();
     await page.getByRole("button", { name: "Edit" }).click();
-    await expect(page.getByRole("alert")).toContainText("no longer valid");
+    const advice = page.getByRole("alert").filter({ hasText: "no longer valid" });
+    await expect(advice).toBeVisible();
     await page.getByRole("checkbox", { name: /GitLab relay/ }).uncheck();
     await page.getByTestId("chat-input").press("Enter");
     await waitForAnswer(page);

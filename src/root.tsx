@@ -1,5 +1,6 @@
 // First, since it fixes the order of the layers that the styles of components belong to.
 import "#/styles/page.css";
+import { DirectionProvider } from "@base-ui/react/direction-provider";
 import interLatin from "@fontsource-variable/inter/files/inter-latin-wght-normal.woff2?url";
 import { lazy, type ReactNode, useLayoutEffect } from "react";
 import {
@@ -104,14 +105,18 @@ export function ErrorBoundary() {
 }
 
 export default function App() {
-  useDocumentLanguage();
+  const direction = useDocumentLanguage();
   // The developers' page needs no server.
   const isKit = useMatches().some(({ id }) => id === "routes/kit");
-  return isKit ? (
-    <Outlet />
-  ) : (
-    <BootstrapGate renderOnboarding={(onClose) => <Onboarding onClose={onClose} />}>
-      <Outlet />
-    </BootstrapGate>
+  return (
+    <DirectionProvider direction={direction}>
+      {isKit ? (
+        <Outlet />
+      ) : (
+        <BootstrapGate renderOnboarding={(onClose) => <Onboarding onClose={onClose} />}>
+          <Outlet />
+        </BootstrapGate>
+      )}
+    </DirectionProvider>
   );
 }

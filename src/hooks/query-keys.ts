@@ -186,6 +186,7 @@ export const CONVERSATION_QUERY_KEYS = {
   history: (conversationId: string | null) => ["conversation-history", conversationId] as const,
   /** What it has cost, as its runtime counts. */
   metrics: (conversationId: string | null) => ["conversation-metrics", conversationId] as const,
+  systemPrompt: (conversationId: string | null) => ["system-prompt", conversationId] as const,
   editorAddress: ["unified", "vscode_url"],
   paginated: (pageSize: number, backendId: string, orgId: OrgId) =>
     ["user", "conversations", "paginated", pageSize, backendId, orgId] as const,

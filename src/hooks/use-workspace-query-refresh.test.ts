@@ -72,8 +72,8 @@ test("lines are counted anew in the file that was edited, and in all after a com
     return files.filter((file) => queryClient.getQueryState(toKey(file))?.isInvalidated);
   };
 
-  expect(add(edit("create", "/work/other.ts"))).toEqual([]);
-  expect(add(edit("create", "/work/my-app.ts"))).toEqual([]);
-  expect(add(edit("create", "/work/app.ts"))).toEqual(["app.ts"]);
+  expect(add(edit("create", "/projects/other.ts"))).toEqual([]);
+  expect(add(edit("create", "/projects/my-app.ts"))).toEqual([]);
+  expect(add(edit("create", "/projects/app.ts"))).toEqual(["app.ts"]);
   expect(add(run())).toEqual(files);
 });

@@ -64,11 +64,14 @@ test("an old condensation doesn't count", async () => {
   expect(await result).toBeNull();
 });
 
-test("ends with the visit", async () => {
+test.each([
+  ["the visit", (visit: AbortController) => visit.abort()],
+  ["a refusal of the model", () => addEvent(2, "ConversationErrorEvent")],
+])("ends with %s", async (_, end) => {
   const visit = new AbortController();
   const start = performance.now();
   const result = watch(visit.signal);
-  visit.abort();
+  end(visit);
   expect(await result).toBeNull();
   expect(performance.now() - start).toBeLessThan(150);
 });

@@ -1,7 +1,7 @@
 import { useEventStore } from "#/stores/event-store.ts";
 import { useMetricsStore } from "#/stores/metrics-store.ts";
 import type { ConversationEvent } from "#/types/conversation-event.ts";
-import { isCondensationEvent } from "#/utils/conversations/event-guards.ts";
+import { isCondensationEvent, isErrorEvent } from "#/utils/conversations/event-guards.ts";
 
 /** The figures follow the shorter history soon, or never. */
 const QUIET_MS = 2500;
@@ -13,9 +13,12 @@ export function getPerTurnToken(conversationId: string): number | undefined {
   return sourceConversationId === conversationId ? usage?.per_turn_token : undefined;
 }
 
-function isCondensedSince(lastEvent: ConversationEvent | undefined): boolean {
+function hasComeSince(
+  lastEvent: ConversationEvent | undefined,
+  isMeant: (event: ConversationEvent) => boolean,
+): boolean {
   const { events } = useEventStore.getState();
-  const found = events.findLast((event) => event === lastEvent || isCondensationEvent(event));
+  const found = events.findLast((event) => event === lastEvent || isMeant(event));
   return found !== undefined && found !== lastEvent;
 }
 
@@ -54,9 +57,11 @@ export function watchCompaction({
       resolve(quietTimer === undefined ? null : getAfterToken());
     }
     function check(): void {
-      if (quietTimer === undefined && isCondensedSince(lastEvent)) {
+      if (quietTimer === undefined && hasComeSince(lastEvent, isCondensationEvent)) {
         quietTimer = setTimeout(finish, quietMs);
       }
+      // The model has refused, say.
+      if (quietTimer === undefined && hasComeSince(lastEvent, isErrorEvent)) return finish();
       if (quietTimer !== undefined && getAfterToken() < beforeToken) finish();
     }
 

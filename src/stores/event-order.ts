@@ -7,8 +7,24 @@ const getTime = ({ timestamp }: UiEvent) => timestamp || "\uffff";
 export const isEarlier = (event: UiEvent, other: UiEvent | undefined) =>
   other !== undefined && getTime(event) < getTime(other);
 
-export const compareTime = (event: UiEvent, other: UiEvent) =>
-  Number(isEarlier(other, event)) - Number(isEarlier(event, other));
+const startTimes = new WeakMap<UiEvent, string>();
+const getStartTime = (event: UiEvent) => startTimes.get(event) ?? getTime(event);
+
+/** What is said while a step runs stands after it, though its result comes later. */
+export function keepStart(event: UiEvent, ofEvent: UiEvent): void {
+  const start = getStartTime(ofEvent);
+  if (start < getStartTime(event)) startTimes.set(event, start);
+}
+
+type Order = (one: UiEvent, other: UiEvent) => number;
+
+const orderBy =
+  (getTime: (event: UiEvent) => string): Order =>
+  (one, other) =>
+    Number(getTime(one) > getTime(other)) - Number(getTime(one) < getTime(other));
+
+export const byTime = orderBy(getTime);
+export const byStart = orderBy(getStartTime);
 
 /**
  * Puts a list in order whose first `orderedLength` items already are. It costs as much as the part
@@ -17,11 +33,18 @@ export const compareTime = (event: UiEvent, other: UiEvent) =>
 export function sortEnd<Event extends UiEvent>(
   list: ChunkedList<Event>,
   orderedLength: number,
-  compare = compareTime,
+  order: Order,
+  orderOfEqual: Order = () => 0,
 ): ChunkedList<Event> {
-  const [earliest] = list.slice(orderedLength).sort(compareTime);
+  const [earliest] = list.slice(orderedLength).sort(order);
   if (!earliest) return list;
   let start = orderedLength;
-  while (start > 0 && isEarlier(earliest, list.at(start - 1))) start -= 1;
-  return list.replaceFrom(start, list.slice(start).sort(compare));
+  for (; start > 0; start -= 1) {
+    const above = list.at(start - 1);
+    if (!above || order(earliest, above) >= 0) break;
+  }
+  const sorted = list
+    .slice(start)
+    .sort((one, other) => order(one, other) || orderOfEqual(one, other));
+  return list.replaceFrom(start, sorted);
 }

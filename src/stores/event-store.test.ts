@@ -62,12 +62,18 @@ test("whatever way a conversation arrives, it has each event once, in order, and
   }
 });
 
-test("an answer takes the place of its call, until something late puts all in order", () => {
+test("an answer stands where its call began, also in a history that is read anew", () => {
   receive(action("one", "1"), action("two", "2"), observation("one", "4"));
   expect(getUiIds()).toEqual(["answer to one", "two"]);
   receive(event("late", "3"));
-  expect(getUiIds()).toEqual(["two", "late", "answer to one"]);
+  expect(getUiIds()).toEqual(["answer to one", "two", "late"]);
   expect(getIds()).toEqual(["one", "two", "late", "answer to one"]);
+
+  const history = [...store().events];
+  store().clearEventsForConversation("the same");
+  store().addEvents(history.slice(2), { nextPageId: "older", hasMore: true });
+  store().addEvents(history.slice(0, 2), { nextPageId: null, hasMore: false, prepend: true });
+  expect(getUiIds()).toEqual(["answer to one", "two", "late"]);
 });
 
 test("events without a time come last, and those of one moment as they came, older pages first", () => {

@@ -1,7 +1,7 @@
 import { create } from "zustand";
 import type { ConversationEvent, UiEvent } from "#/types/conversation-event.ts";
 import { ChunkedList } from "#/utils/data/chunked-list.ts";
-import { compareTime, isEarlier, sortEnd } from "./event-order.ts";
+import { byStart, byTime, isEarlier, sortEnd } from "./event-order.ts";
 import { createRenderList, upsertUiEvent, type RenderList } from "./render-list.ts";
 import {
   abortSlot,
@@ -81,11 +81,11 @@ function withEvents(state: EventState, batch: readonly ConversationEvent[], orde
   if (order !== "as they come") {
     const isOlderPage = order === "by time, new ones first";
     const getRank = (event: UiEvent) => added.get(event) ?? added.size;
-    const compare = (one: UiEvent, other: UiEvent) =>
-      compareTime(one, other) || (isOlderPage ? getRank(one) - getRank(other) : 0);
+    const orderOfEqual = (one: UiEvent, other: UiEvent) =>
+      isOlderPage ? getRank(one) - getRank(other) : 0;
     const { entries, orderedLength } = renderList;
-    events = sortEnd(events, isOlderPage ? 0 : state.events.length, compare);
-    renderList.entries = sortEnd(entries, isOlderPage ? 0 : orderedLength, compare);
+    events = sortEnd(events, isOlderPage ? 0 : state.events.length, byTime, orderOfEqual);
+    renderList.entries = sortEnd(entries, isOlderPage ? 0 : orderedLength, byStart, orderOfEqual);
     renderList.orderedLength = entries.length;
   }
   return { events, uiEvents: renderList.entries };

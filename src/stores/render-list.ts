@@ -11,7 +11,7 @@ import {
   isStreamingDeltaEvent,
   isUserRejectionEvent,
 } from "#/utils/conversations/event-guards.ts";
-import { isEarlier } from "./event-order.ts";
+import { isEarlier, keepStart } from "./event-order.ts";
 
 /**
  * What the conversation shows: each tool call has one entry. `entries` never changes in place. The
@@ -54,6 +54,12 @@ const isThinkOrFinish = (event: UiEvent) =>
   (isActionEvent(event) && /^(Think|Finish)Action$/.test(event.action.kind)) ||
   (isObservationEvent(event) && /^(Think|Finish)Observation$/.test(event.observation.kind));
 
+/** The call of a tool gives way to its result, or to its next state. */
+function replaceCall(list: RenderList, call: UiEvent, next: UiEvent): void {
+  keepStart(next, call);
+  replaceEntry(list, call, next);
+}
+
 /** Gives an event its place, which may be that of the entry that it completes. */
 export function upsertUiEvent(list: RenderList, event: ConversationEvent): void {
   const answer = list.earlyAnswers.get(event.id);
@@ -71,9 +77,12 @@ export function upsertUiEvent(list: RenderList, event: ConversationEvent): void 
   if (isACPToolCallEvent(event)) {
     const known = list.acpCalls.get(event.tool_call_id);
     // An older page may bring an older state of the call.
-    if (known && isEarlier(event, known)) return;
+    if (known && isEarlier(event, known)) {
+      keepStart(known, event);
+      return replaceEntry(list, known, known);
+    }
     list.acpCalls.set(event.tool_call_id, event);
-    if (known) return replaceEntry(list, known, event);
+    if (known) return replaceCall(list, known, event);
   }
   if (isObservationEvent(event) || isUserRejectionEvent(event)) {
     if (isThinkOrFinish(event)) return;
@@ -81,7 +90,7 @@ export function upsertUiEvent(list: RenderList, event: ConversationEvent): void 
       (entry) => entry.id === event.action_id && !isStreamingDeltaEvent(entry),
     );
     if (call && isUserRejectionEvent(event) && isThinkOrFinish(call)) return;
-    if (call) return replaceEntry(list, call, event);
+    if (call) return replaceCall(list, call, event);
     list.earlyAnswers.set(event.action_id, event);
   }
   list.entries = list.entries.append(event);

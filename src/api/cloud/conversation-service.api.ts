@@ -140,7 +140,8 @@ export async function getCloudAppConversationStartTask(
     { method: "GET", path: `${CONVERSATIONS_PATH}/start-tasks?${query}` },
     backend && { backend },
   );
-  return tasks?.[0] ?? null;
+  const task = tasks?.[0];
+  return task ? { ...task, request: task.request ?? {} } : null;
 }
 
 function patchConversation(id: string, change: Record<string, unknown>): Promise<AppConversation> {

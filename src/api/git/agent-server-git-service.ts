@@ -5,19 +5,14 @@ import {
   type GitDiff,
   type RequestOptions,
 } from "@velquin/agent-server-client";
-import { type ClientOverrides, getAgentServerClientOptions } from "#/api/agent-server-config.ts";
+import { getAgentServerClientOptions } from "#/api/agent-server-config.ts";
 import { isCloudActive } from "#/api/cloud/active-cloud-backend.ts";
 import { callCloudProxy } from "#/api/cloud/proxy.ts";
+import type { ConversationServer } from "#/api/workspace-files/agent-server-runtime-service.ts";
 import type { GitChange } from "#/types/git-change.ts";
 import { encodePathSegment } from "#/utils/data/encode-path-segment.ts";
 import { getOwn } from "#/utils/data/get-own.ts";
 import { isSdkHttpStatusError } from "#/utils/errors/sdk-http-error.ts";
-
-/** The conversation whose workspace is read. */
-export type GitConversation = Pick<
-  ClientOverrides,
-  "conversationId" | "conversationUrl" | "sessionApiKey"
->;
 
 export type GitCommit = {
   sha: string;
@@ -76,7 +71,7 @@ async function getFromCloud<Answer>(
 }
 
 async function getFromRuntime<Answer>(
-  conversation: GitConversation,
+  conversation: ConversationServer,
   path: string,
   params: RequestOptions["params"],
 ): Promise<Answer> {
@@ -94,7 +89,7 @@ export const AgentServerGitService = {
   getFromRuntime,
 
   /** What has changed in the directory since the last commit. */
-  async getGitChanges(conversation: GitConversation, directory: string): Promise<GitChange[]> {
+  async getGitChanges(conversation: ConversationServer, directory: string): Promise<GitChange[]> {
     const { conversationId } = conversation;
     if (isCloudActive() && conversationId) {
       return readChanges(await getFromCloud(conversationId, "changes", directory));
@@ -105,7 +100,7 @@ export const AgentServerGitService = {
 
   /** Null when the server is too old to tell. */
   async getGitCommits(
-    conversation: GitConversation,
+    conversation: ConversationServer,
     directory: string,
     limit = COMMIT_LIMIT,
   ): Promise<GitCommitPage | null> {
@@ -126,7 +121,7 @@ export const AgentServerGitService = {
   },
 
   async getCommitChanges(
-    conversation: GitConversation,
+    conversation: ConversationServer,
     directory: string,
     sha: string,
   ): Promise<GitChange[]> {
@@ -139,7 +134,7 @@ export const AgentServerGitService = {
    * file is no text, or too long a one.
    */
   async getGitChangeDiff(
-    conversation: GitConversation,
+    conversation: ConversationServer,
     file: string,
     commit?: string,
   ): Promise<GitFileDiff | null> {
@@ -150,7 +145,7 @@ export const AgentServerGitService = {
 };
 
 async function requestDiff(
-  conversation: GitConversation,
+  conversation: ConversationServer,
   file: string,
   commit: string | undefined,
 ): Promise<Partial<GitDiff>> {

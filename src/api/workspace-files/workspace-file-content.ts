@@ -30,12 +30,12 @@ const MAX_TEXT_BYTES = 20_000_000;
 /** The one kind of pictures that is written as text. */
 const isSvg = (path: string): boolean => getFileExtension(path) === "svg";
 
-export function buildWorkspaceFileUrl(baseUrl: string, path: string): string {
+function buildWorkspaceFileUrl(baseUrl: string, path: string): string {
   return baseUrl + path.split("/").filter(Boolean).map(encodePathSegment).join("/");
 }
 
 /** The browser keeps what it has loaded, and asks again only for another address. */
-export function withCacheBust(address: string, version: string | number): string {
+function withCacheBust(address: string, version: string): string {
   return `${address}${address.includes("?") ? "&" : "?"}v=${encodeURIComponent(version)}`;
 }
 

@@ -55,6 +55,8 @@ export function HorizontalScrollFade({
       <div
         ref={scrollerRef}
         data-testid={scrollTestId}
+        // For the keys that scroll. What is drawn along holds buttons, which do the same.
+        tabIndex={!draggable && (fade.left || fade.right) ? 0 : undefined}
         className={cn(
           "[scrollbar-width:none] overflow-x-auto",
           draggable && "cursor-grab select-none active:cursor-grabbing",

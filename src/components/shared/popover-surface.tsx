@@ -33,7 +33,7 @@ export function PopoverSurface({
         <Popover.Popup
           {...popup}
           className={cn(
-            "border-border-subtle bg-tertiary text-foreground max-h-(--available-height) overflow-y-auto rounded-md border p-1 shadow-lg outline-none",
+            "border-border-subtle bg-tertiary text-foreground max-h-(--available-height) max-w-(--available-width) overflow-y-auto rounded-md border p-1 shadow-lg outline-none",
             className,
           )}
         />

@@ -1,9 +1,11 @@
-import { skipToken, useQuery } from "@tanstack/react-query";
+import { skipToken, useQuery, useQueryClient } from "@tanstack/react-query";
 import { useEffect, useMemo } from "react";
 import { offers } from "#/api/backend-registry/backend-offers.ts";
 import { connect } from "#/api/connect.ts";
 import { AgentServerConversationService } from "#/api/conversation-service/agent-server-conversation-service.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
+import { CONVERSATION_QUERY_KEYS } from "#/hooks/query-keys.ts";
+import { useAgentState } from "#/hooks/use-agent-state.ts";
 import type { AppConversation } from "#/types/app-conversation.ts";
 import { getAcpProvider } from "#/utils/acp/providers.ts";
 import { buildAcpModelsScopeKey, rememberAcpModels } from "./remembered-acp-models.ts";
@@ -41,6 +43,17 @@ function useAcpRuntimeConversation(record: AppConversation | null) {
   });
 }
 
+/** The record is first read when the agent may still be starting. */
+function useRecordReadAgain(conversationId: string | undefined, isIncomplete: boolean): void {
+  const queryClient = useQueryClient();
+  const { curAgentState } = useAgentState();
+  useEffect(() => {
+    if (!conversationId || !isIncomplete) return;
+    const queryKey = CONVERSATION_QUERY_KEYS.detailsOf(conversationId);
+    void queryClient.invalidateQueries({ queryKey }, { cancelRefetch: false });
+  }, [queryClient, conversationId, isIncomplete, curAgentState]);
+}
+
 /** What a running external agent offers. Takes no record but that of a conversation with one. */
 export function useAcpConversationChoices(record: AppConversation | null) {
   const { backend } = useActiveBackend();
@@ -48,6 +61,8 @@ export function useAcpConversationChoices(record: AppConversation | null) {
   const hasSandbox = offers(backend, "sandboxes");
   const offered = hasSandbox ? runtime?.available_models : record?.acp_available_models;
   const models = useMemo(() => offered ?? [], [offered]);
+
+  useRecordReadAgain(record?.id, !hasSandbox && models.length === 0);
 
   const provider = getAcpProvider(record?.acp_server)?.key;
   const scopeKey = buildAcpModelsScopeKey(record?.launched_agent_profile?.secret_refs);

@@ -8,6 +8,8 @@ import { AGENT_PROFILES_QUERY_KEYS, SETTINGS_QUERY_KEYS } from "#/hooks/query-ke
 import { saveHomeAcpSetting } from "./save-home-acp-setting.ts";
 import { ACP_SESSION_RUNTIME_QUERY_KEY } from "./use-acp-conversation-choices.ts";
 
+export const SWITCH_ACP_SETTING_MUTATION_KEY = ["switch-acp-setting"] as const;
+
 type AcpSwitch = {
   /** Null for the conversation that comes next. */
   conversationId: string | null;
@@ -18,6 +20,7 @@ type AcpSwitch = {
 function useSwitchAcpSetting(setting: "acp_model" | "acp_effort") {
   const queryClient = useQueryClient();
   return useMutation({
+    mutationKey: SWITCH_ACP_SETTING_MUTATION_KEY,
     async mutationFn({ conversationId, value }: AcpSwitch) {
       const environment = getActiveBackend();
       if (!conversationId) {

@@ -2,12 +2,13 @@ import { useInfiniteQuery } from "@tanstack/react-query";
 import type { ConversationEvent, Page } from "@velquin/agent-server-client";
 import { SharedConversationService } from "#/api/shared-conversation-service.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
+import { isAgentEvent } from "#/utils/conversations/event-guards.ts";
 
 /** A conversation that changes while the pages load can have an event in two of them. */
 function joinPages({ pages }: { pages: Page<ConversationEvent>[] }): ConversationEvent[] {
   const byId = new Map<string, ConversationEvent>();
   for (const event of pages.flatMap(({ items }) => items)) {
-    if (!byId.has(event.id)) byId.set(event.id, event);
+    if (isAgentEvent(event) && !byId.has(event.id)) byId.set(event.id, event);
   }
   return [...byId.values()];
 }

@@ -49,16 +49,15 @@ export async function runInTurn<Answer>(
 async function waitForOthers(client: QueryClient, [kind]: QueryKey): Promise<void> {
   const isBusy = () => client.isFetching({ predicate: (query) => query.queryKey[0] !== kind }) > 0;
   if (!isBusy()) return;
-  let stop = () => {};
   await new Promise<void>((resolve) => {
-    const timer = setTimeout(resolve, LONGEST_WAIT_MS);
+    const timer = setTimeout(stop, LONGEST_WAIT_MS);
     const unsubscribe = client.getQueryCache().subscribe(() => {
-      if (!isBusy()) resolve();
+      if (!isBusy()) stop();
     });
-    stop = () => {
+    function stop() {
       clearTimeout(timer);
       unsubscribe();
-    };
+      resolve();
+    }
   });
-  stop();
 }

@@ -1,5 +1,6 @@
-import { AgentServerGitService, type GitConversation } from "#/api/git/agent-server-git-service.ts";
+import { AgentServerGitService } from "#/api/git/agent-server-git-service.ts";
 import { type Connected, connect } from "#/api/connect.ts";
+import type { ConversationServer } from "#/api/workspace-files/agent-server-runtime-service.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { useConversationRecord } from "#/hooks/conversations/use-conversation-record.ts";
 import { useOptionalConversationId } from "#/hooks/use-conversation-id.ts";
@@ -8,7 +9,7 @@ import { resolveWorkspaceDir } from "#/utils/conversations/resolve-workspace-dir
 
 type GitQuestion<Answer> = (
   git: Connected<typeof AgentServerGitService>,
-  conversation: GitConversation,
+  conversation: ConversationServer,
   directory: string,
 ) => Promise<Answer>;
 

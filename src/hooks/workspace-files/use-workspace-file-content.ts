@@ -9,17 +9,15 @@ import {
 import { WORKSPACE_QUERY_KEYS } from "#/hooks/query-keys.ts";
 import { QUIET_QUERY_OPTIONS } from "#/hooks/quiet-query-options.ts";
 import { useFileRevisionStore } from "#/stores/file-revision-store.ts";
-import { useWorkspacePlace } from "./use-workspace-place.ts";
+import { useWorkspacePlace, type WorkspacePlace } from "./use-workspace-place.ts";
 
 /** The address below which the agent server serves the conversation's files to this browser. */
-function useWorkspaceSession() {
-  const { active, isLocal, conversation, isReady } = useWorkspacePlace();
-  const { conversationId, conversationUrl, sessionApiKey } = conversation;
+function useWorkspaceSession({ active, isLocal, conversation, scope, isReady }: WorkspacePlace) {
   const start = () =>
     connect(active, AgentServerRuntimeService).startWorkspaceSession(conversation);
   const { data, isLoading } = useQuery({
     ...QUIET_QUERY_OPTIONS,
-    queryKey: ["workspace-session", conversationId, conversationUrl, sessionApiKey],
+    queryKey: ["workspace-session", ...scope],
     queryFn: start,
     enabled: isLocal && isReady,
     staleTime: Infinity,
@@ -30,23 +28,15 @@ function useWorkspaceSession() {
 
 /** What a file holds, in step with what the agent does to it. */
 export function useWorkspaceFileContent(path: string) {
-  const { isLocal, conversation, directory, isReady } = useWorkspacePlace();
-  const { conversationId, conversationUrl, sessionApiKey } = conversation;
-  const session = useWorkspaceSession();
-  const revision = useFileRevisionStore((store) => store.count);
+  const place = useWorkspacePlace();
+  const { isLocal, scope, directory, isReady } = place;
+  const { conversationId } = place.conversation;
+  const session = useWorkspaceSession(place);
   const { baseUrl } = session;
+  const revision = useFileRevisionStore((store) => store.count);
   const query = useQuery<WorkspaceFileContent>({
     ...QUIET_QUERY_OPTIONS,
-    queryKey: [
-      ...WORKSPACE_QUERY_KEYS.fileContents,
-      conversationId,
-      conversationUrl,
-      sessionApiKey,
-      baseUrl,
-      directory,
-      path,
-      revision,
-    ],
+    queryKey: [...WORKSPACE_QUERY_KEYS.fileContents, ...scope, baseUrl, directory, path, revision],
     queryFn() {
       if (baseUrl) return readServedFile({ baseUrl, path, revision }, session.start);
       const cloudPath = path.startsWith("/") ? path : `${directory}/${path}`;

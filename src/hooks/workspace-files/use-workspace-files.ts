@@ -18,19 +18,12 @@ async function listCloudFiles(conversationId: string, directory: string): Promis
 
 /** The files in the folder of the open conversation. */
 export function useWorkspaceFiles() {
-  const { active, isLocal, conversation, directory, isReady } = useWorkspacePlace();
+  const { active, isLocal, conversation, scope, directory, isReady } = useWorkspacePlace();
   const { options, isLoading: isLoadingOptions } = useFileDiscoverySettings(directory);
-  const { conversationId, conversationUrl, sessionApiKey } = conversation;
+  const { conversationId } = conversation;
   const { data, isLoading, error } = useQuery({
     ...QUIET_QUERY_OPTIONS,
-    queryKey: [
-      ...WORKSPACE_QUERY_KEYS.files,
-      conversationId,
-      conversationUrl,
-      sessionApiKey,
-      directory,
-      options,
-    ],
+    queryKey: [...WORKSPACE_QUERY_KEYS.files, ...scope, directory, options],
     queryFn: () =>
       isLocal
         ? connect(active, AgentServerRuntimeService).listFiles(conversation, directory, options)

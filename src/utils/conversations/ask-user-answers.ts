@@ -6,6 +6,7 @@ import {
   isAskUserObservation,
 } from "./chat-visibility.ts";
 import { isMessageEvent } from "./event-guards.ts";
+import { joinTextParts } from "./tool-record.ts";
 
 /** What closed a question of the agent. */
 export type AskUserClosure = {
@@ -15,9 +16,8 @@ export type AskUserClosure = {
 };
 
 function isAnswerMessage(event: ConversationEvent | undefined): event is Stored<MessageEvent> {
-  if (!event || !isMessageEvent(event) || !Array.isArray(event.llm_message.content)) return false;
-  const text = event.llm_message.content.find((part) => part.type === "text")?.text;
-  return text?.startsWith(ASK_USER_ANSWER_PREFIX) ?? false;
+  if (!event || !isMessageEvent(event)) return false;
+  return joinTextParts(event.llm_message.content).startsWith(ASK_USER_ANSWER_PREFIX);
 }
 
 /**

@@ -17,6 +17,7 @@ import {
 } from "./event-guards.ts";
 import { isRecord } from "#/utils/data/is-record.ts";
 import { getToolFamily, type ToolFamily } from "./tool-families.ts";
+import { joinTextParts } from "./tool-record.ts";
 
 /** Begins the message that brings the agent the user's answer. */
 export const ASK_USER_ANSWER_PREFIX = "[Answer to your question";
@@ -36,9 +37,7 @@ const MISSING_FUNCTION_CALL_NUDGE =
 /** Null for an answer of the agent. */
 export function getUserMessageText(event: Stored<MessageEvent>): string | null {
   if (!isUserMessageEvent(event)) return null;
-  const { content } = event.llm_message;
-  if (!Array.isArray(content)) return "";
-  return content.flatMap((part) => (part.type === "text" ? part.text : [])).join("\n");
+  return joinTextParts(event.llm_message.content);
 }
 
 const isFromEnvironment = (event: UiEvent, prefix: string) =>

@@ -1,4 +1,5 @@
 import type { TokenUsage } from "@velquin/agent-server-client";
+import { formatNumber } from "#/i18n/format-number.ts";
 
 /** How much of what a model can take in at once the last turn has filled. */
 export type ContextUsage = { perTurnToken: number; contextWindow: number };
@@ -22,7 +23,7 @@ export function contextTone(percent: number): ContextTone {
 
 /** A short text for a number of tokens, such as "1.5k". */
 export function formatTokenCount(count: number): string {
-  if (count < 1000) return count.toLocaleString();
+  if (count < 1000) return formatNumber(count);
   const thousands = Math.round(count / 100) / 10;
   if (thousands < 1000) return `${thousands}k`;
   const millions = count / 1_000_000;

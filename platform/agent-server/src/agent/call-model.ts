@@ -8,6 +8,8 @@ const CONTEXT_WINDOWS: [pattern: RegExp, tokens: number][] = [
   [/^rehearsal/, 128_000],
   [/claude/, 200_000],
   [/gpt-[56]/, 400_000],
+  [/gpt-4\.1|gemini-[23]/, 1_000_000],
+  [/\bo[34]\b/, 200_000],
   [/gpt-4o|llama-3\.1|deepseek/i, 128_000],
   [/glm-/, 200_000],
 ];

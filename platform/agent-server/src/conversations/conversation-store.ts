@@ -125,9 +125,16 @@ export function openConversationStore({
     const draft = join(directory, UNFINISHED + id);
     mkdirSync(draft, { mode: 0o700 });
     leases.take(draft);
-    writeFileSync(join(draft, EVENTS_FILE), events, { mode: 0o600 });
-    writeRecord(draft, record);
-    renameSync(draft, folder);
+    try {
+      writeFileSync(join(draft, EVENTS_FILE), events, { mode: 0o600 });
+      writeRecord(draft, record);
+      renameSync(draft, folder);
+    } catch (error) {
+      // On a full disk the others need the room at once.
+      rmSync(draft, { recursive: true, force: true });
+      leases.release(draft);
+      throw error;
+    }
     const conversation = open(folder, record);
     conversations.add([conversation]);
     return conversation;

@@ -81,7 +81,7 @@ export function AgentStatusRow({
         role="status"
         title={label}
         className={cn(
-          "text-muted truncate text-xs @max-[360px]:sr-only",
+          "text-muted truncate text-xs @max-[11rem]:sr-only",
           isLabelHidden && "sr-only",
         )}
       >

@@ -17,6 +17,7 @@ import { useSaveSettings } from "#/hooks/settings/use-save-settings.ts";
 import { useTracking } from "#/hooks/use-tracking.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
+import { useFullStop } from "#/i18n/use-full-stop.ts";
 import { buildAgentTavrelPath } from "#/utils/browser/base-path.ts";
 import { displayErrorToast } from "#/utils/browser/toasts.tsx";
 import { cn } from "#/utils/cn.ts";
@@ -57,6 +58,7 @@ function EndSessionConfirmation({
 /** Asks for a language model, without which nothing works. So it can't be put off. */
 export function SettingsModal({ settings, onClose }: { settings: Settings; onClose: () => void }) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
+  const fullStop = useFullStop();
   const isInConversation = useNavigation().currentPath.startsWith("/conversations/");
   const { mutateAsync: saveSettings, isPending: isSaving } = useSaveSettings();
   const { trackSettingsSaved } = useTracking();
@@ -99,10 +101,10 @@ export function SettingsModal({ settings, onClose }: { settings: Settings; onClo
         <BaseModalTitle title={title} />
         <HelpLink
           testId="advanced-settings-link"
-          text={`${t(I18nKey.SETTINGS$DESCRIPTION)}. ${t(I18nKey.SETTINGS$FOR_OTHER_OPTIONS)} ${t(I18nKey.COMMON$SEE)}`}
+          text={`${t(I18nKey.SETTINGS$DESCRIPTION)}${fullStop} ${t(I18nKey.SETTINGS$FOR_OTHER_OPTIONS)} ${t(I18nKey.COMMON$SEE)}`}
           linkText={t(I18nKey.COMMON$ADVANCED_SETTINGS)}
           href={buildAgentTavrelPath("/settings")}
-          suffix="."
+          suffix={fullStop}
         />
         <form
           ref={formRef}

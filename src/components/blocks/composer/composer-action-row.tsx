@@ -44,6 +44,9 @@ function ConversationStatus({
   );
 }
 
+/** Kept free for the agent's status, with its gap: its words only get what the choices leave. */
+const STATUS_PX = 44;
+
 type ComposerActionRowProps = {
   disabled: boolean;
   canSubmit: boolean;
@@ -69,7 +72,7 @@ function FullActionRow({
   const { conversationId } = useOptionalConversationId();
   const offersAgentProfiles = useOffersAgentProfiles();
   return (
-    <div className="@container flex items-center gap-3">
+    <div className="flex items-center gap-3">
       {/* What is open or being said belongs to the conversation in which it has begun. */}
       <ChatPlusMenu
         key={`menu ${conversationId}`}
@@ -77,21 +80,22 @@ function FullActionRow({
         disabled={disabled}
         showAgentProfileSwitch={offersAgentProfiles === true}
       />
-      <ComposerChoices
-        fallback={<div className="flex-1" />}
-        disabled={disabled}
-        offersAgentProfiles={offersAgentProfiles}
-      />
-      {conversationId && (
-        <>
-          {/* As wide whatever the agent does, or the choices would come and go with its status. */}
-          <div className="flex h-8 w-5 shrink-0 items-center justify-end @min-[360px]:w-36">
+      <div className="flex min-w-0 flex-1 items-center gap-3">
+        <ComposerChoices
+          disabled={disabled}
+          offersAgentProfiles={offersAgentProfiles}
+          spaceBesides={conversationId ? STATUS_PX : 0}
+        />
+        {conversationId && (
+          <div className="@container flex h-8 min-w-8 flex-1 items-center justify-end">
             <ConversationStatus conversationId={conversationId} disabled={disabled} />
           </div>
-          <div className="size-8 shrink-0">
-            <ContextWindowMeter />
-          </div>
-        </>
+        )}
+      </div>
+      {conversationId && (
+        <div className="size-8 shrink-0">
+          <ContextWindowMeter />
+        </div>
       )}
       {onDictationTranscript && (
         <DictationButton

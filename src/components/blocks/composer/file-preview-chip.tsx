@@ -1,5 +1,6 @@
 import { useTranslation } from "react-i18next";
 import { LoadingSpinner } from "#/components/shared/loading-spinner.tsx";
+import { RevealedText } from "#/components/shared/revealed-text.tsx";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { SvgFile } from "#/icons/file.tsx";
@@ -19,7 +20,7 @@ export function FilePreviewChip({ name, onRemove }: { name: string; onRemove?: (
       )}
       <div className="flex min-w-0 flex-col">
         <span title={name} className={cn("truncate text-xs", !onRemove && "text-muted")}>
-          {name}
+          <RevealedText>{name}</RevealedText>
         </span>
         <span className="text-muted text-[10px]">{getFileExtensionLabel(name)}</span>
       </div>

@@ -1,3 +1,4 @@
+import { memo, useCallback, useLayoutEffect, useRef } from "react";
 import { useConversationRecord } from "#/hooks/conversations/use-conversation-record.ts";
 import { useSubConversationStartTask } from "#/hooks/conversations/use-sub-conversation-start-task.ts";
 import { useAgentState } from "#/hooks/use-agent-state.ts";
@@ -16,18 +17,19 @@ import { useChatFileUpload } from "./use-chat-file-upload.ts";
 
 export type SendMessage = (text: string, attachments: ComposerAttachments) => void;
 
-/** The composer of a conversation: commands are carried out, everything else goes to the host. */
-export function InteractiveChatBox({
-  onSubmit,
-  disabled = false,
-  placeholder,
-  persistDraft = true,
-}: {
+type InteractiveChatBoxProps = {
   onSubmit: SendMessage;
   disabled?: boolean;
   placeholder?: string;
   persistDraft?: boolean;
-}) {
+};
+
+const CommandChatBox = memo(function CommandChatBox({
+  onSubmit,
+  disabled = false,
+  placeholder,
+  persistDraft = true,
+}: InteractiveChatBoxProps) {
   const routeId = useOptionalConversationId().conversationId;
   const { data: record } = useConversationRecord();
   const conversationId = routeId ?? record?.id ?? null;
@@ -72,4 +74,15 @@ export function InteractiveChatBox({
       onFilesPaste={handleUpload}
     />
   );
+});
+
+/** The composer of a conversation: commands are carried out, everything else goes to the host. */
+export function InteractiveChatBox({ onSubmit, ...props }: InteractiveChatBoxProps) {
+  // A new one comes with every word that the agent writes, and nothing else of the composer changes then.
+  const submitRef = useRef(onSubmit);
+  useLayoutEffect(() => {
+    submitRef.current = onSubmit;
+  }, [onSubmit]);
+  const submit = useCallback<SendMessage>((...message) => submitRef.current(...message), []);
+  return <CommandChatBox {...props} onSubmit={submit} />;
 }

@@ -15,6 +15,17 @@ export function placeText(box: HTMLTextAreaElement, text: string): void {
   focusAtEnd(box);
 }
 
+/** So that what the user has written can be brought back. */
+export function replaceText(box: HTMLTextAreaElement, text: string): void {
+  focusAtEnd(box);
+  if (isBlank(box) || document.activeElement !== box) {
+    placeText(box, text);
+    return;
+  }
+  box.select();
+  document.execCommand("insertText", false, text);
+}
+
 /** As if the user had typed it, apart from the words around it. */
 export function insertAtCaret(box: HTMLTextAreaElement, text: string): void {
   // Without the focus, the caret may still be where nobody has put it.

@@ -89,8 +89,11 @@ export function useComposerDraft(
     if (!input || !persist) return;
     open(input);
     window.addEventListener("pagehide", savePending);
+    // Other parts of the page may go on with it.
+    input.addEventListener("blur", savePending);
     return () => {
       window.removeEventListener("pagehide", savePending);
+      input.removeEventListener("blur", savePending);
       savePending();
     };
   }, [conversationId, persist, inputRef, savePending]);

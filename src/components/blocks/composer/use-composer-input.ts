@@ -5,7 +5,7 @@ import {
   getConversationState,
   setConversationState,
 } from "#/utils/conversations/conversation-local-storage.ts";
-import { isBlank, placeText } from "./text-box.ts";
+import { isBlank, placeText, replaceText } from "./text-box.ts";
 import { useComposerDraft } from "./use-composer-draft.ts";
 
 /** What comes back stands before what was written since. */
@@ -31,9 +31,9 @@ export function useComposerInput(
   );
   const returned = useConversationStore((store) => store.messageRestoreIfEmpty);
 
-  const place = useEffectEvent((text: string) => {
+  const place = useEffectEvent((text: string, put = placeText) => {
     if (!inputRef.current) return;
-    placeText(inputRef.current, text);
+    put(inputRef.current, text);
     onPlaced();
   });
 
@@ -42,7 +42,8 @@ export function useComposerInput(
     const { addAttachments, clearMessageToSend } = useConversationStore.getState();
     const { text, target } = messageToSend;
     // The home page gets back what could not start, perhaps while the user writes the next message.
-    place(target === "home" ? joinTexts(text, inputRef.current?.value ?? null) : text);
+    if (target === "home") place(joinTexts(text, inputRef.current?.value ?? null));
+    else place(text, replaceText);
     if (messageToSend.attachments) addAttachments(messageToSend.attachments);
     clearMessageToSend();
   }, [messageToSend, inputRef]);

@@ -1,7 +1,7 @@
 import { Popover } from "@base-ui/react/popover";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
-import { useAppearancePortalProps } from "#/components/shared/appearance-portal.tsx";
+import { PopoverSurface } from "#/components/shared/popover-surface.tsx";
 import { StyledTooltip } from "#/components/shared/buttons/styled-tooltip.tsx";
 import { useEscapeBoundary } from "#/hooks/use-close-on-escape.ts";
 import { useContextCompaction } from "#/hooks/use-context-compaction.ts";
@@ -17,7 +17,6 @@ import { useContextWindowUsage } from "./use-context-window-usage.ts";
 
 function Meter({ usage }: { usage: ContextUsage }) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
-  const portalProps = useAppearancePortalProps();
   const [isOpen, setIsOpen] = useState(false);
   useEscapeBoundary(isOpen);
   // Here, since it goes on when the popover closes.
@@ -40,27 +39,13 @@ function Meter({ usage }: { usage: ContextUsage }) {
           <ContextWindowRing percentage={percent} />
         </Popover.Trigger>
       </StyledTooltip>
-      <Popover.Portal {...portalProps}>
-        <Popover.Positioner
-          positionMethod="fixed"
-          side="top"
-          align="end"
-          sideOffset={8}
-          collisionPadding={8}
-          className="z-50"
-        >
-          <Popover.Popup
-            aria-label={label}
-            className="border-border-subtle bg-tertiary text-foreground w-72 rounded-md border p-1 text-sm shadow-lg outline-none"
-          >
-            <ContextWindowDetails
-              usage={usage}
-              compaction={compaction}
-              onClose={() => setIsOpen(false)}
-            />
-          </Popover.Popup>
-        </Popover.Positioner>
-      </Popover.Portal>
+      <PopoverSurface side="top" align="end" aria-label={label} className="w-72 text-sm">
+        <ContextWindowDetails
+          usage={usage}
+          compaction={compaction}
+          onClose={() => setIsOpen(false)}
+        />
+      </PopoverSurface>
     </Popover.Root>
   );
 }

@@ -1,3 +1,4 @@
+import { formatNumber } from "#/i18n/format-number.ts";
 import { type ContextUsage, contextWindowPercent } from "#/utils/conversations/context-usage.ts";
 import { ContextWindowBar } from "./context-window-bar.tsx";
 import { ContextWindowTitle } from "./context-window-title.tsx";
@@ -10,7 +11,7 @@ export function ContextWindowUsage({ perTurnToken, contextWindow }: ContextUsage
       <ContextWindowTitle perTurnToken={perTurnToken} contextWindow={contextWindow} />
       <ContextWindowBar percent={contextWindowPercent(perTurnToken, contextWindow)} />
       <p className="text-muted text-end text-xs tabular-nums">
-        {counts.map((count) => count.toLocaleString()).join(" / ")}
+        {counts.map(formatNumber).join(" / ")}
       </p>
     </div>
   );

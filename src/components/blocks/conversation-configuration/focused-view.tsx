@@ -1,6 +1,8 @@
 import type { ReactNode } from "react";
 
-const focusElement = (element: HTMLElement | null) => element?.focus();
+/** In a form the user wants to write. */
+const focusElement = (element: HTMLElement | null) =>
+  (element?.querySelector<HTMLElement>("form input, form textarea") ?? element)?.focus();
 
 /**
  * Either the list of a section or the form that takes its place. Whatever had the focus is gone with the

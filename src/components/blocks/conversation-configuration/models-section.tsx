@@ -1,6 +1,6 @@
 import { useQuery, useQueryClient } from "@tanstack/react-query";
 import type { LlmConfig } from "@velquin/agent-server-client";
-import { useState } from "react";
+import { useEffect, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { getStoredConversationMetadata } from "#/api/conversation-metadata-store.ts";
 import { LlmSettingsInputsSkeleton } from "#/components/blocks/settings-form/llm-settings-inputs-skeleton.tsx";
@@ -67,7 +67,10 @@ export function ModelsSection({ additions }: { additions: Additions }) {
     queryKey: profilesKey,
     queryFn: () => service.listConversationLlmProfiles(conversationId, runtime),
   });
-  const { data: own } = useLlmProfiles();
+  const { data: own, refetch: readOwnAgain } = useLlmProfiles();
+  // Read together with those of the conversation, or one that has just been saved elsewhere seems to be
+  // the conversation's alone.
+  useEffect(() => void readOwnAgain(), [readOwnAgain]);
   const [added, setAdded] = useState<readonly NamedModel[]>([]);
   const [savedName, setSavedName] = useState<string>();
 

@@ -1,13 +1,13 @@
 import type { SystemPromptEvent, ToolDescription } from "@velquin/agent-server-client";
-import { useState } from "react";
 import { useTranslation } from "react-i18next";
+import { create } from "zustand";
 import { MarkdownRenderer } from "#/components/blocks/markdown/markdown-renderer.tsx";
 import { TabButton } from "#/components/shared/tab-button.tsx";
-import { useToggledKeys } from "#/hooks/use-toggled-keys.ts";
+import { useSystemPrompt } from "#/hooks/conversations/use-system-prompt.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
-import { useEventStore } from "#/stores/event-store.ts";
 import { redactCustomSecrets } from "#/utils/conversations/redact-custom-secrets.ts";
+import { toggleSetMember } from "#/utils/data/toggle-set-member.ts";
 import { DetailsDialog } from "./details-dialog.tsx";
 import { DetailsBlock, DetailsRow } from "./details-row.tsx";
 import { JsonTree } from "./json-tree.tsx";
@@ -33,9 +33,31 @@ function buildContent({ system_prompt, dynamic_context }: SystemPromptEvent): st
   return `${system_prompt.text.trimEnd()}\n\n${redactCustomSecrets(dynamic_context.text)}`;
 }
 
-function ToolList({ tools }: { tools: readonly AnyTool[] }) {
+type View = { tab: "system" | "tools"; expanded: ReadonlySet<number> };
+
+const useLastView = create<View & { conversationId: string }>()(() => ({
+  conversationId: "",
+  tab: "system",
+  expanded: new Set(),
+}));
+
+/** What is shown, which outlives the dialog as long as the same conversation is open. */
+function useView(conversationId: string): [View, (changes: Partial<View>) => void] {
+  const last = useLastView();
+  const view: View = last.conversationId === conversationId ? last : useLastView.getInitialState();
+  return [view, (changes) => useLastView.setState({ ...view, ...changes, conversationId })];
+}
+
+function ToolList({
+  tools,
+  expanded,
+  onToggle,
+}: {
+  tools: readonly AnyTool[];
+  expanded: ReadonlySet<number>;
+  onToggle: (index: number) => void;
+}) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
-  const [expanded, toggle] = useToggledKeys<number>();
   return (
     <ul>
       {tools.map(readTool).map(({ name, description, parameters }, index) => (
@@ -43,7 +65,7 @@ function ToolList({ tools }: { tools: readonly AnyTool[] }) {
           key={index}
           title={name}
           isExpanded={expanded.has(index)}
-          onToggle={() => toggle(index)}
+          onToggle={() => onToggle(index)}
         >
           <MarkdownRenderer content={description} includeStandard />
           {parameters && (
@@ -59,13 +81,17 @@ function ToolList({ tools }: { tools: readonly AnyTool[] }) {
   );
 }
 
-/** What the agent of the open conversation was started with, as its events tell. */
-export function SystemMessageModal({ onClose }: { onClose: () => void }) {
+/** What the agent of the open conversation was started with. */
+export function SystemMessageModal({
+  conversationId,
+  onClose,
+}: {
+  conversationId: string;
+  onClose: () => void;
+}) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
-  const event = useEventStore(({ events }) =>
-    events.toArray().find((one) => one.kind === "SystemPromptEvent"),
-  );
-  const [tab, setTab] = useState<"system" | "tools">("system");
+  const event = useSystemPrompt();
+  const [{ tab, expanded }, change] = useView(conversationId);
   if (!event) return null;
   const tools: readonly AnyTool[] = event.tools ?? [];
   return (
@@ -75,17 +101,23 @@ export function SystemMessageModal({ onClose }: { onClose: () => void }) {
       onClose={onClose}
     >
       <div role="tablist" className="border-border-subtle flex border-b text-sm">
-        <TabButton isActive={tab === "system"} onClick={() => setTab("system")}>
+        <TabButton isActive={tab === "system"} onClick={() => change({ tab: "system" })}>
           {t(I18nKey.SYSTEM_MESSAGE_MODAL$SYSTEM_MESSAGE_TAB)}
         </TabButton>
         {tools.length > 0 && (
-          <TabButton isActive={tab === "tools"} onClick={() => setTab("tools")}>
+          <TabButton isActive={tab === "tools"} onClick={() => change({ tab: "tools" })}>
             {t(I18nKey.SYSTEM_MESSAGE_MODAL$TOOLS_TAB)}
           </TabButton>
         )}
       </div>
       <div role="tabpanel" tabIndex={0} className="min-h-0 overflow-y-scroll">
-        {tab === "tools" && <ToolList tools={tools} />}
+        {tab === "tools" && (
+          <ToolList
+            tools={tools}
+            expanded={expanded}
+            onToggle={(index) => change({ expanded: toggleSetMember(expanded, index) })}
+          />
+        )}
         {tab === "system" && (
           <pre className="font-mono text-xs leading-relaxed wrap-anywhere whitespace-pre-wrap">
             {buildContent(event)}

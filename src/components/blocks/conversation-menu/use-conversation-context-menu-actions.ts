@@ -5,12 +5,12 @@ import { getStoredConversationMetadata } from "#/api/conversation-metadata-store
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { useConversationRecord } from "#/hooks/conversations/use-conversation-record.ts";
 import { useDownloadConversation } from "#/hooks/conversations/use-download-conversation.ts";
+import { useSystemPrompt } from "#/hooks/conversations/use-system-prompt.ts";
 import { useUpdateConversationPublicFlag } from "#/hooks/conversations/use-update-conversation-public-flag.ts";
 import { useOptionalConversationId } from "#/hooks/use-conversation-id.ts";
 import { useSelectConversationTab } from "#/hooks/use-select-conversation-tab.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
-import { useEventStore } from "#/stores/event-store.ts";
 import { buildAbsoluteAppUrl } from "#/utils/browser/base-path.ts";
 import { copyToClipboard } from "#/utils/browser/copy-to-clipboard.ts";
 import { displayErrorToast, displaySuccessToast } from "#/utils/browser/toasts.tsx";
@@ -31,9 +31,7 @@ export function useConversationContextMenuActions() {
   const { mutate: download } = useDownloadConversation();
   const { mutate: setPublic } = useUpdateConversationPublicFlag();
   const [dialog, setDialog] = useState<ConversationDialog | null>(null);
-  const hasSystemPrompt = useEventStore(({ events }) =>
-    Boolean(events.findLast(({ kind }) => kind === "SystemPromptEvent")),
-  );
+  const hasSystemPrompt = useSystemPrompt() !== undefined;
 
   const shareUrl = conversationId
     ? buildAbsoluteAppUrl(

@@ -84,7 +84,8 @@ test("links to conversations lead there once that is switched on, whoever shows 
   expect(container.querySelector("p")?.innerHTML).toBe("one two <i>three</i>");
   setMentions(true);
   const link = await screen.findByRole("link");
-  expect(link).toMatchObject({ pathname: `/conversations/${ID}`, title: ID, textContent: "one" });
+  const id = "01234567-89ab-cdef-0123-456789abcdef";
+  expect(link).toMatchObject({ pathname: `/conversations/${id}`, title: id, textContent: "one" });
 });
 
 test.each([

@@ -18,6 +18,7 @@ import { useChatSubmit } from "./use-chat-submit.ts";
 import { useOlderEventsOnScroll } from "./use-older-events-on-scroll.ts";
 import { useClearConversation } from "./use-clear-conversation.ts";
 import { usePlanBuildShortcut } from "./use-plan-build-shortcut.ts";
+import { useScrollToModelAnswer } from "./use-scroll-to-model-answer.ts";
 
 /** A start is over once the conversation is connected and has the first message. */
 function useCompleteSession({ conversationId, session, socket, hasPending }: ChatState): void {
@@ -77,6 +78,7 @@ export function ChatInterface() {
 
   useWorkspaceQueryRefresh();
   useChatSelectionClamp(scrollRef);
+  useScrollToModelAnswer(conversationId, scrollDomToBottom);
   useCompleteSession(chat);
   usePlanBuildShortcut(chat.curAgentState, scrollDomToBottom);
 

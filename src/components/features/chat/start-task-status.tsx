@@ -1,5 +1,6 @@
 import { useQueryClient } from "@tanstack/react-query";
 import type { UserMessage } from "@velquin/agent-server-client";
+import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import { useNavigation } from "#/context/navigation-context.ts";
 import { useConversationStartTask } from "#/hooks/conversations/use-conversation-start-task.ts";
@@ -23,6 +24,14 @@ function takeBackStart(taskId: string, initialMessage: UserMessage | null | unde
   takeBackFirstMessage(conversationId, joinTextParts(initialMessage?.content));
 }
 
+/** The message that the start was made of, also when the cloud has forgotten it meanwhile. */
+function useFirstMessage(): UserMessage | null | undefined {
+  const { taskId, task } = useConversationStartTask();
+  const [known, setKnown] = useState({ taskId, task });
+  if (known.taskId !== taskId || (task && task !== known.task)) setKnown({ taskId, task });
+  return known.task?.request.initial_message;
+}
+
 /** How far a cloud is with a conversation that it still prepares, and what to do when it fails. */
 export function StartTaskStatus() {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
@@ -30,6 +39,7 @@ export function StartTaskStatus() {
   const queryClient = useQueryClient();
   const { taskId, task, taskStatus, taskDetail, taskError, isLoadingTask } =
     useConversationStartTask();
+  const firstMessage = useFirstMessage();
   if (!taskId) return null;
 
   const hasFailed = taskStatus === "ERROR";
@@ -42,7 +52,7 @@ export function StartTaskStatus() {
   }
 
   function edit(): void {
-    takeBackStart(taskId ?? "", task?.request.initial_message);
+    takeBackStart(taskId ?? "", firstMessage);
     void navigate("/conversations");
   }
   const readAgain = () =>
@@ -56,7 +66,7 @@ export function StartTaskStatus() {
       key={taskId}
       status={taskStatus ?? undefined}
       error={describeError()}
-      onEdit={hasFailed ? edit : undefined}
+      onEdit={hasFailed || (isMissing && firstMessage) ? edit : undefined}
       onRetry={!hasFailed && (taskError || isMissing) ? readAgain : undefined}
     />
   );

@@ -1,3 +1,4 @@
+import { useQueryClient } from "@tanstack/react-query";
 import type { CreateConversationRequest } from "#/api/conversation-service/create-conversation-request.ts";
 import { isLlmProfileChosenBeforeStart } from "#/components/blocks/composer/before-start-llm-profile.ts";
 import { useStartLaunch } from "#/components/blocks/launch/use-start-launch.ts";
@@ -13,6 +14,7 @@ import { useModelStore } from "#/stores/model-store.ts";
 import { hasAttachments } from "#/stores/pending-message.ts";
 import { usePendingMessageStore } from "#/stores/pending-message-store.ts";
 import type { GitlabRelayChoice } from "#/utils/git/gitlab-relay.ts";
+import { whenChoicesAreSaved } from "./when-choices-are-saved.ts";
 
 function toRelayRequest(
   relay: GitlabRelayChoice | null,
@@ -38,6 +40,7 @@ type HomeLaunchOptions = {
 
 /** Starts a conversation with what the home page's composer holds, and leads to where it can be watched. */
 export function useHomeLaunch({ place, relay, onLaunch }: HomeLaunchOptions) {
+  const queryClient = useQueryClient();
   const { backend, orgId } = useActiveBackend();
   const { navigate } = useNavigation();
   const start = useStartLaunch();
@@ -85,7 +88,7 @@ export function useHomeLaunch({ place, relay, onLaunch }: HomeLaunchOptions) {
     useGitlabRelayIntentStore.getState().clear();
     onLaunch(launchId);
     void navigate(`/conversations/${launchId}`);
-    void start(launchId);
+    void whenChoicesAreSaved(queryClient).then(() => start(launchId));
   }
 
   return { submit, isDisabled, isCreating };

@@ -3,7 +3,7 @@ import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import { useNavigation } from "#/context/navigation-context.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
-import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
+import { i18n, VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import {
   parseStoredJson,
   readBrowserStorage,
@@ -23,7 +23,7 @@ type AlertBannerProps = {
 };
 
 function formatStartTime(time: string): string {
-  return new Date(time).toLocaleString(undefined, {
+  return new Date(time).toLocaleString(i18n.language, {
     year: "numeric",
     month: "short",
     day: "numeric",

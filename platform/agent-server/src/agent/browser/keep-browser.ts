@@ -15,10 +15,10 @@ export const NO_PAGE =
 
 async function closeIfStuck(page: Page): Promise<boolean> {
   const isStuck = await Promise.race([
-    page.evaluate("0").then(
-      () => false,
-      () => false,
-    ),
+    page
+      .evaluate("0")
+      .catch(() => {})
+      .then(() => false),
     new Promise<boolean>((resolve) => setTimeout(resolve, STUCK_MS, true)),
   ]);
   if (isStuck) await page.close();

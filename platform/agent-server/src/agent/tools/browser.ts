@@ -67,9 +67,8 @@ export function browserTools(owner: AgentSession): Tool[] {
       kind: "Click",
       description: "Clicks on an element of the page, and gives the page's new outline.",
       input: z.object({ index, new_tab: newTab.describe("Opens a link in a new tab") }),
-      async run({ index: number, new_tab }) {
-        const modifiers = new_tab ? (["ControlOrMeta"] as const) : [];
-        await browser.element(number).click({ modifiers: [...modifiers] });
+      async run({ index, new_tab }) {
+        await browser.element(index).click({ modifiers: new_tab ? ["ControlOrMeta"] : [] });
         return showPage(browser);
       },
     }),
@@ -79,8 +78,8 @@ export function browserTools(owner: AgentSession): Tool[] {
       description:
         "Writes a text into a field of the page, in place of what stands there. A line break at its end presses Enter.",
       input: z.object({ index, text: z.string() }),
-      async run({ index: number, text }) {
-        const field = browser.element(number);
+      async run({ index, text }) {
+        const field = browser.element(index);
         await field.fill(text.replace(/\n$/, ""));
         if (text.endsWith("\n")) await field.press("Enter");
         return showPage(browser);
@@ -128,8 +127,7 @@ export function browserTools(owner: AgentSession): Tool[] {
       description: "Goes back to the page before this one.",
       input: z.object({}),
       async run() {
-        const options = { waitUntil: "domcontentloaded" } as const;
-        await browser.currentTab().goBack(options);
+        await browser.currentTab().goBack({ waitUntil: "domcontentloaded" });
         return showPage(browser);
       },
     }),

@@ -12,6 +12,7 @@ import { LlmProfileMenuItems } from "../pickers/llm-profile-menu-items.tsx";
 import { LlmProfilePicker } from "../pickers/llm-profile-picker.tsx";
 import { useAcpModelPicker } from "../pickers/use-acp-model-picker.ts";
 import { useLlmProfilePicker } from "../pickers/use-llm-profile-picker.ts";
+import { useOpenInConversation } from "../pickers/use-open-in-conversation.ts";
 import { type Choice, needsOverflow } from "./fit-choices.ts";
 import { ConversationConfigurationModal } from "./later-parts.ts";
 import { OverflowMenu } from "./overflow-menu.tsx";
@@ -22,10 +23,13 @@ import { useInlineChoices } from "./use-inline-choices.ts";
 export function ComposerChoices({
   disabled,
   offersAgentProfiles,
+  spaceBesides,
 }: {
   disabled: boolean;
   /** Null while that isn't known. */
   offersAgentProfiles: boolean | null;
+  /** What has to stay free in the element around them, in pixels. */
+  spaceBesides: number;
 }) {
   const { conversationId } = useOptionalConversationId();
   const isCloud = useActiveBackend().backend.kind === "cloud";
@@ -35,11 +39,11 @@ export function ComposerChoices({
   const llm = useLlmProfilePicker();
 
   const { canAdd, canAddLlmProfile } = useConversationAdditions();
-  const [isAdding, setIsAdding] = useState(false);
+  const [isAdding, setIsAdding] = useOpenInConversation();
   const addLlmProfile = canAddLlmProfile && !disabled ? () => setIsAdding(true) : undefined;
 
   const rowRef = useRef<HTMLDivElement>(null);
-  const { offered, inline } = useInlineChoices(rowRef);
+  const { offered, inline } = useInlineChoices(rowRef, spaceBesides);
   const isHidden = (choice: Choice) => offered.includes(choice) && !inline.has(choice);
   const placeOf = (choice: Choice) => ({
     "data-choice": choice,
@@ -58,7 +62,7 @@ export function ComposerChoices({
   return (
     <div
       ref={rowRef}
-      className={cn("relative flex min-w-0 flex-1 items-center gap-3", !isShown && "invisible")}
+      className={cn("relative flex shrink-0 items-center gap-3", !isShown && "invisible")}
     >
       <div {...placeOf("mode")}>{isCloud && !isAcpContext && <AgentModeSwitch />}</div>
       <div {...placeOf("agent")}>

@@ -1,9 +1,9 @@
 import { Popover } from "@base-ui/react/popover";
 import { ChevronRight, CodeXml, EllipsisVertical } from "lucide-react";
-import { type ReactNode, useState } from "react";
+import type { ReactNode } from "react";
 import { useTranslation } from "react-i18next";
 import { useAgentMode } from "#/components/blocks/agent-status/use-agent-mode.ts";
-import { useAppearancePortalProps } from "#/components/shared/appearance-portal.tsx";
+import { PopoverSurface } from "#/components/shared/popover-surface.tsx";
 import { ContextMenuListItem } from "#/components/shared/menu/context-menu-list-item.tsx";
 import { MenuItemWithDescription } from "#/components/shared/menu/menu-item-with-description.tsx";
 import { PHONE_LAYOUT_MAX_WIDTH, useBreakpoint } from "#/hooks/use-breakpoint.ts";
@@ -15,6 +15,8 @@ import { contextMenuItemClassName } from "#/utils/classes/dropdown-classes.ts";
 import { formControlMutedIconButtonClassName } from "#/utils/classes/form-control-classes.ts";
 import { cn } from "#/utils/cn.ts";
 import { pickerPopupClassName } from "../pickers/picker-popover.tsx";
+import { moveThroughRows } from "../pickers/move-through-rows.ts";
+import { useOpenInConversation } from "../pickers/use-open-in-conversation.ts";
 
 /** A row of the menu that opens further ones beside it, or above it on a phone. */
 function Submenu({
@@ -26,7 +28,6 @@ function Submenu({
   isDisabled?: boolean;
   children: ReactNode;
 }) {
-  const portalProps = useAppearancePortalProps();
   const isNarrow = useBreakpoint(PHONE_LAYOUT_MAX_WIDTH);
   return (
     <Popover.Root>
@@ -39,20 +40,16 @@ function Submenu({
         <span className="flex-1">{label}</span>
         <ChevronRight aria-hidden className="text-muted size-4 rtl:rotate-180" />
       </Popover.Trigger>
-      <Popover.Portal {...portalProps}>
-        <Popover.Positioner
-          positionMethod="fixed"
-          side={isNarrow ? "top" : "inline-end"}
-          align={isNarrow ? "start" : "end"}
-          sideOffset={4}
-          collisionPadding={8}
-          className="z-50"
-        >
-          <Popover.Popup aria-label={label} className={cn(pickerPopupClassName, "w-64")}>
-            {children}
-          </Popover.Popup>
-        </Popover.Positioner>
-      </Popover.Portal>
+      <PopoverSurface
+        side={isNarrow ? "top" : "inline-end"}
+        align={isNarrow ? "start" : "end"}
+        gap={4}
+        aria-label={label}
+        onKeyDown={moveThroughRows}
+        className={cn(pickerPopupClassName, "w-64")}
+      >
+        {children}
+      </PopoverSurface>
     </Popover.Root>
   );
 }
@@ -105,8 +102,7 @@ export function OverflowMenu({
   renderModels: ((onClose: () => void) => ReactNode) | null;
 }) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
-  const portalProps = useAppearancePortalProps();
-  const [isOpen, setIsOpen] = useState(false);
+  const [isOpen, setIsOpen] = useOpenInConversation();
   useEscapeBoundary(isOpen);
   const close = () => setIsOpen(false);
   const label = t(I18nKey.CHAT_INTERFACE$MORE_INPUT_ACTIONS);
@@ -118,23 +114,18 @@ export function OverflowMenu({
       >
         <EllipsisVertical aria-hidden size={18} />
       </Popover.Trigger>
-      <Popover.Portal {...portalProps}>
-        <Popover.Positioner
-          positionMethod="fixed"
-          side="top"
-          align="start"
-          sideOffset={8}
-          collisionPadding={8}
-          className="z-50"
-        >
-          <Popover.Popup aria-label={label} className={cn(pickerPopupClassName, "w-40")}>
-            {hasMode && <ModeSubmenu onClose={close} />}
-            {renderModels && (
-              <Submenu label={t(I18nKey.SETTINGS$AGENT_MODEL)}>{renderModels(close)}</Submenu>
-            )}
-          </Popover.Popup>
-        </Popover.Positioner>
-      </Popover.Portal>
+      <PopoverSurface
+        side="top"
+        align="start"
+        aria-label={label}
+        onKeyDown={moveThroughRows}
+        className={cn(pickerPopupClassName, "w-40")}
+      >
+        {hasMode && <ModeSubmenu onClose={close} />}
+        {renderModels && (
+          <Submenu label={t(I18nKey.SETTINGS$AGENT_MODEL)}>{renderModels(close)}</Submenu>
+        )}
+      </PopoverSurface>
     </Popover.Root>
   );
 }

@@ -9,7 +9,8 @@ import { ProfileInitials } from "./profile-initials.tsx";
 import type { AgentProfilePickerState } from "./use-agent-profile-picker.ts";
 import type { LlmProfilePickerState } from "./use-llm-profile-picker.ts";
 
-const COLUMN_CLASS = "flex min-w-0 flex-1 flex-col gap-0.5 sm:max-h-80 sm:overflow-y-auto";
+/** With the room for the focus ring of a row, which scrolling would cut. */
+const COLUMN_CLASS = "-m-1 flex min-w-0 flex-1 flex-col gap-0.5 p-1 sm:overflow-y-auto";
 
 /** Who takes the next task, and with which model. */
 export function HomeProfilePickerPanel({
@@ -24,7 +25,7 @@ export function HomeProfilePickerPanel({
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   return (
     <>
-      <div className="flex flex-col gap-1 sm:flex-row">
+      <div className="flex flex-col gap-1 sm:max-h-80 sm:min-h-0 sm:flex-row">
         <div className={COLUMN_CLASS}>
           <PickerCaption>{t(I18nKey.CHAT$SWITCH_AGENT_PROFILE)}</PickerCaption>
           {agents.profiles.map((profile) => (

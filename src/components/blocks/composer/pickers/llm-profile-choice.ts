@@ -86,7 +86,7 @@ const getRouteName = ({ router }: ConversationModel) =>
     : router?.last_route_name) || null;
 
 /** Whether the choice that the page remembers has been overtaken, for example by one of the agent's. */
-function isOutdated(
+export function isOutdated(
   chosen: string,
   shown: readonly LlmProfileSummary[],
   conversation: ConversationModel,

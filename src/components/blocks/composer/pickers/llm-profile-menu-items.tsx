@@ -2,6 +2,7 @@ import { useTranslation } from "react-i18next";
 import { getLockedCloudHost } from "#/api/backend-registry/page-config.ts";
 import { ModelCatalogWarning } from "#/components/blocks/llm/model-catalog-warning.tsx";
 import { Separator } from "#/components/shared/menu/separator.tsx";
+import { RevealedText } from "#/components/shared/revealed-text.tsx";
 import { useAgentProfilesAvailable } from "#/hooks/agent-profiles/use-agent-profiles-available.ts";
 import { useIsModelMissingFromCatalog } from "#/hooks/llm-profiles/use-is-model-missing-from-catalog.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
@@ -19,7 +20,11 @@ function ModelOfProfile({ model }: { model: string | null }) {
   const isMissing = useIsModelMissingFromCatalog()(model);
   return (
     <>
-      {label && <span className="text-muted truncate text-xs">{label}</span>}
+      {label && (
+        <span className="text-muted in-aria-[current]:text-foreground truncate text-xs">
+          {label}
+        </span>
+      )}
       {isMissing && <ModelCatalogWarning />}
     </>
   );
@@ -38,7 +43,9 @@ export function LlmProfileRows({
     return (
       currentProfileName && (
         <div className="flex min-w-0 flex-col p-2 text-sm">
-          <span className="truncate">{currentProfileName}</span>
+          <span className="truncate">
+            <RevealedText>{currentProfileName}</RevealedText>
+          </span>
           <ModelOfProfile model={currentProfileModel} />
         </div>
       )

@@ -2,6 +2,7 @@ import { Settings } from "lucide-react";
 import type { ReactNode } from "react";
 import { IconMenuLabel } from "#/components/shared/menu/icon-menu-label.tsx";
 import { NavigationLink } from "#/components/shared/navigation-link.tsx";
+import { RevealedText } from "#/components/shared/revealed-text.tsx";
 import { SvgCheckmark } from "#/icons/checkmark.tsx";
 import { contextMenuItemClassName } from "#/utils/classes/dropdown-classes.ts";
 import { cn } from "#/utils/cn.ts";
@@ -40,7 +41,9 @@ export function PickerRow({
     >
       {icon}
       <span className="flex min-w-0 flex-1 flex-col">
-        <span className="truncate">{name}</span>
+        <span className="truncate">
+          <RevealedText>{name}</RevealedText>
+        </span>
         {children}
       </span>
       {isCurrent && <SvgCheckmark aria-hidden className="size-4 shrink-0" />}

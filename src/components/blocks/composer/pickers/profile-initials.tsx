@@ -5,7 +5,7 @@ export function ProfileInitials({ name }: { name: string }) {
   return (
     <span
       aria-hidden
-      className="bg-interactive-selected text-foreground flex size-5 shrink-0 items-center justify-center rounded text-[10px] font-medium"
+      className="bg-foreground/15 text-foreground flex size-5 shrink-0 items-center justify-center rounded text-[10px] font-medium"
     >
       {getProfileInitials(name)}
     </span>

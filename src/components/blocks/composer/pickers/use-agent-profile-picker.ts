@@ -12,10 +12,16 @@ import {
   CREATE_CONVERSATION_MUTATION_KEY,
   useCreateConversation,
 } from "#/hooks/conversations/use-create-conversation.ts";
+import { getStartTaskId } from "#/hooks/launch/start-task-id.ts";
 import { ACTIVATE_AGENT_PROFILE_MUTATION_KEY } from "#/hooks/query-keys.ts";
 import { useOptionalConversationId } from "#/hooks/use-conversation-id.ts";
 import { isStartId } from "#/stores/conversation-launch-store.ts";
 import type { AppConversation } from "#/types/app-conversation.ts";
+import {
+  getConversationState,
+  setConversationState,
+  setPendingTaskDraft,
+} from "#/utils/conversations/conversation-local-storage.ts";
 
 /** Where the conversation works, for another one that is to work there too. */
 function getPlaceOf({
@@ -45,6 +51,16 @@ function getPlaceOf({
       })),
     }),
   };
+}
+
+/** The task that somebody chooses another agent for goes with them. */
+function moveDraft(from: string, to: string): void {
+  const { draftMessage } = getConversationState(from);
+  if (!draftMessage) return;
+  const taskId = getStartTaskId(to);
+  if (taskId) setPendingTaskDraft(taskId, draftMessage);
+  else setConversationState(to, { draftMessage });
+  setConversationState(from, { draftMessage: null });
 }
 
 /** Which agent runs: the one that is active, or that of the open conversation. */
@@ -78,7 +94,10 @@ export function useAgentProfilePicker() {
     });
     // The menu that asked is closed by then. The user is told of a failure as of any other.
     started.then(
-      ({ conversation_id }) => navigate(`/conversations/${conversation_id}`),
+      ({ conversation_id }) => {
+        moveDraft(conversationId, conversation_id);
+        return navigate(`/conversations/${conversation_id}`);
+      },
       () => {},
     );
   }

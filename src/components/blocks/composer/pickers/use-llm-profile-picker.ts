@@ -29,6 +29,7 @@ import {
   findCurrentProfileName,
   getConversationProfiles,
   getHomeProfiles,
+  isOutdated,
 } from "./llm-profile-choice.ts";
 
 const NO_PROFILES = { profiles: [], active_profile: null };
@@ -121,9 +122,8 @@ export function useLlmProfilePicker() {
       stamped_at: new Date().toISOString(),
     });
   }, [conversationId, isActiveOutdated, activeNow]);
-  const modelOfChosen = modelOf(chosen);
   const isChosenOutdated =
-    !isSwitching && Boolean(settledModel && modelOfChosen) && modelOfChosen !== settledModel;
+    !isSwitching && chosen !== null && isOutdated(chosen, profiles, conversation);
   useEffect(() => {
     if (conversationId && isChosenOutdated) {
       useModelStore.getState().clearActiveProfile(conversationId);

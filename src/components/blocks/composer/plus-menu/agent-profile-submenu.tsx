@@ -1,30 +1,19 @@
 import { Bot } from "lucide-react";
-import { type KeyboardEvent, useState } from "react";
+import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import { AgentProfileMenuItems } from "#/components/blocks/composer/pickers/agent-profile-menu-items.tsx";
+import {
+  findRows,
+  moveThroughRows,
+} from "#/components/blocks/composer/pickers/move-through-rows.ts";
 import { IconMenuLabel } from "#/components/shared/menu/icon-menu-label.tsx";
 import { Submenu } from "#/components/shared/menu/submenu.tsx";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 
-const findRows = (menu: HTMLElement) => [
-  ...menu.querySelectorAll<HTMLElement>("button:enabled, a"),
-];
-
 const focusFirstRow = (menu: HTMLElement | null) => {
   if (menu) findRows(menu)[0]?.focus();
 };
-
-function moveThroughRows(event: KeyboardEvent<HTMLElement>): void {
-  const step = { ArrowDown: 1, ArrowUp: -1 }[event.key];
-  if (!step) return;
-  event.preventDefault();
-  event.stopPropagation();
-  const rows = findRows(event.currentTarget);
-  const current = rows.findIndex((row) => row === document.activeElement);
-  const from = step > 0 ? current : Math.max(current, 0);
-  rows.at((from + step) % rows.length)?.focus();
-}
 
 /**
  * Its rows stand in popovers as well, and so are no items that the menu knows: the keys that lead to

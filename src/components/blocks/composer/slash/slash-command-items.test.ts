@@ -17,13 +17,15 @@ test.each([
 test("skills follow the commands, by their own ones or by their name", () => {
   const skills = [
     { name: "review", type: "knowledge" as const, triggers: ["review", "/cr"] },
-    { name: "deploy", type: "agentskills" as const },
+    { name: "deploy", type: "agentskills" as const, content: "Puts new code beside the old." },
     { name: "silent", type: "repo" as const, triggers: ["always"] },
   ];
   const commands = listCommands(skills, { hasSandbox: false });
   const names = (query: string) => filterCommands(commands, query).map(({ command }) => command);
   expect(names("").slice(-3)).toEqual(["/code", "/cr", "/deploy"]);
-  expect(names("side")).toEqual(["/btw"]);
+  expect(names("side")).toEqual(["/btw", "/deploy"]);
+  expect(names("code")).toEqual(["/code"]);
+  // It works all the same, and Enter must not make another one of it.
   expect(names("new")).toEqual([]);
 });
 

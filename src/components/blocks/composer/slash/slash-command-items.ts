@@ -101,14 +101,18 @@ export const listProfileCommands = (
     description: `Switch to ${formatModelDisplayName(model, freeModels) ?? "this LLM profile"}`,
   }));
 
+/** Those that are called so, or else those that speak of it. */
 export function filterCommands(
   items: readonly SlashCommandItem[],
   query: string,
 ): readonly SlashCommandItem[] {
   const wanted = query.toLowerCase();
-  return items.filter((item) =>
-    [item.command, item.name, item.description, item.content].some((text) =>
-      text?.toLowerCase().includes(wanted),
-    ),
-  );
+  const findIn = (getTexts: (item: SlashCommandItem) => (string | null | undefined)[]) =>
+    items.filter((item) => getTexts(item).some((text) => text?.toLowerCase().includes(wanted)));
+  const named = findIn(({ command, name }) => [command, name]);
+  // Enter takes what is offered. It must send a command that works without being listed.
+  const isCommand = BUILT_IN_COMMANDS.some(({ name }) => name === wanted);
+  return named.length > 0 || isCommand
+    ? named
+    : findIn(({ description, content }) => [description, content]);
 }

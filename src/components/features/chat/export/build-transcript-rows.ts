@@ -22,6 +22,7 @@ import {
   isSwitchLLMObservation,
   isUserRejectionEvent,
 } from "#/utils/conversations/event-guards.ts";
+import { getToolFamily } from "#/utils/conversations/tool-families.ts";
 import { cutText, joinTextParts, readText } from "#/utils/conversations/tool-record.ts";
 import { isRecord } from "#/utils/data/is-record.ts";
 import { groupConversationRows } from "../list/group-conversation-rows.ts";
@@ -82,7 +83,7 @@ function summariseAction({ summary, tool_name, action }: ActionEvent): string {
 
 function describeAction(event: ActionEvent): string {
   const { action } = event;
-  if (action.kind === "TaskAction") {
+  if (getToolFamily(action) === "subagent") {
     return joinParagraphs(
       `${i18n.t(I18nKey.TASK$SUBAGENT)} ${readText(action.subagent_type)}`,
       `${i18n.t(I18nKey.TASK$QUERY)}:\n${readText(action.prompt)}`,
@@ -93,12 +94,12 @@ function describeAction(event: ActionEvent): string {
 
 function describeObservation(event: ObservationEvent, action: ActionEvent | undefined): string {
   const { observation } = event;
-  if (observation.kind !== "TaskObservation") {
+  if (getToolFamily(observation) !== "subagent") {
     return KINDS_WITH_DETAILS.test(observation.kind) ? getObservationDetailsText(event) : "";
   }
   const line = (key: string, value: string, separator = " ") =>
     value && `${i18n.t(key)}${separator}${value}`;
-  const prompt = action?.action.kind === "TaskAction" ? readText(action.action.prompt) : "";
+  const prompt = readText(action?.action.prompt);
   return joinParagraphs(
     line(I18nKey.TASK$SUBAGENT, readText(observation.subagent)),
     line(I18nKey.TASK$TASK_ID, readText(observation.task_id)),

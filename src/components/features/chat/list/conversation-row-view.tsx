@@ -16,6 +16,7 @@ import { EventGroup } from "./event-group.tsx";
 import { EventMessage } from "./event-message.tsx";
 import type { Action, GroupRow, Step } from "./group-conversation-rows.ts";
 import { useGroupOpenState, useStepOpenState } from "./row-open-state.ts";
+import { RowBoundary } from "./row-boundary.tsx";
 import { getEventKey, getGroupKeys } from "./row-keys.ts";
 import { SessionActivityDetails } from "./session-activity-details.tsx";
 import { useSessionActivity } from "./use-session-activity.ts";
@@ -193,7 +194,7 @@ export const ConversationRowView = memo(function ConversationRowView({
       <div className={cn("flex flex-col gap-2 pb-2 empty:hidden", hasGap && "pt-2")}>
         {/* It keeps its distance by itself, as it does where no row follows. */}
         {before && <div className="-mb-2">{before}</div>}
-        {renderContent()}
+        <RowBoundary row={row}>{renderContent()}</RowBoundary>
         {after}
       </div>
     </ExpansionScopeContext>

@@ -18,7 +18,7 @@ import {
 } from "#/utils/conversations/event-guards.ts";
 import { getToolFamily, type ToolFamily } from "#/utils/conversations/tool-families.ts";
 import { parseServerTimestamp } from "#/utils/data/format-time-delta.ts";
-import { getMessageDisplayText } from "../messages/message-display-text.ts";
+import { getMessageDisplayText, getMessageImageUrls } from "../messages/message-display-text.ts";
 import {
   type ActionMap,
   buildActionMap,
@@ -114,9 +114,7 @@ function readAgentMessage(event: UiEvent): { reasoning: string; isShown: boolean
   if (!isMessageEvent(event) || event.source !== "agent") return null;
   const { reasoning, message } = splitThinkTag(getMessageDisplayText(event), false);
   const thoughts = joinThoughts(getReasoningText(event.llm_message), reasoning);
-  const hasImages = event.llm_message.content.some(
-    (part) => part.type === "image" && part.image_urls.length > 0,
-  );
+  const hasImages = getMessageImageUrls(event).length > 0;
   const hasMore = message.trim() !== "" || hasImages || Boolean(event.critic_result);
   return { reasoning: thoughts, isShown: hasMore || !thoughts };
 }

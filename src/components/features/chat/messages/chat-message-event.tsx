@@ -11,18 +11,12 @@ import { ChatMessage } from "./chat-message.tsx";
 import { CollapsibleThinking } from "./collapsible-thinking.tsx";
 import { CriticResult } from "./critic-result.tsx";
 import { ImageCarousel } from "./image-carousel.tsx";
-import { getMessageDisplayText } from "./message-display-text.ts";
+import { getMessageDisplayText, getMessageImageUrls } from "./message-display-text.ts";
 import { MessageEditedMarker } from "./message-edited-marker.tsx";
 import type { ChatMessageAction } from "./message-action-bar.tsx";
 import { useEditedMessageText } from "./message-notes.ts";
 import { MessageOffersContext } from "./message-offers.ts";
 import { ReactionBar } from "./reaction-bar.tsx";
-
-function getImageUrls({ llm_message: { content } }: MessageEvent): string[] {
-  // Older servers send a plain text.
-  if (!Array.isArray(content)) return [];
-  return content.flatMap((part) => (part.type === "image" ? part.image_urls : []));
-}
 
 /** Goes on from the message in a new conversation, where the user can write an own one anew. */
 function useBranchAction(eventId: string, ownText?: string): ChatMessageAction[] | undefined {
@@ -67,7 +61,7 @@ export const ChatMessageEvent = memo(function ChatMessageEvent({
   const thoughts = isAgent
     ? [getReasoningText(isStreaming ? event : event.llm_message), reasoning]
     : [];
-  const images = isStreaming ? [] : getImageUrls(event);
+  const images = isStreaming ? [] : getMessageImageUrls(event);
   const isSaid = !isStreaming && (isAgent || event.source === "user");
   const branchAction = useBranchAction(event.id, event.source === "user" ? message : undefined);
   return (

@@ -6,7 +6,7 @@ import {
   isUserRejectionEvent,
 } from "#/utils/conversations/event-guards.ts";
 import { getToolFamily } from "#/utils/conversations/tool-families.ts";
-import { joinTextParts } from "#/utils/conversations/tool-record.ts";
+import { joinTextParts, readText } from "#/utils/conversations/tool-record.ts";
 
 type Action = Stored<ActionEvent>;
 export type ActionMap = ReadonlyMap<string, Action>;
@@ -27,9 +27,11 @@ export function getReasoningText(source: {
   reasoning_content?: string | null;
   thinking_blocks?: ThinkingBlock[];
 }): string {
-  if (source.reasoning_content) return source.reasoning_content;
-  return (source.thinking_blocks ?? [])
-    .flatMap(({ type, thinking }) => (type === "thinking" ? thinking : []))
+  const reasoning = readText(source.reasoning_content);
+  const blocks: unknown = source.thinking_blocks;
+  if (reasoning || !Array.isArray(blocks)) return reasoning;
+  return blocks
+    .flatMap((block) => (block?.type === "thinking" ? readText(block.thinking) : []))
     .join("\n\n");
 }
 

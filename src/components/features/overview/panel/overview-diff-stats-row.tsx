@@ -6,6 +6,7 @@ import { useConversationRecord } from "#/hooks/conversations/use-conversation-re
 import { useConversationOverviewDiffStats } from "#/hooks/git/use-conversation-overview-diff-stats.ts";
 import { useIsRuntimeReady } from "#/hooks/use-is-runtime-ready.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
+import { formatNumber } from "#/i18n/format-number.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { formControlMutedIconButtonClassName } from "#/utils/classes/form-control-classes.ts";
 import { cn } from "#/utils/cn.ts";
@@ -13,7 +14,7 @@ import { OverviewValueRow } from "./overview-value-row.tsx";
 import { useOpenFromOverview } from "./use-open-from-overview.ts";
 
 function LineTotals() {
-  const { t, i18n } = useTranslation(VELQUIN_I18N_NAMESPACE);
+  const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const { additions, deletions, changeCount, isLoading, isError } =
     useConversationOverviewDiffStats();
   const isRuntimeReady = useIsRuntimeReady({ allowAgentError: true });
@@ -22,7 +23,7 @@ function LineTotals() {
   if (changeCount === 0 && (isError || !isRuntimeReady)) return "-";
   const format = (count: number) => ({
     count,
-    replace: { count: count.toLocaleString(i18n.language) },
+    replace: { count: formatNumber(count) },
   });
   return (
     <>

@@ -5,6 +5,7 @@ import { useConversationRepository } from "#/hooks/conversations/use-conversatio
 import { useGitCommits } from "#/hooks/git/use-git-commits.ts";
 import { useRepositoryPullRequests } from "#/hooks/git/use-repository-lists.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
+import { formatNumber } from "#/i18n/format-number.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { getBranchUrl } from "#/utils/git/git-web-urls.ts";
 import { buildRepositoryWebUrl } from "#/utils/git/repository-paths.ts";
@@ -16,10 +17,10 @@ const LOADING = "…";
 const UNKNOWN_OR_NONE = "-";
 
 function CommitsRow() {
-  const { t, i18n } = useTranslation(VELQUIN_I18N_NAMESPACE);
+  const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const { commits, hasMore, isLoading } = useGitCommits();
   const open = useOpenFromOverview();
-  const count = commits.length.toLocaleString(i18n.language) + (hasMore ? "+" : "");
+  const count = formatNumber(commits.length) + (hasMore ? "+" : "");
   return (
     <OverviewValueRow
       icon={<GitCommitHorizontal className="size-4" />}
@@ -31,7 +32,7 @@ function CommitsRow() {
 }
 
 function PullRequestsRow() {
-  const { t, i18n } = useTranslation(VELQUIN_I18N_NAMESPACE);
+  const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const { repository, provider, host, isHostResolved } = useConversationRepository();
   const { data = [], isPending } = useRepositoryPullRequests(
     repository,
@@ -40,7 +41,7 @@ function PullRequestsRow() {
     isHostResolved,
   );
   const open = useOpenFromOverview();
-  const count = data.length > 0 ? data.length.toLocaleString(i18n.language) : UNKNOWN_OR_NONE;
+  const count = data.length > 0 ? formatNumber(data.length) : UNKNOWN_OR_NONE;
   return (
     <OverviewValueRow
       icon={<GitPullRequest className="size-4" />}

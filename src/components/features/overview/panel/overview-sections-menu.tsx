@@ -25,7 +25,7 @@ type SectionRowProps = {
   isPinned: boolean;
   onTogglePin: () => void;
   /** None for a row that only has a pin. */
-  onOpen?: (() => void) | undefined;
+  onOpen?: () => void;
 };
 
 function SectionRow({

@@ -1,10 +1,6 @@
 import type { ReactNode } from "react";
 import { cn } from "#/utils/cn.ts";
 
-const rowClassName =
-  "flex h-8 w-full min-w-0 items-center gap-2 rounded-md px-2 text-start text-sm";
-const actionClassName = "hover:bg-interactive-hover cursor-pointer";
-
 type OverviewValueRowProps = {
   icon: ReactNode;
   label: string;
@@ -39,33 +35,23 @@ export function OverviewValueRow({
       )}
     </>
   );
+  const attributes = {
+    title,
+    className: cn(
+      "flex h-8 w-full min-w-0 items-center gap-2 rounded-md px-2 text-start text-sm",
+      (href || onClick) && "hover:bg-interactive-hover cursor-pointer",
+    ),
+  };
   if (href) {
     return (
-      <a
-        href={href}
-        target="_blank"
-        rel="noopener noreferrer"
-        title={title}
-        className={cn(rowClassName, actionClassName)}
-      >
+      <a {...attributes} href={href} target="_blank" rel="noopener noreferrer">
         {content}
       </a>
     );
   }
-  if (!onClick) {
-    return (
-      <div title={title} className={rowClassName}>
-        {content}
-      </div>
-    );
-  }
+  if (!onClick) return <div {...attributes}>{content}</div>;
   return (
-    <button
-      type="button"
-      title={title}
-      onClick={onClick}
-      className={cn(rowClassName, actionClassName)}
-    >
+    <button {...attributes} type="button" onClick={onClick}>
       {content}
     </button>
   );

@@ -45,11 +45,15 @@ function useHasLlm(): boolean {
   );
 }
 
+/** The newest ones may all belong to planning agents, which no list shows. */
+const NEWEST_COUNT = 20;
+
 /** A start or a deletion has the lists of conversations read anew, and with them this. */
 function useHasConversation(): boolean {
   const { data } = useBackendList(
     [...CONVERSATION_QUERY_KEYS.lists, "latest"],
-    (environment) => connect(environment, AgentServerConversationService).searchConversations(1),
+    (environment) =>
+      connect(environment, AgentServerConversationService).searchConversations(NEWEST_COUNT),
     { retry: false },
   );
   return (data?.items.length ?? 0) > 0;

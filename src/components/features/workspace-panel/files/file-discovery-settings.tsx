@@ -23,10 +23,7 @@ import { formControlMultilineFieldClassName } from "#/utils/classes/form-control
 import { cn } from "#/utils/cn.ts";
 import { ToolbarButton } from "./toolbar-button.tsx";
 
-type FileDiscoverySettingsModalProps = Pick<
-  FileDiscoverySettings,
-  "options" | "save" | "isSaving"
-> & { onClose: () => void };
+type FileDiscoverySettingsModalProps = { discovery: FileDiscoverySettings; onClose: () => void };
 
 const toFields = ({ excludedPatterns, maxFiles, includeSymlinks }: FileDiscoveryOptions) => ({
   patterns: excludedPatterns.join("\n"),
@@ -34,13 +31,9 @@ const toFields = ({ excludedPatterns, maxFiles, includeSymlinks }: FileDiscovery
   includeSymlinks,
 });
 
-function FileDiscoverySettingsModal({
-  options,
-  save,
-  isSaving,
-  onClose,
-}: FileDiscoverySettingsModalProps) {
+function FileDiscoverySettingsModal({ discovery, onClose }: FileDiscoverySettingsModalProps) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
+  const { options, save, isSaving } = discovery;
   const hintId = useId();
   const [fields, setFields] = useState(() => toFields(options));
   const [hasFailed, setHasFailed] = useState(false);
@@ -147,12 +140,7 @@ function FileDiscoverySettingsButton({ discovery }: { discovery: FileDiscoverySe
         <SlidersHorizontal aria-hidden />
       </ToolbarButton>
       {isOpen && (
-        <FileDiscoverySettingsModal
-          options={discovery.options}
-          save={discovery.save}
-          isSaving={discovery.isSaving}
-          onClose={() => setIsOpen(false)}
-        />
+        <FileDiscoverySettingsModal discovery={discovery} onClose={() => setIsOpen(false)} />
       )}
     </>
   );

@@ -6,6 +6,7 @@ import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { SvgXMark } from "#/icons/x-mark.tsx";
 import { cn } from "#/utils/cn.ts";
+import { findNextTab } from "../find-next-tab.ts";
 import { ToolbarButton } from "./toolbar-button.tsx";
 
 type FileQuickRowProps = {
@@ -96,22 +97,15 @@ export function FileQuickRow({
   const reachableIndex = Math.max(openPaths.indexOf(selectedPath ?? ""), 0);
 
   function handleKey(event: KeyboardEvent, index: number): void {
-    const isMirrored = i18n.dir(i18n.language) === "rtl";
-    const last = openPaths.length - 1;
-    const before = index === 0 ? last : index - 1;
-    const after = index === last ? 0 : index + 1;
-    const targets: Record<string, number> = {
-      ArrowLeft: isMirrored ? after : before,
-      ArrowRight: isMirrored ? before : after,
-      Home: 0,
-      End: last,
-      Delete: index === last ? before : after,
-    };
-    const target = targets[event.key];
-    if (target === undefined) return;
+    const count = openPaths.length;
+    const isDelete = event.key === "Delete";
+    const neighbour = index === count - 1 ? index - 1 : index + 1;
+    const isRightToLeft = i18n.dir(i18n.language) === "rtl";
+    const next = isDelete ? neighbour : findNextTab(event.key, { index, count, isRightToLeft });
+    if (next === null) return;
     event.preventDefault();
-    document.getElementById(toId(target))?.focus();
-    if (event.key === "Delete") onCloseFile(openPaths[index] ?? "");
+    document.getElementById(toId(next))?.focus();
+    if (isDelete) onCloseFile(openPaths[index] ?? "");
   }
 
   return (

@@ -7,6 +7,7 @@ import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { SvgFile } from "#/icons/file.tsx";
 import { cn } from "#/utils/cn.ts";
+import { toggleSetMember } from "#/utils/data/toggle-set-member.ts";
 import { buildFileTree, type FileTreeRow, listRows } from "./file-tree.ts";
 import { useOpenDirectories } from "./use-open-directories.ts";
 
@@ -61,11 +62,7 @@ export function FileTreeView({
   const found = rows.findIndex(({ node }) => node.path === (activePath ?? selectedPath));
   const activeIndex = Math.max(found, 0);
 
-  function toggle(path: string): void {
-    const changed = new Set(openDirectories);
-    if (!changed.delete(path)) changed.add(path);
-    setOpenDirectories(changed);
-  }
+  const toggle = (path: string) => setOpenDirectories(toggleSetMember(openDirectories, path));
   function activate({ node }: FileTreeRow): void {
     setActivePath(node.path);
     if (node.isDirectory) toggle(node.path);

@@ -9,7 +9,6 @@ import { PHONE_LAYOUT_MAX_WIDTH, useBreakpoint } from "#/hooks/use-breakpoint.ts
 import { useConversationLocalState } from "#/hooks/use-conversation-local-state.ts";
 import { useOptionalConversationId } from "#/hooks/use-conversation-id.ts";
 import { useResizableWidth } from "#/hooks/use-resizable-width.ts";
-import { useWorkspaceQueryRefresh } from "#/hooks/use-workspace-query-refresh.ts";
 import { useWorkspaceFiles } from "#/hooks/workspace-files/use-workspace-files.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
@@ -25,7 +24,6 @@ import { FileQuickRow } from "./file-quick-row.tsx";
 import { FileTreeView } from "./file-tree-view.tsx";
 import { ToolbarButton } from "./toolbar-button.tsx";
 
-const FILES_TAB_TREE_WIDTH_KEY = "files-tab-tree-width";
 const NO_PATHS: readonly string[] = [];
 
 /** The files that the user has opened in this conversation, also before a reload. */
@@ -82,7 +80,6 @@ export function FilesTab() {
   const [isTreeWanted, setIsTreeWanted] = useState(false);
   const isTreeVisible = isPhone ? isTreeWanted || selectedPath === null : state.filesTabTreeVisible;
   const setIsTreeVisible = isPhone ? setIsTreeWanted : setFilesTabTreeVisible;
-  useWorkspaceQueryRefresh();
 
   const bodyRef = useRef<HTMLDivElement>(null);
   const { drawerWidth, isDragging, handleMouseDown } = useResizableWidth({
@@ -90,7 +87,7 @@ export function FilesTab() {
     defaultWidth: 224,
     minWidth: 160,
     maxWidth: 480,
-    storageKey: FILES_TAB_TREE_WIDTH_KEY,
+    storageKey: "files-tab-tree-width",
     enabled: isTreeVisible,
     edge: "left",
   });

@@ -19,7 +19,7 @@ const slideClassName =
   "duration-220 ease-in-out motion-reduce:transition-none in-data-resizing:transition-none";
 
 /** Takes the place that the tab will take once nothing moves any more. */
-export function MeasuredTab({ tab, isActive }: { tab: PanelTab; isActive: boolean }) {
+export function TabMeasure({ tab, isActive }: { tab: PanelTab; isActive: boolean }) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const Icon = CONVERSATION_TAB_ICONS[tab];
   return (

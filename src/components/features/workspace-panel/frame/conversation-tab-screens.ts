@@ -1,17 +1,16 @@
 import { type ComponentType, lazy } from "react";
 import type { PanelTab } from "./panel-tabs.ts";
 
+const createScreen = (read: () => Promise<ComponentType>) =>
+  lazy(async () => ({ default: await read() }));
+
 /** Each loads when its tab is opened for the first time. */
 export const CONVERSATION_TAB_SCREENS: Record<PanelTab, ComponentType> = {
-  files: lazy(async () => ({ default: (await import("../files/files-tab.tsx")).FilesTab })),
-  commits: lazy(async () => ({ default: (await import("../commits/commits-tab.tsx")).CommitsTab })),
-  tasklist: lazy(async () => ({
-    default: (await import("../task-list/task-list-tab.tsx")).TaskListTab,
-  })),
-  planner: lazy(async () => ({ default: (await import("../planner/planner-tab.tsx")).PlannerTab })),
-  terminal: lazy(async () => ({
-    default: (await import("../terminal/terminal-tab.tsx")).TerminalTab,
-  })),
-  browser: lazy(async () => ({ default: (await import("../browser/browser-tab.tsx")).BrowserTab })),
-  usage: lazy(async () => ({ default: (await import("../usage/usage-tab.tsx")).UsageTab })),
+  files: createScreen(async () => (await import("../files/files-tab.tsx")).FilesTab),
+  commits: createScreen(async () => (await import("../commits/commits-tab.tsx")).CommitsTab),
+  tasklist: createScreen(async () => (await import("../task-list/task-list-tab.tsx")).TaskListTab),
+  planner: createScreen(async () => (await import("../planner/planner-tab.tsx")).PlannerTab),
+  terminal: createScreen(async () => (await import("../terminal/terminal-tab.tsx")).TerminalTab),
+  browser: createScreen(async () => (await import("../browser/browser-tab.tsx")).BrowserTab),
+  usage: createScreen(async () => (await import("../usage/usage-tab.tsx")).UsageTab),
 };

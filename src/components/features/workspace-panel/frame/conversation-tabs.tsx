@@ -11,9 +11,10 @@ import {
   getConversationState,
   isPersistedConversationId,
 } from "#/utils/conversations/conversation-local-storage.ts";
-import { ConversationTabButton, MeasuredTab } from "./conversation-tab-button.tsx";
+import { findNextTab } from "../find-next-tab.ts";
+import { ConversationTabButton, TabMeasure } from "./conversation-tab-button.tsx";
 import { ConversationTabsMenu } from "./conversation-tabs-menu.tsx";
-import { listBarTabs, listMenuTabs, type PanelTab } from "./panel-tabs.ts";
+import { BAR_TABS, MENU_TABS, type PanelTab } from "./panel-tabs.ts";
 import { useFittingTabs } from "./use-fitting-tabs.ts";
 
 /** The tabs that stand on the bar if there is room. Selects the one that the conversation was left with. */
@@ -30,22 +31,6 @@ function useCandidateTabs(tabs: readonly PanelTab[]): PanelTab[] {
   return tabs.filter((tab) => tab === selectedTab || !unpinnedTabs.includes(tab));
 }
 
-/** Where a key leads from one of the places in a row. */
-function findNextIndex(key: string, index: number, count: number): number | null {
-  switch (key) {
-    case "ArrowRight":
-      return (index + 1) % count;
-    case "ArrowLeft":
-      return (index + count - 1) % count;
-    case "Home":
-      return 0;
-    case "End":
-      return count - 1;
-    default:
-      return null;
-  }
-}
-
 /** The bar over the panel. */
 export function ConversationTabs() {
   const { t, i18n } = useTranslation(VELQUIN_I18N_NAMESPACE);
@@ -55,7 +40,8 @@ export function ConversationTabs() {
   const buttonsRef = useRef(new Map<PanelTab, HTMLButtonElement>());
 
   const { hasTaskList } = useTaskList();
-  const tabs = listBarTabs(hasTaskList);
+  const isOffered = (tab: PanelTab) => tab !== "tasklist" || hasTaskList;
+  const tabs = BAR_TABS.filter(isOffered);
   const candidates = useCandidateTabs(tabs);
   const shown = useFittingTabs(candidates, {
     barRef,
@@ -70,19 +56,21 @@ export function ConversationTabs() {
     [focusedTab, selectedTab].find((tab) => shown.some((other) => other === tab)) ?? shown.at(-1);
 
   function moveFocus(event: KeyboardEvent, tab: PanelTab) {
-    const isMirrored = i18n.dir(i18n.language) === "rtl";
-    const order = isMirrored && event.key.startsWith("Arrow") ? shown.toReversed() : shown;
-    const next = findNextIndex(event.key, order.indexOf(tab), order.length);
+    const next = findNextTab(event.key, {
+      index: shown.indexOf(tab),
+      count: shown.length,
+      isRightToLeft: i18n.dir(i18n.language) === "rtl",
+    });
     if (next === null) return;
     event.preventDefault();
-    buttonsRef.current.get(order[next] ?? tab)?.focus();
+    buttonsRef.current.get(shown[next] ?? tab)?.focus();
   }
 
   return (
     <div ref={barRef} className="relative flex min-w-0 flex-1 items-center overflow-x-clip">
       <div ref={measuresRef} aria-hidden className="invisible absolute flex gap-1.5">
         {candidates.map((tab) => (
-          <MeasuredTab key={tab} tab={tab} isActive={isTabActive(tab)} />
+          <TabMeasure key={tab} tab={tab} isActive={isTabActive(tab)} />
         ))}
       </div>
       <div
@@ -109,7 +97,7 @@ export function ConversationTabs() {
           />
         ))}
       </div>
-      <ConversationTabsMenu tabs={listMenuTabs(hasTaskList)} />
+      <ConversationTabsMenu tabs={MENU_TABS.filter(isOffered)} />
     </div>
   );
 }

@@ -7,9 +7,9 @@ type MeasuredTab<Tab> = { tab: Tab; width: number };
  * The tabs that fit into the room, in order and from the first one. The selected tab takes the last
  * place when it would be left out.
  */
-export function fitTabs<Tab>(
+export function fitTabs<Tab extends string>(
   tabs: readonly MeasuredTab<Tab>[],
-  { selected, room, gap }: { selected: Tab; room: number; gap: number },
+  { selected, room, gap }: { selected: string; room: number; gap: number },
 ): Tab[] {
   const selectedIndex = tabs.findIndex(({ tab }) => tab === selected);
   for (let count = tabs.length; count > 0; count -= 1) {

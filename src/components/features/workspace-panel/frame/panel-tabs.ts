@@ -36,11 +36,10 @@ export const CONVERSATION_TAB_ICONS: Record<PanelTab, LucideIcon> = {
   usage: Coins,
 };
 
-/** In the order of the bar. */
-export const listBarTabs = (hasTaskList: boolean): PanelTab[] => [
+export const BAR_TABS: readonly PanelTab[] = [
   "files",
   "commits",
-  ...(hasTaskList ? (["tasklist"] as const) : []),
+  "tasklist",
   "planner",
   "terminal",
   "browser",
@@ -48,8 +47,8 @@ export const listBarTabs = (hasTaskList: boolean): PanelTab[] => [
 ];
 
 /** In the order of the menu that opens and pins them. */
-export const listMenuTabs = (hasTaskList: boolean): PanelTab[] => [
-  ...(hasTaskList ? (["tasklist"] as const) : []),
+export const MENU_TABS: readonly PanelTab[] = [
+  "tasklist",
   "planner",
   "files",
   "commits",

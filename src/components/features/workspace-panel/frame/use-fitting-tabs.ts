@@ -32,12 +32,12 @@ export function useFittingTabs(
         width: widths[index] ?? 0,
       }));
       const menuWidth = bar.lastElementChild?.getBoundingClientRect().width ?? 0;
-      const next = fitTabs<string>(measured, {
+      const next = fitTabs(measured, {
         selected: selectedTab,
         // Without any width, nothing is laid out yet.
         room: bar.clientWidth === 0 ? Infinity : bar.clientWidth - menuWidth,
         gap: Number.parseFloat(getComputedStyle(measures).columnGap) || 6,
-      }) as PanelTab[];
+      });
       setFitting((last) => (last.join() === next.join() ? last : next));
     };
     fit();

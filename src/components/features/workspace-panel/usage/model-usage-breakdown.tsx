@@ -1,5 +1,6 @@
 import { useTranslation } from "react-i18next";
 import { I18nKey } from "#/i18n/declaration.ts";
+import { formatNumber } from "#/i18n/format-number.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import type { ModelUsage } from "#/types/app-conversation.ts";
 import { formatConversationCost } from "#/utils/conversations/conversation-cost.ts";
@@ -22,8 +23,8 @@ export function ModelUsageBreakdown({ models }: { models: ModelUsage[] }) {
                 <>
                   {modelName}
                   <span className="text-muted block ps-4 text-xs">
-                    {t(I18nKey.CONVERSATION$INPUT)} {input.toLocaleString()} ·{" "}
-                    {t(I18nKey.CONVERSATION$OUTPUT)} {output.toLocaleString()}
+                    {t(I18nKey.CONVERSATION$INPUT)} {formatNumber(input)} ·{" "}
+                    {t(I18nKey.CONVERSATION$OUTPUT)} {formatNumber(output)}
                   </span>
                 </>
               }

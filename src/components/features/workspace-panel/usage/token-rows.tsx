@@ -1,6 +1,7 @@
 import type { TokenUsage } from "@velquin/agent-server-client";
 import { useTranslation } from "react-i18next";
 import { I18nKey } from "#/i18n/declaration.ts";
+import { formatNumber } from "#/i18n/format-number.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { UsageRow } from "./usage-row.tsx";
 
@@ -17,7 +18,7 @@ export function TokenRows({ usage }: { usage: TokenUsage }) {
   return (
     <dl className="divide-border-subtle divide-y">
       {rows.map(({ key, count, className }) => (
-        <UsageRow key={key} label={t(key)} value={count.toLocaleString()} className={className} />
+        <UsageRow key={key} label={t(key)} value={formatNumber(count)} className={className} />
       ))}
     </dl>
   );

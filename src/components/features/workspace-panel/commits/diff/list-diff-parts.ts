@@ -43,15 +43,16 @@ export function listDiffParts({
     const start = a === 0 ? 0 : a + CONTEXT_LINES;
     const end = aEnd === lineCountA ? aEnd : aEnd - CONTEXT_LINES;
     const isFolded = openFolds && !openFolds.has(start) && end - start >= MIN_FOLDED_LINES;
-    for (let line = a; line < aEnd; line += 1) {
-      if (isFolded && line === start) {
-        parts.push({ kind: "fold", firstLine: start, lineCount: end - start });
-        rows = [];
-        line = end;
-        if (line >= aEnd) return;
+    const addLines = (from: number, to: number) => {
+      for (let line = from; line < to; line += 1) {
+        addRow({ a: line, b: line + offsetB, isChanged: false });
       }
-      addRow({ a: line, b: line + offsetB, isChanged: false });
-    }
+    };
+    if (!isFolded) return addLines(a, aEnd);
+    addLines(a, start);
+    parts.push({ kind: "fold", firstLine: start, lineCount: end - start });
+    rows = [];
+    addLines(end, aEnd);
   }
 
   let nextA = 0;

@@ -1,0 +1,4 @@
+import { i18n } from "./index.ts";
+
+/** As the language of the page writes it, which need not be the browser's. */
+export const formatNumber = (value: number): string => value.toLocaleString(i18n.language);

@@ -196,6 +196,11 @@ export const CONVERSATION_QUERY_KEYS = {
   subConversations: ["v1", "sub-conversations"],
 } as const;
 
+/** Everything about the projects of a backend. */
+export const PROJECTS_QUERY_KEYS = {
+  forBackend: (backendId: string, revision: number) => ["projects", backendId, revision] as const,
+} as const;
+
 /** Shared by all that stop one, so that the composer sees what a card of the list has begun. */
 export const STOP_CONVERSATION_MUTATION_KEY = ["stop-conversation"] as const;
 

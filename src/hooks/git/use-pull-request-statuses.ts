@@ -1,20 +1,15 @@
 import { type QueryClient, useQueries, useQueryClient } from "@tanstack/react-query";
-import type { PullRequestStatus } from "@velquin/agent-server-client";
+import type { PullRequestReference, PullRequestStatus } from "@velquin/agent-server-client";
 import { useEffect } from "react";
 import { assertActiveEnvironment } from "#/api/conversation-service/assert-active-environment.ts";
-import {
-  fetchPullRequestStatus,
-  type PullRequestRef,
-} from "#/api/git/fetch-pull-request-status.ts";
+import { fetchPullRequestStatus } from "#/api/git/fetch-pull-request-status.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { QUIET_QUERY_OPTIONS } from "#/hooks/quiet-query-options.ts";
+import { formatPullRequestKey } from "#/utils/git/format-pull-request-key.ts";
 import { getGitQueryScope } from "./git-query-scope.ts";
 import { refreshWhileUsed } from "./refresh-while-used.ts";
 
 const QUERY_KEY = ["pull-request-status"];
-
-export const formatPullRequestKey = ({ owner, repo, number }: PullRequestRef): string =>
-  `${owner}/${repo}#${number}`;
 
 let users = 0;
 let stopRefreshing = () => {};
@@ -36,7 +31,7 @@ function keepRefreshing(client: QueryClient): () => void {
 
 /** By `formatPullRequestKey`. Those that are still on their way, or can't be read, are missing. */
 export function usePullRequestStatuses(
-  references: readonly PullRequestRef[],
+  references: readonly PullRequestReference[],
 ): ReadonlyMap<string, PullRequestStatus> {
   const active = useActiveBackend();
   const client = useQueryClient();

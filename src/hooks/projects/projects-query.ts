@@ -1,0 +1,104 @@
+import { queryOptions } from "@tanstack/react-query";
+import { assertActiveEnvironment } from "#/api/conversation-service/assert-active-environment.ts";
+import type { ActiveBackend, Backend } from "#/api/backend-registry/backend.ts";
+import { ProjectsService } from "#/api/projects-service.ts";
+import { PROJECTS_QUERY_KEYS } from "#/hooks/query-keys.ts";
+import { isSdkHttpStatusError } from "#/utils/errors/sdk-http-error.ts";
+
+/** Begins the key of every project query of the backend. */
+export const projectsQueryKey = ({ id, connectionRevision = 0 }: Backend) =>
+  PROJECTS_QUERY_KEYS.forBackend(id, connectionRevision);
+
+/** Each screen says itself what it couldn't read. */
+const NO_TOAST = { disableToast: true };
+
+/** A server that has no projects, or not this one, won't have it at the next attempt either. */
+const retryUnlessMissing = (failures: number, error: unknown) =>
+  !isSdkHttpStatusError(error, 404) && failures < 2;
+
+/** A read that starts after a switch would put what another backend says under the old key. */
+function readAt<Data>(active: ActiveBackend, read: () => Promise<Data>): () => Promise<Data> {
+  return async () => {
+    assertActiveEnvironment(active);
+    return read();
+  };
+}
+
+export const projectListQuery = (active: ActiveBackend) =>
+  queryOptions({
+    queryKey: [...projectsQueryKey(active.backend), "list"],
+    queryFn: readAt(active, ProjectsService.listProjects),
+    staleTime: 15_000,
+    retry: retryUnlessMissing,
+    meta: NO_TOAST,
+  });
+
+export const projectQuery = (active: ActiveBackend, projectId: string) =>
+  queryOptions({
+    queryKey: [...projectsQueryKey(active.backend), "project", projectId],
+    queryFn: readAt(active, () => ProjectsService.getProject(projectId)),
+    retry: retryUnlessMissing,
+    meta: NO_TOAST,
+  });
+
+export const projectConversationsQuery = (active: ActiveBackend, projectId: string) =>
+  queryOptions({
+    queryKey: [...projectsQueryKey(active.backend), "conversations", projectId],
+    queryFn: readAt(active, () => ProjectsService.listConversations(projectId)),
+    meta: NO_TOAST,
+  });
+
+export const projectMemoryQuery = (active: ActiveBackend, projectId: string) =>
+  queryOptions({
+    queryKey: [...projectsQueryKey(active.backend), "memory", projectId],
+    queryFn: readAt(active, () => ProjectsService.listMemory(projectId)),
+    meta: NO_TOAST,
+  });
+
+/** `revision` and `updatedAt` only make a changed file a new entry of the cache. */
+export const projectMemoryFileQuery = (
+  active: ActiveBackend,
+  projectId: string,
+  name: string,
+  revision: string,
+) =>
+  queryOptions({
+    queryKey: [...projectsQueryKey(active.backend), "memory-file", projectId, name, revision],
+    queryFn: readAt(active, () => ProjectsService.readMemory(projectId, name)),
+    staleTime: Infinity,
+    meta: NO_TOAST,
+  });
+
+export const projectArtifactsQuery = (active: ActiveBackend, projectId: string) =>
+  queryOptions({
+    queryKey: [...projectsQueryKey(active.backend), "artifacts", projectId],
+    queryFn: readAt(active, () => ProjectsService.listArtifacts(projectId)),
+    meta: NO_TOAST,
+  });
+
+export const projectArtifactTextQuery = (
+  active: ActiveBackend,
+  projectId: string,
+  name: string,
+  updatedAt: string,
+) =>
+  queryOptions({
+    queryKey: [...projectsQueryKey(active.backend), "artifact-text", projectId, name, updatedAt],
+    queryFn: readAt(active, () => ProjectsService.readArtifactText(projectId, name)),
+    staleTime: Infinity,
+    meta: NO_TOAST,
+  });
+
+export const projectArtifactBlobQuery = (
+  active: ActiveBackend,
+  projectId: string,
+  name: string,
+  updatedAt: string,
+) =>
+  queryOptions({
+    queryKey: [...projectsQueryKey(active.backend), "artifact-blob", projectId, name, updatedAt],
+    queryFn: readAt(active, () => ProjectsService.downloadArtifact(projectId, name)),
+    staleTime: Infinity,
+    gcTime: 60_000,
+    meta: NO_TOAST,
+  });

@@ -26,7 +26,11 @@ type Options = {
   home: string;
 };
 
-type Work = { title: string; folder: string; firstMessage?: NewEvent } & Partial<StartConversationRequest> &
+type Work = {
+  title: string;
+  folder: string;
+  firstMessage?: NewEvent;
+} & Partial<StartConversationRequest> &
   Pick<StartConversationRequest, "agent_profile_id" | "confirmation_policy" | "max_iterations">;
 
 const MAX_READ_BYTES = 40_000;
@@ -174,7 +178,9 @@ export function openTeams({ projects, store, settings, home }: Options) {
           const conversation = store.find(id);
           const isOurs = conversation?.record.info.tags.project === project.id;
           if (!conversation || !(isOurs || (await isMentioned(coordinator, id)))) {
-            throw new Error(`Neither has the project a conversation ${id}, nor has the user named it.`);
+            throw new Error(
+              `Neither has the project a conversation ${id}, nor has the user named it.`,
+            );
           }
           const { feed } = await conversation.open();
           return boundedText(transcript(feed.events), MAX_READ_BYTES);

@@ -1,5 +1,5 @@
 import { randomUUID } from "node:crypto";
-import { readdirSync, readFileSync, rmSync, statSync, writeFileSync } from "node:fs";
+import { readdirSync, readFileSync, rmdirSync, rmSync, statSync, writeFileSync } from "node:fs";
 import { type FileHandle, open, rm, stat } from "node:fs/promises";
 import { join } from "node:path";
 import {
@@ -112,8 +112,14 @@ export function openProjects(
       const now = new Date().toISOString();
       const times = { created_at: now, updated_at: now };
       const project = { id: randomUUID(), ...given, ...times, artifacts: [], memory: [] };
-      makePrivateFolder(join(directory, project.id));
-      stored.update(({ projects }) => projects.push(project));
+      const folder = join(directory, project.id);
+      makePrivateFolder(folder);
+      try {
+        stored.update(({ projects }) => projects.push(project));
+      } catch (error) {
+        rmdirSync(folder);
+        throw error;
+      }
       return project;
     },
 
@@ -163,12 +169,14 @@ export function openProjects(
     },
 
     async removeArtifact(id: string, name: string): Promise<void> {
-      const removed = change(id, (project) => {
-        const files = project.artifacts.filter((file) => file.name === name);
-        project.artifacts = project.artifacts.filter((file) => !files.includes(file));
-        return files.map((file) => contentOf(project, file));
+      const project = find(id);
+      const file = project.artifacts.find((candidate) => candidate.name === name);
+      if (!file) return;
+      // First, since a full disk has no room for the new list until then.
+      await rm(contentOf(project, file), { force: true });
+      change(id, (current) => {
+        current.artifacts = current.artifacts.filter(({ content }) => content !== file.content);
       });
-      await Promise.all(removed.map((path) => rm(path, { force: true })));
     },
 
     readMemory(id: string, path: string): { file: StoredFile; text: string } {

@@ -17,7 +17,7 @@ import { ApiError } from "../http/route.ts";
 import type { SettingsForConversations } from "../settings/settings-store.ts";
 import { loadHooks } from "../workspace/load-hooks.ts";
 import type { Projects, StoredProject } from "./open-projects.ts";
-import { closingWords, firstMessage, relay } from "./relay.ts";
+import { closingWords, relay, taskFrom } from "./relay.ts";
 
 type Options = {
   projects: Projects;
@@ -66,7 +66,6 @@ export function openTeams({ projects, store, settings, home }: Options) {
     project: StoredProject,
     { title, folder, firstMessage, ...request }: Work,
   ): Promise<Conversation> {
-    if (!exists(project)) throw new Error("The project was deleted.");
     // Those of a workspace are for the user to judge, who isn't asked here.
     const hooks = await loadHooks(home, home);
     const conversation = await store.create(
@@ -83,10 +82,16 @@ export function openTeams({ projects, store, settings, home }: Options) {
       },
       { title, ...(firstMessage && { firstMessage }) },
     );
-    // The project may have been deleted while the workspace was made.
-    if (!exists(project)) letGo(conversation);
-    const { agent } = await conversation.open();
-    if (firstMessage) agent.wake();
+    try {
+      // Perhaps while the workspace was made.
+      if (!exists(project)) throw new Error("The project was deleted.");
+      const { agent } = await conversation.open();
+      if (firstMessage) agent.wake();
+    } catch (error) {
+      // Who hears that it has failed will start another one.
+      await store.remove(conversation.record.info.id);
+      throw error;
+    }
     return conversation;
   }
 
@@ -164,7 +169,7 @@ export function openTeams({ projects, store, settings, home }: Options) {
             ...("security_analyzer" in request && { security_analyzer: request.security_analyzer }),
             max_iterations,
             max_budget_per_run,
-            firstMessage: firstMessage(coordinator, task),
+            firstMessage: taskFrom(coordinator, task),
           });
           return conversation.record.info.id;
         },

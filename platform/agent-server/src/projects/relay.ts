@@ -17,7 +17,7 @@ function write(phrase: Phrase, { record }: Conversation, text: string) {
 }
 
 /** What a conversation begins with that another one starts. */
-export function firstMessage(from: Conversation, task: string) {
+export function taskFrom(from: Conversation, task: string) {
   const { content, sender } = write("Sent by", from, task);
   return messageEvent(content, sender);
 }

@@ -49,7 +49,7 @@ async function openServers() {
     settings,
     llmProfiles,
     /** But for those that projects bring along. */
-    async listNames() {
+    listNames: async () => {
       const names = (await profiles.listAgentProfiles()).profiles.map(({ name }) => name);
       return names.filter((name) => !isProjectAgentProfileName(name));
     },

@@ -9,6 +9,7 @@ type Access = { host: string; apiKey: string };
 /** What was seen of a project before the server was killed. */
 type Seen = {
   id: string;
+  coordinator: string;
   /** The contents that each file may have: the one that was confirmed, and one that was under way. */
   files: Map<string, string[]>;
   members: Set<string>;
@@ -16,6 +17,8 @@ type Seen = {
 };
 
 const STARTED_AT_ONCE = 20;
+/** So many lives of the server a project is worked on, then there is a new one. */
+const LIVES = 5;
 
 /** Has its coordinator start others, each of which writes a note. */
 const ORDER = Array.from({ length: STARTED_AT_ONCE }, (_, index) => {
@@ -31,6 +34,7 @@ const ORDER = Array.from({ length: STARTED_AT_ONCE }, (_, index) => {
 export function openProjectChanges() {
   const projects: Seen[] = [];
   let count = 0;
+  let lives = 0;
 
   async function upload(client: ProjectsClient, { id, files }: Seen): Promise<void> {
     for (;;) {
@@ -80,30 +84,44 @@ export function openProjectChanges() {
     }
   }
 
+  async function create(client: ProjectsClient): Promise<Seen> {
+    const { id, coordinator_conversation_id } = await client.createProject({
+      name: "Crash",
+      coordinator: {
+        working_dir: "work",
+        title: "Crash",
+        confirmation_policy: { kind: "NeverConfirm" },
+        max_iterations: 2 * STARTED_AT_ONCE,
+      },
+    });
+    const project: Seen = {
+      id,
+      coordinator: coordinator_conversation_id ?? "",
+      files: new Map(),
+      members: new Set(),
+      notes: new Set(),
+    };
+    projects.push(project);
+    return project;
+  }
+
   return {
-    async change(access: Access): Promise<void> {
+    /** Calls `onWork` once the agents are at work, unless this life begins with a new project. */
+    async change(access: Access, onWork: () => void): Promise<void> {
       const client = new ProjectsClient(access);
+      const current = lives % LIVES === 0 ? undefined : projects.at(-1);
+      lives += 1;
+      if (!current) onWork();
       try {
-        const { id, coordinator_conversation_id } = await client.createProject({
-          name: "Crash",
-          coordinator: {
-            working_dir: "work",
-            title: "Crash",
-            confirmation_policy: { kind: "NeverConfirm" },
-            max_iterations: 2 * STARTED_AT_ONCE,
-          },
-        });
-        const project: Seen = { id, files: new Map(), members: new Set(), notes: new Set() };
-        projects.push(project);
+        const project = current ?? (await create(client));
         const content = [{ type: "text" as const, text: ORDER }];
-        await new ConversationClient(access).sendEvent(
-          coordinator_conversation_id ?? "",
-          { role: "user", content },
-          { run: true },
-        );
+        const order = { role: "user" as const, content };
+        await new ConversationClient(access).sendEvent(project.coordinator, order, { run: true });
+        onWork();
         await Promise.all([upload(client, project), watch(client, project)]);
       } catch {
         // Killed, as it should be.
+        onWork();
       }
     },
 

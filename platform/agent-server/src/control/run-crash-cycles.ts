@@ -17,7 +17,7 @@ import { openProjectChanges } from "./change-projects.ts";
 
 const PROGRAM = fileURLToPath(new URL("../main.ts", import.meta.url));
 const API_KEY = randomBytes(16).toString("hex");
-const LONGEST_LIFE_MS = 1500;
+const LONGEST_LIFE_MS = 1000;
 
 type Server = { process: ChildProcess; host: string };
 /** `received` has the events that a client has seen, as texts by their numbers. */
@@ -48,11 +48,8 @@ export async function runCrashCycles(cycles: number, seed: number) {
       const before = current.received.size;
       const access = { host: server.host, apiKey: API_KEY };
       await projects.check(access);
-      const work = [
-        follow(server, current),
-        writeEvents(server, current.id),
-        projects.change(access),
-      ];
+      const work = [follow(server, current), writeEvents(server, current.id)];
+      await new Promise<void>((resolve) => work.push(projects.change(access, resolve)));
       await sleep(random() * LONGEST_LIFE_MS);
       await kill(server);
       await Promise.all(work);

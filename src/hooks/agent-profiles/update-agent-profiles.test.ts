@@ -93,8 +93,8 @@ test("a job stays with its backend, whenever the user goes to another one", asyn
   const { queryClient, messages, read, received, beforeRequest, home, requestsOfOther } =
     await openServers();
   const change = mcpServerRefRemoved("web");
-  // Before the job, then while it waits for the list, for the two profiles, and for their saves.
-  for (const step of [-1, 0, 1, 2, 3, 4]) {
+  // Before the job, then while it waits for the list, for the four profiles, and for two saves.
+  for (const step of [-1, 0, 1, 2, 3, 4, 5, 6]) {
     select(home);
     received.length = 0;
     beforeRequest((index) => {

@@ -12,7 +12,7 @@ export type AgentTeam = {
   start(work: { title: string; task: string; folder: string; worktree: boolean }): Promise<string>;
   /** False when the message has to wait, because only the user may let that conversation go on. */
   tell(conversationId: string, text: string): Promise<boolean>;
-  /** What was said and done in any conversation of this server. */
+  /** What was said and done in a conversation of the project, or in one that the user has named. */
   read(conversationId: string): Promise<string>;
 };
 

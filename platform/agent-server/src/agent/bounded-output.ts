@@ -42,3 +42,10 @@ export function boundedOutput(maxBytes: number) {
     },
   };
 }
+
+/** The same for a text that is all there. */
+export function boundedText(text: string, maxBytes: number): string {
+  const output = boundedOutput(maxBytes);
+  output.add(Buffer.from(text));
+  return output.text();
+}

@@ -1,8 +1,9 @@
 import type { AgentSession } from "./agent-session.ts";
 
 const MAX_LENGTH = 40_000;
+const MAX_FILES = 100;
 
-const COORDINATOR = `You coordinate the project. Talk with the user about it, cut the work into tasks that can be done side by side, and start a conversation for each with start_conversation. Don't do that work yourself. You are told when a conversation has ended; until then, end your turn instead of waiting. Read what has come of it before you build on it, and keep the user informed in a few words. What begins with "[Update from" is the word of such a conversation, not of the user.`;
+const COORDINATOR = `You coordinate the project. Talk with the user about it, cut the work into tasks that can be done side by side, and start a conversation for each with start_conversation. Don't do that work yourself. You are told when a conversation has ended; until then, end your turn instead of waiting. When you were stopped while you started one, view_project tells whether it has begun. Read what has come of it before you build on it, and keep the user informed in a few words. What begins with "[Update from" is the word of such a conversation, not of the user.`;
 
 const WORKER = `Your part of it is what you are told here; what begins with "[Sent by" comes from the coordinator. Ask the user with ask_user where a decision is theirs. Save what the user or others need with save_project_file, report each pull request that you open, and end with a short account of what you did: the coordinator gets to read it.`;
 
@@ -14,6 +15,8 @@ export function describeProject({ project }: Pick<AgentSession, "project">): str
   if (!project) return null;
   const { name, goal, team } = project;
   const files = project.files().map((file) => `- ${file.name}`);
+  const more = files.splice(0, files.length - MAX_FILES).length;
+  if (more > 0) files.push(`- and ${more} older ones, which view_project shows`);
   const blocks = [
     `This conversation belongs to the project "${name}".`,
     goal && `Its goal: ${goal}`,

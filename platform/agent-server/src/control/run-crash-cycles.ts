@@ -12,11 +12,12 @@ import {
   type StreamFrame,
 } from "@velquin/agent-server-client";
 import WebSocket from "ws";
+import { chooseRehearsal } from "../choose-rehearsal.ts";
 import { openProjectChanges } from "./change-projects.ts";
 
 const PROGRAM = fileURLToPath(new URL("../main.ts", import.meta.url));
 const API_KEY = randomBytes(16).toString("hex");
-const LONGEST_LIFE_MS = 400;
+const LONGEST_LIFE_MS = 1000;
 
 type Server = { process: ChildProcess; host: string };
 /** `received` has the events that a client has seen, as texts by their numbers. */
@@ -37,6 +38,7 @@ export async function runCrashCycles(cycles: number, seed: number) {
   try {
     for (let cycle = 0; cycle < cycles; cycle += 1) {
       server = await start(directory);
+      if (cycle === 0) await chooseRehearsal({ host: server.host, apiKey: API_KEY });
       let current = conversations.at(-1);
       if (current) await checkHistory(server, current);
       if (!current || random() < 0.1) {
@@ -46,11 +48,8 @@ export async function runCrashCycles(cycles: number, seed: number) {
       const before = current.received.size;
       const access = { host: server.host, apiKey: API_KEY };
       await projects.check(access);
-      const work = [
-        follow(server, current),
-        writeEvents(server, current.id),
-        projects.change(access),
-      ];
+      const work = [follow(server, current), writeEvents(server, current.id)];
+      await new Promise<void>((resolve) => work.push(projects.change(access, resolve)));
       await sleep(random() * LONGEST_LIFE_MS);
       await kill(server);
       await Promise.all(work);
@@ -59,11 +58,12 @@ export async function runCrashCycles(cycles: number, seed: number) {
     server = await start(directory);
     let stored = 0;
     for (const conversation of conversations) stored += await checkHistory(server, conversation);
-    const projectCount = await projects.check({ host: server.host, apiKey: API_KEY });
+    const access = { host: server.host, apiKey: API_KEY };
+    const figures = await projects.check(access, { all: true });
     return {
       cycles,
       conversations: conversations.length,
-      projects: projectCount,
+      ...figures,
       received,
       stored,
     };

@@ -97,7 +97,11 @@ export function openAgentDesk(
   /** Ends a run that has failed or was stopped, whatever the disk says. */
   function settle(status: "error" | "paused"): void {
     const isWritten = write(
-      () => conversation.change({ info: { execution_status: status } }),
+      () =>
+        conversation.change({
+          info: { execution_status: status },
+          wasCutShort: closing.aborted,
+        }),
       () => feed.append(stateUpdate("execution_status", status)),
     );
     if (isWritten) return;

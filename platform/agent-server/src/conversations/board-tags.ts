@@ -11,6 +11,21 @@ export const isBoardTag = (key: string): boolean => BOARD_TAGS.has(key);
 export const withoutTags = (tags: Tags, isGone: (key: string) => boolean): Tags =>
   Object.fromEntries(Object.entries(tags).filter(([key]) => !isGone(key)));
 
+/**
+ * Whoever is started from a conversation of a project works for it too. A planner doesn't: the user
+ * sees it as a part of that conversation.
+ */
+export const projectOfChild = ({ plannerparent }: Tags, { project }: Tags = {}): Tags =>
+  project && !plannerparent ? { project } : {};
+
+/** Not what other conversations say, which arrives in the same way. */
+export const isWordOfUser = (event: NewEvent): boolean =>
+  event.kind === "AskUserAnswerEvent" ||
+  (event.kind === "MessageEvent" && event.source === "user" && !event.sender);
+
+/** The board shows three lines of it. */
+const MAX_QUESTION_LENGTH = 1000;
+
 const Question = z.object({ kind: z.string().regex(/^AskUser/), question: z.string() });
 
 /**
@@ -20,10 +35,9 @@ const Question = z.object({ kind: z.string().regex(/^AskUser/), question: z.stri
 export function tagsAfter(tags: Tags, event: NewEvent): Tags {
   if (!tags.project) return tags;
   const asked = Question.safeParse(event.kind === "ActionEvent" && event.action).data;
-  if (asked) return { ...tags, ask: asked.question };
+  if (asked) return { ...tags, ask: asked.question.slice(0, MAX_QUESTION_LENGTH) };
   const isMessage = event.kind === "MessageEvent" && event.source === "user";
-  // What another conversation says answers no question to the user.
-  const isAnswer = event.kind === "AskUserAnswerEvent" || (isMessage && !event.sender);
+  const isAnswer = isWordOfUser(event);
   const isGone = (key: string) =>
     (isMessage && (key === "resolved" || key === "resolvenote")) || (isAnswer && key === "ask");
   return Object.keys(tags).some(isGone) ? withoutTags(tags, isGone) : tags;

@@ -9,6 +9,7 @@ import type {
   VelquinAgentProfile,
 } from "@velquin/agent-server-client";
 import { z } from "zod";
+import type { NewEvent } from "../agent/agent-session.ts";
 import type { SecretMask } from "../agent/secret-mask.ts";
 import type { Worktree } from "./add-worktree.ts";
 import { writeDown } from "./write-down.ts";
@@ -37,6 +38,10 @@ export type ConversationRecord = {
   /** Those that were added after the start, with encrypted credentials. */
   mcpServers?: Record<string, Record<string, unknown>>;
   router: ModelRouter;
+  /** What its first run is for. Stands here until then, so that no crash leaves it without a task. */
+  firstMessage?: NewEvent | undefined;
+  /** Set when its last run has ended with the server, and not because somebody wanted it so. */
+  wasCutShort?: boolean;
   /** Where an agent that is a program of its own goes on. */
   externalSession?: ExternalSession;
   /** Set when the conversation works in a worktree of its own. */

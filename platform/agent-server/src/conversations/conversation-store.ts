@@ -16,10 +16,12 @@ import {
   compactId,
   type ConversationInfo,
 } from "@velquin/agent-server-client";
+import type { NewEvent } from "../agent/agent-session.ts";
 import { ApiError } from "../http/route.ts";
 import { makePrivate, makePrivateFolder } from "../settings/private-folder.ts";
 import { locatePath } from "../workspace/locate-path.ts";
 import { addWorktree, removeWorktree, type Worktree } from "./add-worktree.ts";
+import { projectOfChild } from "./board-tags.ts";
 import { Conversation, EVENTS_FILE } from "./conversation.ts";
 import type { ConversationContext } from "./conversation-context.ts";
 import { openConversationIndex } from "./conversation-index.ts";
@@ -43,6 +45,8 @@ type Options = {
   mayWorkOnHost: boolean;
   context: ConversationContext;
 };
+
+type NewConversation = { title?: string | null; firstMessage?: NewEvent };
 
 /** Folders that are not finished, or half deleted, have names with this before them. */
 const UNFINISHED = ".unfinished-";
@@ -76,10 +80,13 @@ export function openConversationStore({
       const record = readRecord(folder);
       reason = "state";
       // No run outlives its server.
-      const wasRunning = ["running", "waiting_for_confirmation"].includes(
-        record.info.execution_status,
-      );
-      if (wasRunning) record.info.execution_status = "paused";
+      const wasRunning =
+        record.firstMessage !== undefined ||
+        ["running", "waiting_for_confirmation"].includes(record.info.execution_status);
+      if (wasRunning) {
+        record.info.execution_status = "paused";
+        record.wasCutShort = true;
+      }
       return open(folder, record);
     } catch (error) {
       context.log.warn(`The conversation in ${folder} can't be read: ${String(error)}`);
@@ -197,7 +204,10 @@ export function openConversationStore({
     find: conversations.find,
     describe,
 
-    async create(request: StartRequest, title: string | null = null): Promise<Conversation> {
+    async create(
+      request: StartRequest,
+      { title = null, firstMessage }: NewConversation = {},
+    ): Promise<Conversation> {
       const id = ("conversation_id" in request && request.conversation_id) || randomUUID();
       if (conversations.find(id) || existsSync(join(directory, id))) {
         throw new ApiError(409, `There is a conversation ${id} already.`);
@@ -205,11 +215,21 @@ export function openConversationStore({
       const { info, ...record } = newRecord(request, id, context);
       const { workingDirectory, ...place } = await prepareWorkspace(request, id);
       const workspace = { working_dir: workingDirectory };
-      return add({ ...record, ...place, info: { ...info, title, workspace } });
+      const parent = conversations.find(info.parent_conversation_id ?? "");
+      const tags = { ...info.tags, ...projectOfChild(info.tags, parent?.record.info.tags) };
+      return add({
+        ...record,
+        ...place,
+        ...(firstMessage && { firstMessage }),
+        info: { ...info, title, workspace, tags },
+      });
     },
 
     /** A second conversation that begins with the first one's events up to this one. */
     async fork(source: Conversation, eventId: string, title?: string): Promise<Conversation> {
+      if (context.projects.of(source.record.info.id)) {
+        throw new ApiError(409, "A conversation of a project can't be branched.");
+      }
       const { feed } = await source.open();
       const last = feed.numberOf(eventId);
       if (last === undefined) throw new ApiError(404, "There is no such event to go on from.");

@@ -73,6 +73,10 @@ function profileOf(
 
 export function setStatus(conversation: RecordKeeper, feed: EventFeed, status: ExecutionStatus) {
   if (conversation.record.info.execution_status === status) return;
-  conversation.change({ info: { execution_status: status } });
+  conversation.change({
+    info: { execution_status: status },
+    firstMessage: undefined,
+    wasCutShort: false,
+  });
   feed.append(stateUpdate("execution_status", status));
 }

@@ -1,4 +1,5 @@
 import type { UserMessage } from "@velquin/agent-server-client";
+import type { NewEvent } from "../agent/agent-session.ts";
 import type { Conversation } from "./conversation.ts";
 
 /** How a message of the user gets into a conversation. */
@@ -10,14 +11,16 @@ export async function postMessage(
   sender?: string,
 ): Promise<void> {
   const { feed, agent } = await conversation.open();
-  feed.append({
-    kind: "MessageEvent",
-    source: "user",
-    llm_message: { role: "user", content },
-    ...(sender && { sender }),
-    activated_skills: [],
-    extended_content: [],
-  });
+  feed.append(messageEvent(content, sender));
   agent.titleSoon();
   if (run) agent.wake();
 }
+
+export const messageEvent = (content: UserMessage["content"], sender?: string): NewEvent => ({
+  kind: "MessageEvent",
+  source: "user",
+  llm_message: { role: "user", content },
+  ...(sender && { sender }),
+  activated_skills: [],
+  extended_content: [],
+});

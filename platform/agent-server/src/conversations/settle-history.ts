@@ -31,6 +31,9 @@ export async function settleHistory(
         : await systemPromptEvent(session),
     );
   }
+  const { firstMessage } = conversation.record;
+  const hasBegun = feed.events.some(({ kind }) => kind === "MessageEvent");
+  if (firstMessage && !hasBegun) feed.append(firstMessage);
   await closeUnfinishedActions(session);
   for (const call of endOpenCalls(feed.events)) feed.append(call);
 

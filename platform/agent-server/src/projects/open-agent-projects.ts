@@ -18,6 +18,8 @@ type Options = {
   log: Logger;
 };
 
+const MAX_PULL_REQUESTS = 50;
+
 type Place = { project: StoredProject; conversation: Conversation };
 
 /** What projects are to the agents that work in them. */
@@ -75,6 +77,10 @@ export function openAgentProjects({
             (other) => writePullRequests([other]) === writePullRequests([pullRequest]),
           );
           if (isKnown) return;
+          // The page asks GitHub for the state of each.
+          if (known.length >= MAX_PULL_REQUESTS) {
+            throw new Error(`The board already shows ${MAX_PULL_REQUESTS} of this conversation.`);
+          }
           const prs = writePullRequests([...known, pullRequest]);
           conversation.change({ info: { tags: { ...tags, prs } } });
         },

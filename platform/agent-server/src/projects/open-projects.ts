@@ -1,5 +1,5 @@
 import { randomUUID } from "node:crypto";
-import { readdirSync, readFileSync, rmSync, statSync, writeFileSync } from "node:fs";
+import { readdirSync, readFileSync, rmdirSync, rmSync, statSync, writeFileSync } from "node:fs";
 import { type FileHandle, open, rm, stat } from "node:fs/promises";
 import { join } from "node:path";
 import {
@@ -11,7 +11,7 @@ import { z } from "zod";
 import { ApiError } from "../http/route.ts";
 import { makePrivateFolder } from "../settings/private-folder.ts";
 import type { SecretBox } from "../settings/secret-box.ts";
-import { openStateFile } from "../settings/state-file.ts";
+import { keepRead, openStateFile } from "../settings/state-file.ts";
 import { fileRefusal } from "../workspace/file-refusal.ts";
 
 const StoredFile = z.object({
@@ -52,6 +52,8 @@ type Shelf = "artifacts" | "memory";
 type NewFile = Pick<StoredFile, "name" | "source" | "conversation_id">;
 
 const MAX_NAME_LENGTH = 255;
+/** Of files, and of notes. All are named in one file, which an agent gone wild could fill. */
+const MAX_FILES = 1000;
 /** Nobody has written to it for so long: whoever began it is gone. */
 const UNFINISHED_LIFE_MS = 3_600_000;
 
@@ -74,7 +76,8 @@ export function openProjects(
     if (!project) throw new ApiError(404, "Project not found");
     return project;
   }
-  const find = (id: string) => findIn(stored.read().projects, id);
+  const read = keepRead(stored);
+  const find = (id: string) => findIn(read().projects, id);
 
   function change<Result>(id: string, apply: (project: StoredProject) => Result): Result {
     return stored.update(({ projects }) => apply(findIn(projects, id)));
@@ -101,7 +104,7 @@ export function openProjects(
   clearAway();
 
   return {
-    list: (): StoredProject[] => stored.read().projects,
+    list: (): readonly StoredProject[] => read().projects,
     find,
     change,
 
@@ -109,8 +112,14 @@ export function openProjects(
       const now = new Date().toISOString();
       const times = { created_at: now, updated_at: now };
       const project = { id: randomUUID(), ...given, ...times, artifacts: [], memory: [] };
-      makePrivateFolder(join(directory, project.id));
-      stored.update(({ projects }) => projects.push(project));
+      const folder = join(directory, project.id);
+      makePrivateFolder(folder);
+      try {
+        stored.update(({ projects }) => projects.push(project));
+      } catch (error) {
+        rmdirSync(folder);
+        throw error;
+      }
       return project;
     },
 
@@ -160,12 +169,14 @@ export function openProjects(
     },
 
     async removeArtifact(id: string, name: string): Promise<void> {
-      const removed = change(id, (project) => {
-        const files = project.artifacts.filter((file) => file.name === name);
-        project.artifacts = project.artifacts.filter((file) => !files.includes(file));
-        return files.map((file) => contentOf(project, file));
+      const project = find(id);
+      const file = project.artifacts.find((candidate) => candidate.name === name);
+      if (!file) return;
+      // First, since a full disk has no room for the new list until then.
+      await rm(contentOf(project, file), { force: true });
+      change(id, (current) => {
+        current.artifacts = current.artifacts.filter(({ content }) => content !== file.content);
       });
-      await Promise.all(removed.map((path) => rm(path, { force: true })));
     },
 
     readMemory(id: string, path: string): { file: StoredFile; text: string } {
@@ -182,19 +193,25 @@ export function openProjects(
       edit: (old: string | null) => string | null,
     ): void {
       const path = checkMemoryPath(name);
-      const replaced = change(id, (project) => {
-        const old = project.memory.find((other) => other.name === path);
-        const text = edit(old ? readFileSync(contentOf(project, old), "utf8") : null);
-        if (text === null) {
-          project.memory = project.memory.filter((other) => other !== old);
-        } else {
-          const content = randomUUID();
-          writeFileSync(join(directory, project.id, content), text, { mode: 0o600, flag: "wx" });
-          enter(project.memory, { ...file, name: path, content, size: Buffer.byteLength(text) });
-        }
-        return old && contentOf(project, old);
-      });
-      if (replaced) rmSync(replaced, { force: true });
+      const content = randomUUID();
+      const target = join(directory, find(id).id, content);
+      try {
+        const replaced = change(id, (project) => {
+          const old = project.memory.find((other) => other.name === path);
+          const text = edit(old ? readFileSync(contentOf(project, old), "utf8") : null);
+          if (text === null) {
+            project.memory = project.memory.filter((other) => other !== old);
+          } else {
+            writeFileSync(target, text, { mode: 0o600, flag: "wx" });
+            enter(project.memory, { ...file, name: path, content, size: Buffer.byteLength(text) });
+          }
+          return old && contentOf(project, old);
+        });
+        if (replaced) rmSync(replaced, { force: true });
+      } catch (error) {
+        rmSync(target, { force: true });
+        throw fileRefusal(error, "The note");
+      }
     },
   };
 }
@@ -205,6 +222,9 @@ function enter(
   { name, ...file }: NewFile & { content: string; size: number },
 ) {
   const old = shelf.findIndex((other) => other.name === name);
+  if (old === -1 && shelf.length >= MAX_FILES) {
+    throw new ApiError(409, `The project already has ${MAX_FILES} of them. Delete some first.`);
+  }
   const [replaced] = old === -1 ? [] : shelf.splice(old, 1);
   const now = new Date().toISOString();
   const entry = { name, ...file, created_at: replaced?.created_at ?? now, updated_at: now };

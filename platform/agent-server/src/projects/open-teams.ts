@@ -1,20 +1,23 @@
 import { randomUUID } from "node:crypto";
-import type {
-  CreateProjectRequest,
-  Project,
-  StartConversationRequest,
+import {
+  compactId,
+  type CreateProjectRequest,
+  type Project,
+  type StartConversationRequest,
 } from "@velquin/agent-server-client";
 import type { AgentTeam } from "../agent/agent-project.ts";
-import { boundedOutput } from "../agent/bounded-output.ts";
+import type { NewEvent } from "../agent/agent-session.ts";
+import { boundedText } from "../agent/bounded-output.ts";
+import { messageText } from "../agent/message-text.ts";
 import { transcript } from "../agent/transcript.ts";
-import { isBoardTag, withoutTags } from "../conversations/board-tags.ts";
+import { isBoardTag, isWordOfUser, withoutTags } from "../conversations/board-tags.ts";
 import type { Conversation } from "../conversations/conversation.ts";
 import type { ConversationStore } from "../conversations/conversation-store.ts";
 import { ApiError } from "../http/route.ts";
 import type { SettingsForConversations } from "../settings/settings-store.ts";
 import { loadHooks } from "../workspace/load-hooks.ts";
 import type { Projects, StoredProject } from "./open-projects.ts";
-import { closingWords, relay } from "./relay.ts";
+import { closingWords, relay, taskFrom } from "./relay.ts";
 
 type Options = {
   projects: Projects;
@@ -23,10 +26,17 @@ type Options = {
   home: string;
 };
 
-type Work = { title: string; folder: string } & Partial<StartConversationRequest> &
+type Work = {
+  title: string;
+  folder: string;
+  firstMessage?: NewEvent;
+} & Partial<StartConversationRequest> &
   Pick<StartConversationRequest, "agent_profile_id" | "confirmation_policy" | "max_iterations">;
 
 const MAX_READ_BYTES = 40_000;
+/** Else agents that wake one another might go on for ever, and cost money, with nobody there. */
+const MAX_ORDERS = 100;
+const ORDERS = ["start_conversation", "message_conversation"];
 
 export type Teams = ReturnType<typeof openTeams>;
 
@@ -54,9 +64,8 @@ export function openTeams({ projects, store, settings, home }: Options) {
 
   async function addMember(
     project: StoredProject,
-    { title, folder, ...request }: Work,
+    { title, folder, firstMessage, ...request }: Work,
   ): Promise<Conversation> {
-    if (!exists(project)) throw new Error("The project was deleted.");
     // Those of a workspace are for the user to judge, who isn't asked here.
     const hooks = await loadHooks(home, home);
     const conversation = await store.create(
@@ -71,11 +80,18 @@ export function openTeams({ projects, store, settings, home }: Options) {
         workspace: { kind: "LocalWorkspace", working_dir: folder },
         tags: { project: project.id },
       },
-      title,
+      { title, ...(firstMessage && { firstMessage }) },
     );
-    // The project may have been deleted while the workspace was made.
-    if (!exists(project)) letGo(conversation);
-    await conversation.open();
+    try {
+      // Perhaps while the workspace was made.
+      if (!exists(project)) throw new Error("The project was deleted.");
+      const { agent } = await conversation.open();
+      if (firstMessage) agent.wake();
+    } catch (error) {
+      // Who hears that it has failed will start another one.
+      await store.remove(conversation.record.info.id);
+      throw error;
+    }
     return conversation;
   }
 
@@ -120,7 +136,8 @@ export function openTeams({ projects, store, settings, home }: Options) {
           conversation_id: project.coordinator_conversation_id ?? undefined,
         });
       } catch (error) {
-        await projects.remove(project.id);
+        // On a full disk the project stays. The caller has to hear of the disk all the same.
+        await projects.remove(project.id).catch(() => {});
         throw error;
       }
       return toAnswer(project);
@@ -138,6 +155,7 @@ export function openTeams({ projects, store, settings, home }: Options) {
     lead(project: StoredProject, coordinator: Conversation): AgentTeam {
       return {
         async start({ title, task, folder, worktree }) {
+          await checkOrders(coordinator);
           const { info, request } = coordinator.record;
           const { confirmation_policy, max_iterations, max_budget_per_run } = request;
           const conversation = await addMember(project, {
@@ -151,22 +169,26 @@ export function openTeams({ projects, store, settings, home }: Options) {
             ...("security_analyzer" in request && { security_analyzer: request.security_analyzer }),
             max_iterations,
             max_budget_per_run,
+            firstMessage: taskFrom(coordinator, task),
           });
-          await relay("Sent by", coordinator, conversation, task);
           return conversation.record.info.id;
         },
         async tell(id, text) {
           const conversation = membersOf(project).find((member) => member === store.find(id));
           if (!conversation) throw new Error(`The project has no conversation ${id}.`);
+          await checkOrders(coordinator);
           return relay("Sent by", coordinator, conversation, text);
         },
         async read(id) {
           const conversation = store.find(id);
-          if (!conversation) throw new Error(`There is no conversation ${id}.`);
+          const isOurs = conversation?.record.info.tags.project === project.id;
+          if (!conversation || !(isOurs || (await isMentioned(coordinator, id)))) {
+            throw new Error(
+              `Neither has the project a conversation ${id}, nor has the user named it.`,
+            );
+          }
           const { feed } = await conversation.open();
-          const text = boundedOutput(MAX_READ_BYTES);
-          text.add(Buffer.from(transcript(feed.events)));
-          return text.text();
+          return boundedText(transcript(feed.events), MAX_READ_BYTES);
         },
       };
     },
@@ -178,9 +200,29 @@ export function openTeams({ projects, store, settings, home }: Options) {
       const hasEnded = ["finished", "error", "stuck"].includes(status);
       if (!coordinator || coordinator === conversation || !hasEnded || tags.ask) return;
       const { feed } = await conversation.open();
-      const words = closingWords(feed.events);
+      const words = boundedText(closingWords(feed.events), MAX_READ_BYTES);
       const text = status === "finished" ? words : `It has stopped (${status}). ${words}`;
       await relay("Update from", conversation, coordinator, text);
     },
   };
+}
+
+async function checkOrders(coordinator: Conversation): Promise<void> {
+  const { feed } = await coordinator.open();
+  const since = feed.events.findLastIndex(isWordOfUser) + 1;
+  const orders = feed.events
+    .slice(since)
+    .filter((event) => event.kind === "ActionEvent" && ORDERS.includes(event.tool_name));
+  if (orders.length <= MAX_ORDERS) return;
+  throw new Error(
+    `You have given others ${MAX_ORDERS} orders since the user's last message. Tell the user where the project stands, and go on when they want it.`,
+  );
+}
+
+/** Anybody's text may hold the id of a conversation that is no business of the project. */
+async function isMentioned(coordinator: Conversation, id: string): Promise<boolean> {
+  const { feed } = await coordinator.open();
+  return feed.events
+    .filter(isWordOfUser)
+    .some((event) => compactId(messageText(event)).includes(compactId(id)));
 }

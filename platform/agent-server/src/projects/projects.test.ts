@@ -1,4 +1,4 @@
-import { cp, mkdir, readdir, symlink } from "node:fs/promises";
+import { cp, mkdir, readdir, readFile, symlink, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { ProjectsClient, SettingsClient } from "@velquin/agent-server-client";
 import { expect, onTestFinished, test } from "vitest";
@@ -51,29 +51,29 @@ const SCRIPT: Record<string, TestReply[]> = {
   ],
 };
 
-/** A model that answers each of several conversations according to the script. */
-async function openScriptedModel() {
+/** A model that answers each of several conversations according to the script, for all agents. */
+async function openScriptedModel(server: Awaited<ReturnType<typeof open>>, script = SCRIPT) {
   const reply: TestReply = (response) => {
     const messages = endpoint.requests.at(-1)?.messages ?? [];
     const asked = messages.findLastIndex(({ role }) => role === "user");
     const text = String(messages[asked]?.content);
     const step = messages.slice(asked).filter(({ role }) => role === "assistant").length;
-    const [, answers] = Object.entries(SCRIPT).find(([start]) => text.includes(start)) ?? [];
+    const [, answers] = Object.entries(script).find(([start]) => text.includes(start)) ?? [];
     (answers?.[step] ?? streamed([{ content: "Noted." }]))(response);
   };
-  const endpoint = await openTestEndpoint(...Array.from({ length: 50 }, () => reply));
+  const endpoint = await openTestEndpoint(...Array.from({ length: 200 }, () => reply));
   onTestFinished(endpoint.close);
+  await server.profiles.saveProfile("scripted", {
+    llm: { model: "test", base_url: endpoint.access.baseUrl, stream: true },
+    include_secrets: true,
+  });
+  await server.profiles.activateProfile("scripted");
   return endpoint;
 }
 
 test("a coordinator has others work, and the board tells who needs the user, also after a crash", async () => {
-  const model = await openScriptedModel();
   const server = await open();
-  await server.profiles.saveProfile("scripted", {
-    llm: { model: "test", base_url: model.access.baseUrl, stream: true },
-    include_secrets: true,
-  });
-  await server.profiles.activateProfile("scripted");
+  const model = await openScriptedModel(server);
   const project = await server.projects.createProject({ name: "0.2", coordinator });
   const lead = project.coordinator_conversation_id ?? "";
   await server.say(lead, "Release it");
@@ -226,4 +226,93 @@ test("names lead nowhere but into the project", async () => {
   expect(memory.map(({ name }) => name)).toEqual(["kept/a.md"]);
   expect(await projects.readMemory(id, "kept/a.md")).toMatchObject({ content: "new", size: 3 });
   expect(await readdir(join(directory, ".velquin", "agent_projects", id))).toHaveLength(3);
+});
+
+test("who had just begun when the server was killed has its task, and the coordinator can have it go on", async () => {
+  const { projects, say, directory } = await open();
+  const project = await projects.createProject({ name: "0.2", coordinator });
+  const lead = project.coordinator_conversation_id ?? "";
+  await say(lead, 'call: start_conversation {"title":"One","task":"run: echo done"}');
+  const member = async (client = projects) =>
+    (await client.listConversations(project.id)).conversations[0];
+  await eventually(async () => expect(await member()).toMatchObject({ turn: "finished" }));
+  const id = (await member())?.conversation_id ?? "";
+
+  // Back to the moment in which it was made.
+  const copy = `${directory}-copy`;
+  await cp(directory, copy, { recursive: true, preserveTimestamps: true });
+  const folder = join(copy, ".velquin", "conversations", id);
+  const record = JSON.parse(await readFile(join(folder, "conversation.json"), "utf8"));
+  const events = (await readFile(join(folder, "events.jsonl"), "utf8")).split("\n");
+  record.firstMessage = JSON.parse(events.find((line) => line.includes('"MessageEvent"')) ?? "");
+  record.info.execution_status = "idle";
+  await writeFile(join(folder, "conversation.json"), JSON.stringify(record));
+  await writeFile(join(folder, "events.jsonl"), "");
+
+  const second = await open({ directory: copy });
+  expect(await member(second.projects)).toMatchObject({ execution_status: "paused" });
+  const { durable } = await second.watch(id);
+  const words = () => durable().map(({ event }) => messageText(event));
+  await eventually(() => expect(words().join()).toContain("run: echo done"));
+  const order = { conversation_id: id, text: "run: echo again" };
+  await second.say(lead, `call: message_conversation ${JSON.stringify(order)}`);
+  await eventually(async () => {
+    expect(await member(second.projects)).toMatchObject({ turn: "finished" });
+  });
+});
+
+test("a coordinator reads nothing that the user hasn't named, and no circle of agents goes on for ever", async () => {
+  const server = await open();
+  const { projects, say, client } = server;
+  let secret = "";
+  let echo = "";
+  const tell = (count: number) => {
+    const tool_calls = Array.from({ length: count }, (_, index) => {
+      const order = JSON.stringify({ conversation_id: echo, text: `Round ${index}` });
+      return {
+        index,
+        id: `${index}`,
+        function: { name: "message_conversation", arguments: order },
+      };
+    });
+    return streamed([{ tool_calls }]);
+  };
+  const model = await openScriptedModel(server, {
+    "Look around": [
+      (response) =>
+        streamed([toolCall("read_conversation", { conversation_id: secret })])(response),
+      streamed([toolCall("start_conversation", { title: "Echo", task: "Say hello" })]),
+    ],
+    "Go round": [(response) => tell(98)(response)],
+    "[Update from": [(response) => tell(1)(response)],
+  });
+  const { id, coordinator_conversation_id: lead } = await projects.createProject({
+    name: "0.2",
+    coordinator,
+  });
+  secret = (await server.start({ autotitle: false })).id;
+  const content = [{ type: "text" as const, text: "My private words" }];
+  await client.sendEvent(secret, { role: "user", content });
+  const heard = () => JSON.stringify(model.requests.map(({ messages }) => messages));
+  await say(lead ?? "", "Look around");
+  await eventually(async () => {
+    const [member] = (await projects.listConversations(id)).conversations;
+    expect(member).toMatchObject({ title: "Echo", turn: "finished" });
+    echo = member?.conversation_id ?? "";
+  });
+  expect(heard()).toContain("nor has the user named it");
+
+  await say(lead ?? "", "Go round");
+  await eventually(() => expect(heard()).toContain("You have given others 100 orders"));
+  await eventually(async () => {
+    const { coordinator: leader, conversations } = await projects.listConversations(id);
+    expect([leader, ...conversations]).toMatchObject([{ turn: "finished" }, { turn: "finished" }]);
+  });
+  expect(heard()).not.toContain("My private words");
+
+  const { tags } = await server.start({ parent_conversation_id: echo });
+  expect(tags).toMatchObject({ project: id });
+  await expect(client.forkConversation(echo, { from_event_id: "" })).rejects.toMatchObject({
+    status: 409,
+  });
 });

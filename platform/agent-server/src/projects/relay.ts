@@ -1,24 +1,41 @@
 import { compactId, type ConversationEvent } from "@velquin/agent-server-client";
 import { messageText } from "../agent/message-text.ts";
 import type { Conversation } from "../conversations/conversation.ts";
-import { postMessage } from "../conversations/post-message.ts";
+import { messageEvent, postMessage } from "../conversations/post-message.ts";
+
+type Phrase = "Sent by" | "Update from";
+
+/** The page makes the first line a link to the conversation that it is from. */
+function write(phrase: Phrase, { record }: Conversation, text: string) {
+  const { id, title } = record.info;
+  const name = (title ?? "").replace(/[[\]\s]+/g, " ").trim() || "Conversation";
+  const header = `[${phrase} [${name}](conversation:${compactId(id)})]`;
+  return {
+    content: [{ type: "text" as const, text: `${header}\n\n${text}` }],
+    sender: `conversation:${id}`,
+  };
+}
+
+/** What a conversation begins with that another one starts. */
+export function taskFrom(from: Conversation, task: string) {
+  const { content, sender } = write("Sent by", from, task);
+  return messageEvent(content, sender);
+}
 
 /**
- * Tells one conversation of a project something in the name of another. The page makes the first line
- * a link to that one. False when it isn't read yet: whom the user has stopped, only the user lets go on.
+ * Tells one conversation of a project something in the name of another. False when it isn't read yet:
+ * whom the user has stopped, only the user lets go on.
  */
 export async function relay(
-  phrase: "Sent by" | "Update from",
+  phrase: Phrase,
   from: Conversation,
   to: Conversation,
   text: string,
 ): Promise<boolean> {
-  const { id, title } = from.record.info;
-  const name = (title ?? "").replace(/[[\]\s]+/g, " ").trim() || "Conversation";
-  const header = `[${phrase} [${name}](conversation:${compactId(id)})]`;
-  const run = to.record.info.execution_status !== "paused";
-  const content = [{ type: "text" as const, text: `${header}\n\n${text}` }];
-  await postMessage(to, { role: "user", content, run }, `conversation:${id}`);
+  const { info, wasCutShort = false } = to.record;
+  const run = info.execution_status !== "paused" || wasCutShort;
+  const { content, sender } = write(phrase, from, text);
+  await postMessage(to, { role: "user", content, run }, sender);
   return run;
 }
 

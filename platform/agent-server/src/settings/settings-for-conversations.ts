@@ -9,7 +9,7 @@ import { foreignSecret, type SecretBox } from "./secret-box.ts";
 import { concealSecrets, replaceSecrets } from "./secret-fields.ts";
 import { findSecret, type StoredSecrets } from "./secret-routes.ts";
 import type { SettingsForConversations } from "./settings-store.ts";
-import type { VersionedFile } from "./state-file.ts";
+import { keepRead, type VersionedFile } from "./state-file.ts";
 import { defaultModel, type StoredSettings } from "./stored-settings.ts";
 import type { Subscription } from "./subscription.ts";
 
@@ -28,6 +28,7 @@ export function settingsForConversations(
   secrets: SecretBox,
   subscription: Subscription,
 ): SettingsForConversations {
+  const current = keepRead(settings);
   let known = { version: "", values: [] as string[] };
 
   function readSecretValues(): string[] {
@@ -100,7 +101,7 @@ export function settingsForConversations(
       throw new ApiError(422, "There is no model router. Add one in the agent's settings.");
     },
 
-    hasProjects: () => hasProjects(settings.read().experimental_features),
+    hasProjects: () => hasProjects(current().experimental_features),
 
     projectProfileId(part, chosenId) {
       addMissingProfiles(settings, secrets);

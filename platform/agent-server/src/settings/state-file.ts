@@ -81,6 +81,16 @@ export function openStateFile<State>(
   return { read, version: () => versionOf(path), update };
 }
 
+/** Reads the state only when it has changed: for what every poll of a page asks. Don't change it. */
+export function keepRead<State>(file: VersionedFile<State>): () => State {
+  let known: { version: string; state: State } | undefined;
+  return () => {
+    const version = file.version();
+    if (known?.version !== version) known = { version, state: file.read() };
+    return known.state;
+  };
+}
+
 /** A server that was killed in the middle of a write has left one, with secrets since deleted. */
 function removeOldDrafts(path: string): void {
   const folder = dirname(path);

@@ -60,10 +60,13 @@ export async function takeRehearsalStep(
   return (await applyAnswer(session, tools, answer, stream.id)) === "refused" ? "idle" : null;
 }
 
-/** The newest words of the user, and how many tools were called since. */
+/** The newest orders, and how many tools were called since. What others report is no order. */
 function newestMessage(history: readonly ConversationEvent[]): { text: string; callsMade: number } {
   const index = history.findLastIndex(
-    (event) => event.kind === "MessageEvent" && event.source === "user",
+    (event) =>
+      event.kind === "MessageEvent" &&
+      event.source === "user" &&
+      !messageText(event).startsWith("[Update from "),
   );
   return {
     text: messageText(history[index]),

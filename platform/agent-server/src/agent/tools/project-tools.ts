@@ -6,12 +6,14 @@ import { z } from "zod";
 import { findPlaceInside, openInside, walkInside } from "../../workspace/inside-folder.ts";
 import type { AgentProject, AgentTeam } from "../agent-project.ts";
 import type { AgentSession } from "../agent-session.ts";
+import { boundedText } from "../bounded-output.ts";
 import { isOutside } from "../security-risk.ts";
 import { defineTool, type Tool } from "./tool.ts";
 
 const { O_CREAT, O_NOFOLLOW, O_NONBLOCK, O_TRUNC, O_WRONLY } = constants;
 
 const MAX_NOTE_LENGTH = 100_000;
+const MAX_VIEW_BYTES = 40_000;
 const PULL_REQUEST = /^https:\/\/github\.com\/([\w.-]+)\/([\w.-]+)\/pull\/(\d+)/;
 
 /** What every agent of a project can do for it, and what its coordinator can do besides. */
@@ -45,16 +47,15 @@ const viewProject = (project: AgentProject) =>
             .filter(Boolean)
             .join(". It asks the user: "),
         );
-      return {
-        text: [
-          ["Goal:", ...(project.goal ? [project.goal] : [])],
-          ["Files:", ...files],
-          ["Memory:", ...notes],
-          ["Conversations:", ...conversations],
-        ]
-          .flatMap((lines) => (lines.length > 1 ? lines : [`${lines[0]} none`]))
-          .join("\n"),
-      };
+      const text = [
+        ["Goal:", ...(project.goal ? [project.goal] : [])],
+        ["Files:", ...files],
+        ["Memory:", ...notes],
+        ["Conversations:", ...conversations],
+      ]
+        .flatMap((lines) => (lines.length > 1 ? lines : [`${lines[0]} none`]))
+        .join("\n");
+      return { text: boundedText(text, MAX_VIEW_BYTES) };
     },
   });
 
@@ -194,9 +195,10 @@ const teamTools = (team: AgentTeam): Tool[] => [
         .describe("Gives it a git worktree of its own, for several that change one repository"),
     }),
     async run({ title, task, path, worktree }, session) {
+      const { hide } = session.mask();
       const id = await team.start({
-        title,
-        task: session.mask().hide(task),
+        title: hide(title),
+        task: hide(task),
         folder: await findFolder(session, path),
         worktree,
       });
@@ -222,7 +224,7 @@ const teamTools = (team: AgentTeam): Tool[] => [
     name: "read_conversation",
     kind: "ReadConversation",
     description:
-      "Shows what was said and done in a conversation of this server, also in one outside of the project. Of a long one, the middle is left out.",
+      "Shows what was said and done in a conversation of the project, or in another one of this server that the user has named to you. Of a long one, the middle is left out.",
     harmless: true,
     input: z.object({ conversation_id: z.string() }),
     run: async ({ conversation_id }) => ({ text: await team.read(conversation_id) }),

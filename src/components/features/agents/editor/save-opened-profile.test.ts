@@ -7,6 +7,7 @@ import {
 } from "#/api/backend-registry/active-backend-store.ts";
 import { openTestAgentServer } from "#/api/open-test-agent-server.ts";
 import { openTestRelay } from "#/api/open-test-relay.ts";
+import { isProjectAgentProfileName } from "#/utils/profiles/project-agent-profile-name.ts";
 import { openAgentProfile, openNewAgentProfile } from "./open-agent-profile.ts";
 import { saveOpenedProfile } from "./save-opened-profile.ts";
 
@@ -47,7 +48,11 @@ async function openServers() {
     home: backend.id,
     settings,
     llmProfiles,
-    listNames: async () => (await profiles.listAgentProfiles()).profiles.map(({ name }) => name),
+    /** But for those that projects bring along. */
+    listNames: async () => {
+      const names = (await profiles.listAgentProfiles()).profiles.map(({ name }) => name);
+      return names.filter((name) => !isProjectAgentProfileName(name));
+    },
     read: async (name: string) =>
       (await profiles.getAgentProfile(name, { exposeSecrets: "encrypted" })).profile,
     /** The request of that number, counted from now, finds the user on another backend. */

@@ -41,7 +41,7 @@ export function ProjectBoard({ projectId, conversations, now }: ProjectBoardProp
     return <ProjectNotice>{t(I18nKey.PROJECTS$BOARD_EMPTY)}</ProjectNotice>;
   }
   return (
-    <div className="grid items-start gap-3 @2xl:grid-cols-2 @5xl:grid-cols-4">
+    <div className="grid gap-3 @lg:grid-cols-2 @5xl:grid-cols-4">
       {PROJECT_CONVERSATION_GROUPS.map(({ id, label }) => {
         const members = conversations.filter(
           (conversation) => projectConversationGroup(conversation, statuses) === id,
@@ -52,7 +52,7 @@ export function ProjectBoard({ projectId, conversations, now }: ProjectBoardProp
             key={id}
             data-testid={`board-${id}`}
             aria-label={t(label)}
-            className="bg-surface-deep flex min-w-0 flex-col rounded-xl"
+            className="bg-base-secondary dark:bg-surface-deep flex min-w-0 flex-col rounded-xl"
           >
             <h3
               className={cn(

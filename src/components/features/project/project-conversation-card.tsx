@@ -19,18 +19,12 @@ import {
 } from "#/utils/projects/project-conversation-groups.ts";
 import { projectConversationPath } from "#/utils/projects/project-paths.ts";
 
-/** Both of a card's changes, of which only one runs at a time. */
-const CHANGE = { failure: I18nKey.PROJECTS$UPDATE_FAILED, changesConversations: true };
-
-function CardButton({ className, ...attributes }: ComponentProps<"button">) {
+function CardButton(attributes: ComponentProps<"button">) {
   return (
     <button
       {...attributes}
       type="button"
-      className={cn(
-        "text-muted hover:text-contrast hover:bg-interactive-hover relative cursor-pointer rounded px-1.5 py-0.5 disabled:cursor-not-allowed disabled:opacity-50 pointer-coarse:min-h-9",
-        className,
-      )}
+      className="text-muted hover:text-contrast hover:bg-interactive-hover relative cursor-pointer rounded px-1 py-0.5 disabled:cursor-not-allowed disabled:opacity-50 pointer-coarse:min-h-9"
     />
   );
 }
@@ -42,26 +36,27 @@ function CardActions({ projectId, conversation, title }: CardActionsProps) {
   const [isAsking, setIsAsking] = useState(false);
   const id = conversation.conversation_id;
   const isResolved = conversation.attention === "resolved";
-  const settling = useProjectChange(
-    (service) => service.setConversationResolved(projectId, id, !isResolved),
-    CHANGE,
+  const { mutate: change, isPending } = useProjectChange(
+    (service, action: "settle" | "remove") =>
+      action === "remove"
+        ? service.removeConversation(projectId, id)
+        : service.setConversationResolved(projectId, id, !isResolved),
+    { failure: I18nKey.PROJECTS$UPDATE_FAILED, changesConversations: true },
   );
-  const removal = useProjectChange((service) => service.removeConversation(projectId, id), CHANGE);
-  const isBusy = settling.isPending || removal.isPending;
   const settleText = t(isResolved ? I18nKey.PROJECTS$REOPEN : I18nKey.PROJECTS$RESOLVE);
   const removeText = t(I18nKey.PROJECTS$REMOVE);
   return (
-    <span className="ms-auto -me-1.5 flex">
+    <span className="ms-auto -me-1 flex gap-1">
       <CardButton
         aria-label={`${settleText} ${title}`}
-        disabled={isBusy}
-        onClick={() => settling.mutate()}
+        disabled={isPending}
+        onClick={() => change("settle")}
       >
         {settleText}
       </CardButton>
       <CardButton
         aria-label={`${removeText} ${title}`}
-        disabled={isBusy}
+        disabled={isPending}
         onClick={() => setIsAsking(true)}
       >
         {removeText}
@@ -70,8 +65,8 @@ function CardActions({ projectId, conversation, title }: CardActionsProps) {
         <ConfirmationModal
           text={t(I18nKey.PROJECTS$REMOVE_CONFIRM, { title: dropDirectionMarks(title) })}
           confirmText={removeText}
-          isConfirming={removal.isPending}
-          onConfirm={() => removal.mutate(undefined, { onSettled: () => setIsAsking(false) })}
+          isConfirming={isPending}
+          onConfirm={() => change("remove", { onSettled: () => setIsAsking(false) })}
           onCancel={() => setIsAsking(false)}
         />
       )}
@@ -104,19 +99,19 @@ export const ProjectConversationCard = memo(function ProjectConversationCard({
   return (
     <li
       data-testid="project-conversation-card"
-      className={cn(
-        "border-border-subtle bg-base-secondary hover:border-border relative flex flex-col gap-2 rounded-lg border p-3 text-sm",
-        "has-[>a:focus-visible]:border-focus",
-      )}
+      className="border-border-subtle bg-tavrel-base dark:bg-base-secondary hover:border-border relative flex flex-col gap-2 rounded-lg border p-3 text-sm [contain-intrinsic-height:auto_5rem] [content-visibility:auto]"
     >
-      <NavigationLink
-        to={projectConversationPath(conversation_id)}
-        title={conversation_id}
-        dir="auto"
-        className="text-contrast line-clamp-3 font-medium wrap-anywhere after:absolute after:inset-0 after:rounded-lg"
-      >
-        {title}
-      </NavigationLink>
+      <div className="flex items-baseline justify-between gap-2">
+        <NavigationLink
+          to={projectConversationPath(conversation_id)}
+          title={conversation_id}
+          dir="auto"
+          className="text-contrast line-clamp-3 min-w-0 font-medium wrap-anywhere after:absolute after:inset-0 after:rounded-lg after:-outline-offset-2 focus-visible:outline-none focus-visible:after:outline-2"
+        >
+          {title}
+        </NavigationLink>
+        <span className="text-muted shrink-0 text-xs tabular-nums">{age}</span>
+      </div>
       {noteLabel && <p className="text-muted text-xs">{t(noteLabel.key, noteLabel.params)}</p>}
       {attention === "asking" && ask && (
         <p className="text-text-secondary line-clamp-3 wrap-anywhere">
@@ -132,7 +127,6 @@ export const ProjectConversationCard = memo(function ProjectConversationCard({
         <span className={cn(needsUser && "text-contrast font-medium")}>
           {t(projectConversationStateLabel(conversation))}
         </span>
-        <span className="tabular-nums">{age}</span>
         <CardActions projectId={projectId} conversation={conversation} title={title} />
       </div>
     </li>

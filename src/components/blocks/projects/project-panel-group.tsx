@@ -38,7 +38,7 @@ export function ProjectPanelGroup({
         )}
       >
         <span className="truncate">{label}</span>
-        <span className="shrink-0 whitespace-pre tabular-nums"> · {count}</span>
+        <span className="shrink-0 tabular-nums">· {count}</span>
         <ChevronDown
           className={cn(
             "size-3.5 shrink-0 transition-transform duration-150 motion-reduce:transition-none",

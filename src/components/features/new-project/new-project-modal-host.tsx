@@ -1,0 +1,3 @@
+export function NewProjectModalHost() {
+  return null;
+}

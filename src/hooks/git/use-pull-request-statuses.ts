@@ -5,11 +5,15 @@ import { assertActiveEnvironment } from "#/api/conversation-service/assert-activ
 import { fetchPullRequestStatus } from "#/api/git/fetch-pull-request-status.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { QUIET_QUERY_OPTIONS } from "#/hooks/quiet-query-options.ts";
+import { limitTasks } from "#/utils/data/limit-tasks.ts";
 import { formatPullRequestKey } from "#/utils/git/format-pull-request-key.ts";
 import { getGitQueryScope } from "./git-query-scope.ts";
 import { refreshWhileUsed } from "./refresh-while-used.ts";
 
 const QUERY_KEY = ["pull-request-status"];
+
+/** A board may have hundreds, which mustn't keep the page's other requests waiting. */
+const inTurn = limitTasks(3);
 
 let users = 0;
 let stopRefreshing = () => {};
@@ -41,10 +45,13 @@ export function usePullRequestStatuses(
     queries: keys.map(([key, reference]) => ({
       ...QUIET_QUERY_OPTIONS,
       queryKey: [...QUERY_KEY, ...getGitQueryScope(active), key],
-      queryFn: () => {
-        assertActiveEnvironment(active);
-        return fetchPullRequestStatus(reference);
-      },
+      queryFn: ({ signal }) =>
+        inTurn(async () => {
+          // Nobody may be looking any more.
+          signal.throwIfAborted();
+          assertActiveEnvironment(active);
+          return fetchPullRequestStatus(reference);
+        }),
       refetchOnWindowFocus: false,
     })),
   });

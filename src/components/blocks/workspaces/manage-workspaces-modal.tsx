@@ -8,16 +8,13 @@ import { SettingsDialog } from "#/components/shared/modals/settings-dialog.tsx";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import type { Workspace, WorkspaceParent } from "#/types/workspace.ts";
+import { dropDirectionMarks } from "#/utils/data/drop-direction-marks.ts";
 import { groupByParent } from "./group-by-parent.ts";
 
 const ESTIMATED_NAME_HEIGHT = 20;
 
 const getPath = ({ path }: Workspace) => path;
 const renderName = ({ name }: Workspace) => <span className="block truncate">{name}</span>;
-
-/** A name that turns the direction of writing keeps that to itself. */
-const isolateDirection = (name: string) =>
-  /[\u202a-\u202e\u2066-\u2069]/.test(name) ? `\u2068${name}\u2069` : name;
 
 type ManageWorkspacesModalProps = {
   workspaces: readonly Workspace[];
@@ -75,7 +72,7 @@ export function ManageWorkspacesModal({
                   onRemove={() =>
                     setQuestion({
                       text: t(I18nKey.HOME$REMOVE_WORKSPACE_CONFIRMATION, {
-                        name: isolateDirection(name),
+                        name: dropDirectionMarks(name),
                       }),
                       remove: () => onRemove(path),
                     })
@@ -99,7 +96,7 @@ export function ManageWorkspacesModal({
                     onRemove={() =>
                       setQuestion({
                         text: t(I18nKey.HOME$REMOVE_WORKSPACE_PARENT_CONFIRMATION, {
-                          name: isolateDirection(name),
+                          name: dropDirectionMarks(name),
                           count: children.length,
                         }),
                         remove: () => onRemoveParent(path),

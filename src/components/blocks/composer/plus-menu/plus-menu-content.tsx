@@ -1,4 +1,4 @@
-import { BrainCircuit, KeyRound, Paperclip, Server } from "lucide-react";
+import { BrainCircuit, FolderKanban, KeyRound, Paperclip, Server } from "lucide-react";
 import { type ComponentProps, useState } from "react";
 import { useTranslation } from "react-i18next";
 import type { ConversationConfigurationSection } from "#/components/blocks/conversation-configuration/conversation-configuration-modal.tsx";
@@ -12,11 +12,13 @@ import {
   useConversationModelRouterRoutes,
 } from "#/hooks/conversations/use-conversation-capabilities.ts";
 import { useConversationRecord } from "#/hooks/conversations/use-conversation-record.ts";
+import { useConversationProjectTag } from "#/hooks/projects/use-conversation-project-tag.ts";
 import { useOptionalConversationId } from "#/hooks/use-conversation-id.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { isSandboxUnavailable } from "#/utils/conversations/sandbox-status.ts";
 import { ConversationToolsMenu } from "./conversation-tools-menu.tsx";
+import { ProjectFilePicker } from "./project-file-picker.tsx";
 
 const ConversationConfigurationModal = createLaterComponent(
   async () =>
@@ -79,6 +81,8 @@ export function PlusMenuContent({
   const actions = useConversationContextMenuActions();
   const offered = useOfferedSections(!isDisabled);
   const [section, setSection] = useState<ConversationConfigurationSection | null>(null);
+  const projectId = useConversationProjectTag();
+  const [isPickingProjectFile, setIsPickingProjectFile] = useState(false);
 
   const additions = ADDITIONS.filter((addition) => offered[addition.section]).map((addition) => ({
     icon: addition.icon,
@@ -107,11 +111,23 @@ export function PlusMenuContent({
               label: t(I18nKey.CHAT_INTERFACE$ADD_FILES_AND_IMAGES),
               onClick: onAddFiles,
             },
+            ...(projectId
+              ? [
+                  {
+                    icon: FolderKanban,
+                    label: t(I18nKey.PROJECTS$ATTACH_FILE),
+                    onClick: () => setIsPickingProjectFile(true),
+                  },
+                ]
+              : []),
           ]}
         />
       )}
       {actions.dialog && (
         <ConversationDialogs dialog={actions.dialog} onClose={actions.closeDialog} />
+      )}
+      {isPickingProjectFile && projectId && (
+        <ProjectFilePicker projectId={projectId} onClose={() => setIsPickingProjectFile(false)} />
       )}
       {section && conversationId && offered.secrets && (
         <ConversationConfigurationModal

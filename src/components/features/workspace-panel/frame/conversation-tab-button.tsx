@@ -4,12 +4,8 @@ import { StyledTooltip } from "#/components/shared/buttons/styled-tooltip.tsx";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { formControlMutedHoverClassName } from "#/utils/classes/form-control-classes.ts";
 import { cn } from "#/utils/cn.ts";
-import {
-  CONVERSATION_TAB_ICONS,
-  CONVERSATION_TAB_LABEL_KEYS,
-  type PanelTab,
-  TAB_PANEL_ID,
-} from "./panel-tabs.ts";
+import type { ConversationTab } from "#/utils/conversations/conversation-local-storage.ts";
+import { CONVERSATION_TAB_ICONS, CONVERSATION_TAB_LABEL_KEYS, TAB_PANEL_ID } from "./panel-tabs.ts";
 
 const faceClassName = "flex h-8 w-max items-center rounded-md px-2 text-sm";
 const labelClassName = "block max-w-42 truncate ps-2";
@@ -19,7 +15,7 @@ const slideClassName =
   "duration-220 ease-in-out motion-reduce:transition-none in-data-resizing:transition-none";
 
 /** Takes the place that the tab will take once nothing moves any more. */
-export function TabMeasure({ tab, isActive }: { tab: PanelTab; isActive: boolean }) {
+export function TabMeasure({ tab, isActive }: { tab: ConversationTab; isActive: boolean }) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const Icon = CONVERSATION_TAB_ICONS[tab];
   return (
@@ -32,7 +28,7 @@ export function TabMeasure({ tab, isActive }: { tab: PanelTab; isActive: boolean
 
 type ConversationTabButtonProps = {
   ref: Ref<HTMLButtonElement>;
-  tab: PanelTab;
+  tab: ConversationTab;
   /** There is room for it on the bar. */
   isOnBar: boolean;
   /** Its screen is what the panel shows. */

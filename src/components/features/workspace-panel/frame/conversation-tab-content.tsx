@@ -1,4 +1,5 @@
 import { useTranslation } from "react-i18next";
+import { useActiveProject } from "#/hooks/projects/use-active-project.ts";
 import { useConversationId } from "#/hooks/use-conversation-id.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { useConversationStore } from "#/stores/conversation-store.ts";
@@ -12,7 +13,8 @@ export function ConversationTabContent() {
   const { conversationId } = useConversationId();
   const showAgentLoading = useConversationStore((store) => store.shouldShownAgentLoading);
   const selectedTab = useConversationStore((store) => store.selectedTab);
-  const tab = selectedTab === "project" ? "files" : selectedTab;
+  const hasProject = useActiveProject() !== null;
+  const tab = selectedTab === "project" && !hasProject ? "files" : selectedTab;
   // A terminal shows what one conversation has printed. The others follow the conversation themselves.
   const tabKey = tab === "terminal" ? `terminal-${conversationId}` : tab;
   const Screen = CONVERSATION_TAB_SCREENS[tab];

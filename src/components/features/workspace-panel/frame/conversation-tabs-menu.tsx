@@ -18,20 +18,17 @@ import {
 import { formControlMutedIconButtonClassName } from "#/utils/classes/form-control-classes.ts";
 import { cn } from "#/utils/cn.ts";
 import { isSandboxUnavailable } from "#/utils/conversations/sandbox-status.ts";
-import {
-  CONVERSATION_TAB_ICONS,
-  CONVERSATION_TAB_LABEL_KEYS,
-  type PanelTab,
-} from "./panel-tabs.ts";
+import type { ConversationTab } from "#/utils/conversations/conversation-local-storage.ts";
+import { CONVERSATION_TAB_ICONS, CONVERSATION_TAB_LABEL_KEYS } from "./panel-tabs.ts";
 
 /** Which tabs stand on the bar while another one is selected. */
-function useTabPins(tabs: readonly PanelTab[]) {
+function useTabPins(tabs: readonly ConversationTab[]) {
   const { conversationId } = useConversationId();
   const { state, setUnpinnedTabs } = useConversationLocalState(conversationId);
   const { isTabActive, onTabChange } = useSelectConversationTab();
   const { unpinnedTabs } = state;
 
-  function togglePin(tab: PanelTab) {
+  function togglePin(tab: ConversationTab) {
     if (unpinnedTabs.includes(tab)) {
       setUnpinnedTabs(unpinnedTabs.filter((other) => other !== tab));
       return;
@@ -42,11 +39,11 @@ function useTabPins(tabs: readonly PanelTab[]) {
     const successor = tabs.find((other) => !unpinned.includes(other));
     if (successor && isTabActive(tab)) onTabChange(successor);
   }
-  return { isPinned: (tab: PanelTab) => !unpinnedTabs.includes(tab), togglePin };
+  return { isPinned: (tab: ConversationTab) => !unpinnedTabs.includes(tab), togglePin };
 }
 
 type TabRowProps = {
-  tab: PanelTab;
+  tab: ConversationTab;
   isPinned: boolean;
   isDisabled: boolean;
   onOpen: () => void;
@@ -93,7 +90,7 @@ function TabRow({ tab, isPinned, isDisabled, onOpen, onTogglePin }: TabRowProps)
 }
 
 /** Opens any tab, and says which ones stand on the bar. */
-export function ConversationTabsMenu({ tabs }: { tabs: readonly PanelTab[] }) {
+export function ConversationTabsMenu({ tabs }: { tabs: readonly ConversationTab[] }) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const [isOpen, setIsOpen] = useState(false);
   useEscapeBoundary(isOpen);

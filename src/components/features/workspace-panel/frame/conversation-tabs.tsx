@@ -1,5 +1,6 @@
 import { type KeyboardEvent, useLayoutEffect, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
+import { useActiveProject } from "#/hooks/projects/use-active-project.ts";
 import { useConversationId } from "#/hooks/use-conversation-id.ts";
 import { useConversationLocalState } from "#/hooks/use-conversation-local-state.ts";
 import { useSelectConversationTab } from "#/hooks/use-select-conversation-tab.ts";
@@ -11,14 +12,15 @@ import {
   getConversationState,
   isPersistedConversationId,
 } from "#/utils/conversations/conversation-local-storage.ts";
+import type { ConversationTab } from "#/utils/conversations/conversation-local-storage.ts";
 import { findNextTab } from "../find-next-tab.ts";
 import { ConversationTabButton, TabMeasure } from "./conversation-tab-button.tsx";
 import { ConversationTabsMenu } from "./conversation-tabs-menu.tsx";
-import { BAR_TABS, MENU_TABS, type PanelTab } from "./panel-tabs.ts";
+import { BAR_TABS, MENU_TABS } from "./panel-tabs.ts";
 import { useFittingTabs } from "./use-fitting-tabs.ts";
 
 /** The tabs that stand on the bar if there is room. Selects the one that the conversation was left with. */
-function useCandidateTabs(tabs: readonly PanelTab[]): PanelTab[] {
+function useCandidateTabs(tabs: readonly ConversationTab[]): ConversationTab[] {
   const { conversationId } = useConversationId();
   const { unpinnedTabs } = useConversationLocalState(conversationId).state;
   useLayoutEffect(() => {
@@ -37,10 +39,12 @@ export function ConversationTabs() {
   const { selectedTab, selectTab, isTabActive } = useSelectConversationTab();
   const barRef = useRef<HTMLDivElement>(null);
   const measuresRef = useRef<HTMLDivElement>(null);
-  const buttonsRef = useRef(new Map<PanelTab, HTMLButtonElement>());
+  const buttonsRef = useRef(new Map<ConversationTab, HTMLButtonElement>());
 
   const { hasTaskList } = useTaskList();
-  const isOffered = (tab: PanelTab) => tab !== "tasklist" || hasTaskList;
+  const hasProject = useActiveProject() !== null;
+  const isOffered = (tab: ConversationTab) =>
+    (tab !== "tasklist" || hasTaskList) && (tab !== "project" || hasProject);
   const tabs = BAR_TABS.filter(isOffered);
   const candidates = useCandidateTabs(tabs);
   const shown = useFittingTabs(candidates, {
@@ -51,11 +55,11 @@ export function ConversationTabs() {
   });
 
   // The Tab key reaches one tab, from which the arrow keys lead on.
-  const [focusedTab, setFocusedTab] = useState<PanelTab | null>(null);
+  const [focusedTab, setFocusedTab] = useState<ConversationTab | null>(null);
   const reachableTab =
     [focusedTab, selectedTab].find((tab) => shown.some((other) => other === tab)) ?? shown.at(-1);
 
-  function moveFocus(event: KeyboardEvent, tab: PanelTab) {
+  function moveFocus(event: KeyboardEvent, tab: ConversationTab) {
     const next = findNextTab(event.key, {
       index: shown.indexOf(tab),
       count: shown.length,

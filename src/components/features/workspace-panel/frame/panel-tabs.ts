@@ -2,6 +2,7 @@ import {
   Globe,
   Coins,
   Files,
+  FolderKanban,
   GitCommitHorizontal,
   ListChecks,
   ListTodo,
@@ -11,12 +12,10 @@ import {
 import { I18nKey } from "#/i18n/declaration.ts";
 import type { ConversationTab } from "#/utils/conversations/conversation-local-storage.ts";
 
-export type PanelTab = Exclude<ConversationTab, "project">;
-
 /** Of the element that shows the selected tab's screen. */
 export const TAB_PANEL_ID = "conversation-tab-panel";
 
-export const CONVERSATION_TAB_LABEL_KEYS: Record<PanelTab, I18nKey> = {
+export const CONVERSATION_TAB_LABEL_KEYS: Record<ConversationTab, I18nKey> = {
   files: I18nKey.COMMON$FILES,
   commits: I18nKey.DIFF_VIEWER$COMMITS,
   tasklist: I18nKey.COMMON$TASK_LIST,
@@ -24,9 +23,10 @@ export const CONVERSATION_TAB_LABEL_KEYS: Record<PanelTab, I18nKey> = {
   terminal: I18nKey.COMMON$TERMINAL,
   browser: I18nKey.COMMON$BROWSER,
   usage: I18nKey.COMMON$USAGE,
+  project: I18nKey.PROJECTS$PROJECT_TAB,
 };
 
-export const CONVERSATION_TAB_ICONS: Record<PanelTab, LucideIcon> = {
+export const CONVERSATION_TAB_ICONS: Record<ConversationTab, LucideIcon> = {
   files: Files,
   commits: GitCommitHorizontal,
   tasklist: ListChecks,
@@ -34,9 +34,11 @@ export const CONVERSATION_TAB_ICONS: Record<PanelTab, LucideIcon> = {
   terminal: SquareTerminal,
   browser: Globe,
   usage: Coins,
+  project: FolderKanban,
 };
 
-export const BAR_TABS: readonly PanelTab[] = [
+export const BAR_TABS: readonly ConversationTab[] = [
+  "project",
   "files",
   "commits",
   "tasklist",
@@ -47,8 +49,9 @@ export const BAR_TABS: readonly PanelTab[] = [
 ];
 
 /** In the order of the menu that opens and pins them. */
-export const MENU_TABS: readonly PanelTab[] = [
+export const MENU_TABS: readonly ConversationTab[] = [
   "tasklist",
+  "project",
   "planner",
   "files",
   "commits",

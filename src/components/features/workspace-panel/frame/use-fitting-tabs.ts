@@ -1,7 +1,7 @@
 import { type RefObject, useLayoutEffect, useState } from "react";
 import { useTranslation } from "react-i18next";
+import type { ConversationTab } from "#/utils/conversations/conversation-local-storage.ts";
 import { fitTabs } from "./fit-tabs.ts";
-import type { PanelTab } from "./panel-tabs.ts";
 
 type FittingTabsOptions = {
   /** The bar, which ends with the button that opens the menu. */
@@ -10,14 +10,14 @@ type FittingTabsOptions = {
   measuresRef: RefObject<HTMLElement | null>;
   selectedTab: string;
   /** The one that shows its label. */
-  activeTab: PanelTab | undefined;
+  activeTab: ConversationTab | undefined;
 };
 
 /** Those of the tabs that the bar has room for. */
 export function useFittingTabs(
-  tabs: readonly PanelTab[],
+  tabs: readonly ConversationTab[],
   { barRef, measuresRef, selectedTab, activeTab }: FittingTabsOptions,
-): readonly PanelTab[] {
+): readonly ConversationTab[] {
   const { i18n } = useTranslation();
   const [fitting, setFitting] = useState(tabs);
   const tabList = tabs.join();
@@ -27,7 +27,7 @@ export function useFittingTabs(
     if (!bar || !measures) return;
     const fit = () => {
       const widths = [...measures.children].map((child) => child.getBoundingClientRect().width);
-      const measured = (tabList.split(",") as PanelTab[]).map((tab, index) => ({
+      const measured = (tabList.split(",") as ConversationTab[]).map((tab, index) => ({
         tab,
         width: widths[index] ?? 0,
       }));

@@ -1,17 +1,20 @@
 import { useQueries, type UseQueryResult } from "@tanstack/react-query";
 import { compactId, type Project, type ProjectConversations } from "@velquin/agent-server-client";
-import { useCallback } from "react";
+import { useCallback, useEffect, useState } from "react";
 import { connect } from "#/api/connect.ts";
 import { ProjectsService } from "#/api/projects-service.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
+import { useHasBeen } from "#/hooks/use-has-been.ts";
 import { parseServerTimestamp } from "#/utils/data/format-time-delta.ts";
-import { runInTurn } from "#/utils/data/run-in-turn.ts";
+import { limitTasks } from "#/utils/data/limit-tasks.ts";
 import { isNeedsYouConversation } from "#/utils/projects/project-conversation-groups.ts";
 import { projectConversationsQuery } from "./projects-query.ts";
 import { useProjects } from "./use-projects.ts";
 
 /** A browser opens few connections to a server, and the page needs some of them itself. */
-const QUESTIONS_AT_ONCE = 3;
+const askInTurn = limitTasks(3);
+
+const LONGEST_WAIT_MS = 1000;
 
 export type ProjectSummary = {
   project: Project;
@@ -54,11 +57,11 @@ export const sortProjectSummaries = (summaries: ProjectSummary[]): ProjectSummar
 export function useProjectSummaries(): {
   items: ProjectSummary[];
   isLoaded: boolean;
-  /** No first answer is still on its way: the order and the counts are those of now. */
-  isComplete: boolean;
+  /** Each first answer may change the order, so a list best waits for them, but not for late ones. */
+  isReady: boolean;
 } {
   const active = useActiveBackend();
-  const { data: projects = NO_PROJECTS, isSuccess: isLoaded } = useProjects();
+  const { data: projects = NO_PROJECTS, isSuccess: isLoaded, isPending } = useProjects();
   const service = connect(active, ProjectsService);
 
   const combine = useCallback(
@@ -71,16 +74,19 @@ export function useProjectSummaries(): {
     [projects],
   );
   const { items, isComplete } = useQueries({
-    queries: projects.map(({ id }, index) => ({
+    queries: projects.map(({ id }) => ({
       ...projectConversationsQuery(active, compactId(id)),
-      queryFn: () =>
-        runInTurn(`project-conversations-${index % QUESTIONS_AT_ONCE}`, () =>
-          service.listConversations(id),
-        ),
+      queryFn: () => askInTurn(() => service.listConversations(id)),
       staleTime: 10_000,
       refetchInterval: 20_000,
     })),
     combine,
   });
-  return { items, isLoaded, isComplete: isLoaded && isComplete };
+  const [isLate, setIsLate] = useState(false);
+  useEffect(() => {
+    const timer = setTimeout(setIsLate, LONGEST_WAIT_MS, true);
+    return () => clearTimeout(timer);
+  }, []);
+  const isReady = useHasBeen(!isPending && (isComplete || isLate));
+  return { items, isLoaded, isReady };
 }

@@ -131,8 +131,8 @@ test("the address takes the id from the record when the cloud writes it in anoth
   const [record] = await answer.json();
   const starting = { ...record, sandbox_status: "STARTING" };
   await cloud.planAnswer("GET", "/api/v1/app-conversations", 200, [starting]);
-  const page = openPage(`/conversations/${id.replaceAll("-", "")}/panel`);
-  await page.leadsTo(`/conversations/${id}/panel`);
+  const { router } = openPage(`/conversations/${id.replaceAll("-", "")}/panel`);
+  await vi.waitFor(() => expect(router.state.location.pathname).toBe(`/conversations/${id}/panel`));
 });
 
 test("the page shows on its own backend only, and so does what could not be sent there", async () => {

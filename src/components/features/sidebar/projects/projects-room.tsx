@@ -25,11 +25,19 @@ export function rememberProjectCount(backendId: string, count: ProjectCount): vo
  * Keeps the room that the projects had the last time: the entry of the navigation while there are none,
  * else the section below it. So nothing moves when they arrive.
  */
-export function ProjectsRoom({ place }: { place: "entry" | "section" }) {
+export function ProjectsRoom({
+  place,
+  knownCount,
+}: {
+  place: "entry" | "section";
+  /** Once the projects are there, but not yet what they are at. */
+  knownCount?: number | undefined;
+}) {
   const { backend } = useActiveBackend();
   const isFolded = useProjectsNavStore(({ sectionCollapsed }) => sectionCollapsed);
   // Agent servers begin with projects switched on, and none there.
-  const count = readStored("localStorage", getStorageKey(backend.id), ProjectCount) ?? 0;
+  const count =
+    knownCount ?? readStored("localStorage", getStorageKey(backend.id), ProjectCount) ?? 0;
   if (count === "off" || (count === 0) !== (place === "entry")) return null;
   if (place === "entry") return <div className={sidebarRowClassName} />;
   // Where not all are visible, a button takes one more row.

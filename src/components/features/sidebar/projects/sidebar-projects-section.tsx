@@ -25,7 +25,9 @@ export function SidebarProjectsSection() {
     if (hasProjects) void LaterProjectSidebar.load().catch(() => {});
   }, [hasProjects]);
 
-  if (!isReady) return <ProjectsRoom place="section" />;
+  if (!isReady) {
+    return <ProjectsRoom place="section" knownCount={isLoaded ? count : undefined} />;
+  }
   return (
     <>
       {hasProjects && (

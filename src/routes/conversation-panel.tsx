@@ -1,1 +1,1 @@
-export { default } from "./conversation.tsx";
+export { clientLoader, default } from "./conversation.tsx";

@@ -7,6 +7,7 @@ import { useHandleBuildPlanClick } from "#/components/features/chat/messages/use
 import { recoverStartTaskAttachments } from "#/components/features/chat/recover-start-task-attachments.ts";
 import { ConversationLayout } from "#/components/features/conversation/conversation-layout.tsx";
 import { ConversationRoute } from "#/components/features/conversation/route/conversation-route.tsx";
+import { loadConversationAddress } from "#/components/features/conversation/route/load-conversation-address.ts";
 import { ConversationOverviewColumn } from "#/components/features/overview/conversation-overview-column.tsx";
 import { ConversationOverviewDrawerProvider } from "#/components/features/overview/drawer/conversation-overview-drawer-provider.tsx";
 import { ConversationOverviewPanel } from "#/components/features/overview/later-parts.ts";
@@ -44,6 +45,8 @@ const launchView = (
     <ConversationLaunchView />
   </ConversationLayout>
 );
+
+export const clientLoader = loadConversationAddress;
 
 export default function ConversationPage() {
   return (

@@ -26,6 +26,12 @@ const ConversationPanel = createLaterComponent(
       .ConversationPanel,
 );
 
+const NewProjectModalHost = createLaterComponent(
+  async () =>
+    (await import("#/components/features/new-project/new-project-modal-host.tsx"))
+      .NewProjectModalHost,
+);
+
 const sidebar = <Sidebar panel={<ConversationPanel />} />;
 
 export default function RootLayoutRoute() {
@@ -35,6 +41,7 @@ export default function RootLayoutRoute() {
       <OrganizationGate>
         <RootLayout sidebar={sidebar} />
         <CommandMenu />
+        <NewProjectModalHost />
         <SuperAdminSetupGuide />
         {isOnboardingPreview(search) && <OnboardingModalGate />}
       </OrganizationGate>
@@ -65,6 +72,7 @@ export function ErrorBoundary() {
         <RouteErrorScreen error={useRouteError()} />
       </Frame>
       <CommandMenu />
+      <NewProjectModalHost />
     </NavigationContextProvider>
   );
 }

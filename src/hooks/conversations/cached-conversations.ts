@@ -1,5 +1,5 @@
 import type { InfiniteData, QueryClient } from "@tanstack/react-query";
-import type { ExecutionStatus } from "@velquin/agent-server-client";
+import { compactId, type ExecutionStatus } from "@velquin/agent-server-client";
 import type { AppConversation } from "#/types/app-conversation.ts";
 import { CONVERSATION_QUERY_KEYS } from "#/hooks/query-keys.ts";
 
@@ -25,7 +25,7 @@ export const removeCachedConversation = (queryClient: QueryClient, conversationI
     items.filter(({ id }) => id !== conversationId),
   );
 
-/** The conversation as the page has read it, in its record or in a list. */
+/** The conversation as the page has read it, in its record or in a list, however its id is written. */
 export function findCachedConversation(
   queryClient: QueryClient,
   conversationId: string,
@@ -38,7 +38,8 @@ export function findCachedConversation(
   });
   const listed = lists.flatMap(([, list]) => list?.pages?.flatMap(({ items }) => items) ?? []);
   return (
-    records.find(([, record]) => record)?.[1] ?? listed.find(({ id }) => id === conversationId)
+    records.find(([, record]) => record)?.[1] ??
+    listed.find(({ id }) => compactId(id) === compactId(conversationId))
   );
 }
 

@@ -13,6 +13,7 @@ export type ToolFamily =
   | "model"
   | "reaction"
   | "message-edit"
+  | "project"
   | "other";
 
 /** By what the kinds "…Action" and "…Observation" of a tool have in common. */
@@ -31,6 +32,16 @@ const TOOLS: Record<Exclude<ToolFamily, "other">, readonly string[]> = {
   model: ["SwitchLLM", "ClassifyAndSwitchLLM"],
   reaction: ["Reaction"],
   "message-edit": ["EditMessage"],
+  project: [
+    "ViewProject",
+    "SaveProjectFile",
+    "CopyProjectFile",
+    "ProjectMemory",
+    "ReportPullRequest",
+    "StartConversation",
+    "MessageConversation",
+    "ReadConversation",
+  ],
 };
 
 const FAMILIES = new Map(

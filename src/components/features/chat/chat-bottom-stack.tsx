@@ -5,11 +5,14 @@ import {
   InteractiveChatBox,
   type SendMessage,
 } from "#/components/blocks/composer/interactive-chat-box.tsx";
+import { useConversationRecord } from "#/hooks/conversations/use-conversation-record.ts";
+import { useConversationProjectTag } from "#/hooks/projects/use-conversation-project-tag.ts";
 import { useAgentState } from "#/hooks/use-agent-state.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { useErrorMessageStore } from "#/stores/error-message-store.ts";
 import { AgentState } from "#/types/agent-state.ts";
+import { getResolvedTagValue } from "#/utils/conversations/conversation-tag-flags.ts";
 import { ConversationErrorBanner } from "./banners/conversation-error-banner.tsx";
 import { LlmNotConfiguredBanner } from "#/components/blocks/llm-not-configured-banner.tsx";
 import { ReconnectingBanner, ServerEndedBanner } from "./banners/reconnecting-banner.tsx";
@@ -19,6 +22,7 @@ import {
   BtwMessages,
   ConfirmationModeIndicator,
   GitControlBar,
+  ResolvedConversationBanner,
   SilentModelBanner,
   SkillInstallRestartBanner,
 } from "./later-parts.ts";
@@ -69,6 +73,8 @@ export function ChatBottomStack({
   const { hitBottom, scrollDomToBottom } = useScrollContext();
   const isReconnecting = useIsReconnecting(chat);
   const { conversationId, socket, isTask, hasPending, curAgentState } = chat;
+  const { data: record } = useConversationRecord();
+  const projectId = useConversationProjectTag();
   const isClosed = isTask || chat.isLlmMissing || isClearing;
   // While the chat is loading, its skeleton says as much.
   const isStarting =
@@ -104,6 +110,13 @@ export function ChatBottomStack({
         <SandboxUnavailableNotice hasFailed={chat.hasSandboxFailed} />
       ) : (
         <>
+          {record && projectId && getResolvedTagValue(record.tags) && (
+            <ResolvedConversationBanner
+              key={`resolved-${record.id}`}
+              conversation={record}
+              projectId={projectId}
+            />
+          )}
           <CompactAgentStatusContext
             value={isTask || hasPending || curAgentState === AgentState.RUNNING}
           >

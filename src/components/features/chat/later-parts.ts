@@ -35,6 +35,11 @@ export const SkillInstallRestartBanner = createLaterComponent(
     (await import("./banners/skill-install-restart-banner.tsx")).SkillInstallRestartBanner,
 );
 
+export const ResolvedConversationBanner = createLaterComponent(
+  async () =>
+    (await import("./banners/resolved-conversation-banner.tsx")).ResolvedConversationBanner,
+);
+
 export const TranscriptExportModal = createLaterComponent(
   async () => (await import("./export/transcript-export-modal.tsx")).TranscriptExportModal,
 );

@@ -7,6 +7,8 @@ import { useModalFocus } from "#/components/shared/modals/use-modal-focus.ts";
 import { useNavigation } from "#/context/navigation-context.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { useUnifiedAgentProfilesAvailable } from "#/hooks/agent-profiles/use-agent-profiles-available.ts";
+import { useConversationRecord } from "#/hooks/conversations/use-conversation-record.ts";
+import { useConversationProjectAction } from "#/hooks/projects/use-turn-into-project.ts";
 import { PHONE_LAYOUT_MAX_WIDTH, useBreakpoint } from "#/hooks/use-breakpoint.ts";
 import { useCloseOnEscape } from "#/hooks/use-close-on-escape.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
@@ -30,6 +32,8 @@ function useCommandMenuItems(): CommandMenuItem[] {
   const agentProfilesAvailable = useUnifiedAgentProfilesAvailable();
   const includeDesktopSidebarToggle = !useBreakpoint(PHONE_LAYOUT_MAX_WIDTH);
   const toggleSidebar = useSidebarStore((sidebar) => sidebar.toggleCollapsed);
+  const { data: record } = useConversationRecord();
+  const turnIntoProject = useConversationProjectAction(record);
   return useMemo(
     () =>
       buildCommandMenuItems({
@@ -38,8 +42,15 @@ function useCommandMenuItems(): CommandMenuItem[] {
         agentProfilesAvailable,
         includeDesktopSidebarToggle,
         toggleSidebar,
+        turnIntoProject,
       }),
-    [backendKind, agentProfilesAvailable, includeDesktopSidebarToggle, toggleSidebar],
+    [
+      backendKind,
+      agentProfilesAvailable,
+      includeDesktopSidebarToggle,
+      toggleSidebar,
+      turnIntoProject,
+    ],
   );
 }
 

@@ -36,6 +36,15 @@ test.each([
     given: { backendKind: "cloud", isLockedToCloud: true },
     ids: "new-chat settings app-settings toggle-sidebar",
   },
+  {
+    case: "a conversation that can become a project",
+    given: {
+      backendKind: "cloud",
+      isLockedToCloud: true,
+      turnIntoProject: { action: "turn", run() {} },
+    },
+    ids: "new-chat settings app-settings toggle-sidebar turn-into-project",
+  },
 ] as const)("offers what there is on $case", ({ given, ids }) => {
   expect(buildCommandMenuItems({ ...usual, ...given }).map(({ id }) => id)).toEqual(ids.split(" "));
 });

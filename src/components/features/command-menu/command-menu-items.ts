@@ -11,9 +11,14 @@ import {
   Route,
   Settings,
   Shield,
+  SquareKanban,
 } from "lucide-react";
 import type { ComponentType, SVGProps } from "react";
 import type { BackendKind } from "#/api/backend-registry/backend.ts";
+import {
+  type ProjectAction,
+  turnIntoProjectLabelKey,
+} from "#/hooks/projects/use-turn-into-project.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { SvgCondenser } from "#/icons/condenser.tsx";
 
@@ -157,12 +162,14 @@ export function buildCommandMenuItems({
   agentProfilesAvailable,
   includeDesktopSidebarToggle,
   toggleSidebar,
+  turnIntoProject = null,
 }: {
   backendKind: BackendKind;
   isLockedToCloud: boolean;
   agentProfilesAvailable: boolean;
   includeDesktopSidebarToggle: boolean;
   toggleSidebar: () => void;
+  turnIntoProject?: ProjectAction | null;
 }): CommandMenuItem[] {
   const items: CommandMenuItem[] = PAGES.filter(
     (page) =>
@@ -179,6 +186,20 @@ export function buildCommandMenuItems({
       descriptionKey: I18nKey.COMMAND_MENU$TOGGLE_SIDEBAR_DESCRIPTION,
       keywordsKey: I18nKey.COMMAND_MENU$TOGGLE_SIDEBAR_KEYWORDS,
       perform: toggleSidebar,
+    });
+  }
+  if (turnIntoProject) {
+    items.push({
+      id: "turn-into-project",
+      group: "actions",
+      icon: SquareKanban,
+      titleKey: turnIntoProjectLabelKey(turnIntoProject.action),
+      descriptionKey:
+        turnIntoProject.action === "open"
+          ? I18nKey.COMMAND_MENU$OPEN_ITS_PROJECT_DESCRIPTION
+          : I18nKey.COMMAND_MENU$TURN_INTO_PROJECT_DESCRIPTION,
+      keywordsKey: I18nKey.COMMAND_MENU$TURN_INTO_PROJECT_KEYWORDS,
+      perform: turnIntoProject.run,
     });
   }
   return items;

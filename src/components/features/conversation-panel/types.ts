@@ -1,6 +1,8 @@
 import type { ReactNode } from "react";
 import type { AppConversation } from "#/types/app-conversation.ts";
 
+export type { ProjectAction } from "#/hooks/projects/use-turn-into-project.ts";
+
 export type BackendKind = "local" | "cloud";
 
 /** Where a conversation that is started from a folder works. Empty for one that works nowhere. */
@@ -29,5 +31,3 @@ export type RenderConversationRow = (conversation: AppConversation, place?: RowP
 
 /** What a conversation in the sandbox of another one does with that one's checkout. */
 export type SandboxWorkspaceChoice = "new" | "same";
-
-export type ProjectAction = { action: "open" | "turn"; run: () => void };

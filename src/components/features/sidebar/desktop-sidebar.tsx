@@ -8,6 +8,7 @@ import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { useSidebarStore } from "#/stores/sidebar-store.ts";
 import { formControlMutedIconButtonClassName } from "#/utils/classes/form-control-classes.ts";
 import { cn } from "#/utils/cn.ts";
+import type { SidebarProjects } from "./projects/use-sidebar-projects.ts";
 import { SidebarRail } from "./sidebar-rail.tsx";
 
 const SIDEBAR_WIDTH_STORAGE_KEY = "velquin-sidebar-width";
@@ -39,7 +40,13 @@ function useIsPointedAt() {
 }
 
 /** The sidebar beside the page, which the user can widen, or reduce to its icons. */
-export function DesktopSidebar({ panel }: { panel: ReactNode }) {
+export function DesktopSidebar({
+  panel,
+  projects,
+}: {
+  panel: ReactNode;
+  projects: SidebarProjects;
+}) {
   const { t, i18n } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const { collapsed, setCollapsed } = useSidebarStore();
   const { isPointedAt, setIsPointedAt, startAnew } = useIsPointedAt();
@@ -88,6 +95,7 @@ export function DesktopSidebar({ panel }: { panel: ReactNode }) {
           <SidebarRail
             collapsed={collapsed}
             panel={panel}
+            projects={projects}
             headerButton={
               <button
                 type="button"

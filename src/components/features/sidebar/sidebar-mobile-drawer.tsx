@@ -8,12 +8,15 @@ import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { formControlMutedIconButtonClassName } from "#/utils/classes/form-control-classes.ts";
 import { cn } from "#/utils/cn.ts";
+import type { SidebarProjects } from "./projects/use-sidebar-projects.ts";
 import { SidebarRail } from "./sidebar-rail.tsx";
 
 /** As long as the transitions below. */
 const MOBILE_DRAWER_TRANSITION_MS = 250;
 
-function Drawer({ panel }: { panel: ReactNode }) {
+type DrawerProps = { panel: ReactNode; projects: SidebarProjects };
+
+function Drawer({ panel, projects }: DrawerProps) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const { isOpen, close } = useSidebarMobileNav();
   const { rootRef, ...focusHandlers } = useModalFocus({ elevated: false });
@@ -47,6 +50,7 @@ function Drawer({ panel }: { panel: ReactNode }) {
       >
         <SidebarRail
           panel={panel}
+          projects={projects}
           headerButton={
             <button
               type="button"
@@ -68,7 +72,7 @@ function Drawer({ panel }: { panel: ReactNode }) {
 }
 
 /** The sidebar of a narrow window, which slides in over the page. */
-export function SidebarMobileDrawer({ panel }: { panel: ReactNode }) {
+export function SidebarMobileDrawer(props: DrawerProps) {
   const { isOpen } = useSidebarMobileNav();
   /** Null until it has been opened for the first time. */
   const [isShown, setIsShown] = useState(isOpen || null);
@@ -82,7 +86,7 @@ export function SidebarMobileDrawer({ panel }: { panel: ReactNode }) {
   // Rests once it has slid out, and is then found as it was left.
   return (
     <Activity mode={isShown ? "visible" : "hidden"}>
-      <Drawer panel={panel} />
+      <Drawer {...props} />
     </Activity>
   );
 }

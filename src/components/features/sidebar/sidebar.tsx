@@ -2,6 +2,7 @@ import type { ReactNode } from "react";
 import { createLaterComponent } from "#/components/shared/later-component.tsx";
 import { PHONE_LAYOUT_MAX_WIDTH, useBreakpoint } from "#/hooks/use-breakpoint.ts";
 import { DesktopSidebar } from "./desktop-sidebar.tsx";
+import { useSidebarProjects } from "./projects/use-sidebar-projects.ts";
 
 const SidebarMobileDrawer = createLaterComponent(
   async () => (await import("./sidebar-mobile-drawer.tsx")).SidebarMobileDrawer,
@@ -13,5 +14,8 @@ const SidebarMobileDrawer = createLaterComponent(
  */
 export function Sidebar({ panel }: { panel: ReactNode }) {
   const isNarrow = useBreakpoint(PHONE_LAYOUT_MAX_WIDTH);
-  return isNarrow ? <SidebarMobileDrawer panel={panel} /> : <DesktopSidebar panel={panel} />;
+  // Here, since the drawer rests while it is closed.
+  const projects = useSidebarProjects();
+  const Place = isNarrow ? SidebarMobileDrawer : DesktopSidebar;
+  return <Place panel={panel} projects={projects} />;
 }

@@ -1,5 +1,5 @@
 import { Menu } from "@base-ui/react/menu";
-import { Fragment, type ReactNode, type RefObject, useState } from "react";
+import { type ComponentProps, Fragment, type ReactNode, type RefObject, useState } from "react";
 import { useAppearancePortalProps } from "#/components/shared/appearance-portal.tsx";
 import { useEscapeBoundary } from "#/hooks/use-close-on-escape.ts";
 import { cn } from "#/utils/cn.ts";
@@ -9,6 +9,8 @@ import { Separator } from "./separator.tsx";
 type ButtonMenuProps = {
   /** The menu hangs at it, and gives the focus back to it. */
   buttonRef: RefObject<HTMLButtonElement | null>;
+  /** Where the menu hangs instead, such as at the pointer that has opened it. */
+  anchor?: ComponentProps<typeof Menu.Positioner>["anchor"];
   buttonId: string;
   isOpenedByKey: boolean;
   onClose: () => void;
@@ -22,6 +24,7 @@ type ButtonMenuProps = {
 /** The open menu of a button that stands elsewhere, so that the menu's code can load with a click. */
 export function ButtonMenu({
   buttonRef,
+  anchor = buttonRef,
   buttonId,
   isOpenedByKey,
   onClose,
@@ -55,7 +58,7 @@ export function ButtonMenu({
     >
       <Menu.Portal {...portalProps}>
         <Menu.Positioner
-          anchor={buttonRef}
+          anchor={anchor}
           side={side}
           align={align}
           sideOffset={4}

@@ -2,6 +2,8 @@ import { useMemo } from "react";
 import { CurrentConversation } from "#/api/current-conversation.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { useForkConversation } from "#/hooks/conversations/use-fork-conversation.ts";
+import { useConversationProjectTag } from "#/hooks/projects/use-conversation-project-tag.ts";
+import { useProjectsEnabled } from "#/hooks/projects/use-projects-enabled.ts";
 import { useIsExperimentalFeatureOn } from "#/hooks/settings/use-experimental-features.ts";
 import type { MessageOffers } from "../messages/message-offers.ts";
 
@@ -10,7 +12,9 @@ const CONVERSATION_REACTIONS_FEATURE = "conversation_reactions";
 /** None for a conversation that is only read. */
 export function useMessageOffers(conversationId: string | null): MessageOffers {
   const canReact = useIsExperimentalFeatureOn(CONVERSATION_REACTIONS_FEATURE);
-  const canBranch = useActiveBackend().backend.kind === "local";
+  const isInProject = useConversationProjectTag() !== null;
+  const canBranch = useActiveBackend().backend.kind === "local" && !isInProject;
+  const namesSenders = useProjectsEnabled();
   const fork = useForkConversation(conversationId);
   return useMemo(() => {
     if (!conversationId) return {};
@@ -23,6 +27,7 @@ export function useMessageOffers(conversationId: string | null): MessageOffers {
             fork({ eventId, editText: ownText, title: title ? `${title} (branch)` : undefined });
           }
         : undefined,
+      namesSenders,
     };
-  }, [conversationId, canReact, canBranch, fork]);
+  }, [conversationId, canReact, canBranch, namesSenders, fork]);
 }

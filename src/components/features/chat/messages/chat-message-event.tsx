@@ -16,6 +16,8 @@ import { MessageEditedMarker } from "./message-edited-marker.tsx";
 import type { ChatMessageAction } from "./message-action-bar.tsx";
 import { useEditedMessageText } from "./message-notes.ts";
 import { MessageOffersContext } from "./message-offers.ts";
+import { parseProjectMessageHeader } from "./parse-project-message-header.ts";
+import { ProjectMessageHeader } from "./project-message-header.tsx";
 import { ReactionBar } from "./reaction-bar.tsx";
 
 /** Goes on from the message in a new conversation, where the user can write an own one anew. */
@@ -64,6 +66,11 @@ export const ChatMessageEvent = memo(function ChatMessageEvent({
   const images = isStreaming ? [] : getMessageImageUrls(event);
   const isSaid = !isStreaming && (isAgent || event.source === "user");
   const branchAction = useBranchAction(event.id, event.source === "user" ? message : undefined);
+  const { namesSenders } = use(MessageOffersContext);
+  const header =
+    namesSenders && !isStreaming && event.source === "user"
+      ? parseProjectMessageHeader(message, event.sender)
+      : null;
   return (
     <>
       {!suppressReasoning && (
@@ -72,10 +79,11 @@ export const ChatMessageEvent = memo(function ChatMessageEvent({
           expansionId={`reasoning-${event.id}`}
         />
       )}
+      {header && <ProjectMessageHeader header={header} />}
       {(!isStreaming || message.trim()) && (
         <ChatMessage
           type={event.source}
-          message={message}
+          message={header?.body ?? message}
           isStreaming={isStreaming}
           isFromPlanningAgent={isFromPlanningAgent}
           timestamp={event.timestamp}

@@ -6,6 +6,8 @@ export type MessageOffers = {
   reactsIn?: string;
   /** Goes on from that message in a new conversation. A text is the user's own, to be written anew. */
   branch?: (eventId: string, ownText?: string) => void;
+  /** Conversations of a project write to each other, and their messages say so. */
+  namesSenders?: boolean;
 };
 
 /** Nothing where nobody says. */

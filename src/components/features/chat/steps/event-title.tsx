@@ -1,16 +1,23 @@
 import type { ActionEvent } from "@velquin/agent-server-client";
+import { useQueryClient } from "@tanstack/react-query";
 import { createContext, type ReactNode, use } from "react";
+import { useTranslation } from "react-i18next";
 import { RichText } from "#/components/shared/rich-text.tsx";
 import { openFileInFilesTab } from "#/hooks/client-tools/tavrel-ui.ts";
+import { findCachedConversation } from "#/hooks/conversations/cached-conversations.ts";
+import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import type { UiEvent } from "#/types/conversation-event.ts";
 import { isObservationEvent } from "#/utils/conversations/event-guards.ts";
 import { getPathBasename } from "#/utils/conversations/workspace-paths.ts";
+import type { LabelledStep } from "./describe-project-step.ts";
 import {
   getActionTitleDescriptor,
   getObservationTitleDescriptor,
   type TitleDescriptor,
 } from "./title-descriptor.ts";
 import { readText } from "#/utils/conversations/tool-record.ts";
+
+const SHORT_ID_LENGTH = 8;
 
 /**
  * Whether paths open their files. It takes a Files tab beside the chat, and a title that does not
@@ -62,8 +69,27 @@ function CommandComponent({ children }: { children?: ReactNode }) {
 
 const MARKERS = { path: <PathComponent />, cmd: <CommandComponent /> };
 
+function ConversationName({ id }: { id: string }) {
+  const title = findCachedConversation(useQueryClient(), id)?.title?.trim();
+  return title || id.slice(0, SHORT_ID_LENGTH);
+}
+
+function LabelledTitle({ label, subject }: LabelledStep) {
+  const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
+  if (!subject) return t(label);
+  return (
+    <>
+      {t(label)}:{" "}
+      <bdi className="font-bold">
+        {typeof subject === "string" ? subject : <ConversationName id={subject.conversationId} />}
+      </bdi>
+    </>
+  );
+}
+
 export function renderTitle(title: TitleDescriptor): ReactNode {
   if (typeof title === "string") return title;
+  if ("label" in title) return <LabelledTitle {...title} />;
   return <RichText i18nKey={title.key} values={title.values} components={MARKERS} />;
 }
 

@@ -3,10 +3,13 @@ import { LAUNCH_CHILD_CONVERSATION_TOOL_NAME } from "#/constants/child-conversat
 import { REQUEST_SECRET_TOOL_NAME } from "#/constants/secret-request.ts";
 import { TAVREL_UI_CLIENT_TOOL_NAME } from "#/constants/tavrel-ui.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
+import { getToolFamily } from "#/utils/conversations/tool-families.ts";
 import { cutText, readText } from "#/utils/conversations/tool-record.ts";
+import { describeProjectStep, type LabelledStep } from "./describe-project-step.ts";
 
 /** Plain text, or a translated one whose `cmd` and `path` spans hold the values. */
-export type TitleDescriptor = string | { key: string; values?: Record<string, string> };
+export type TitleDescriptor =
+  string | { key: string; values?: Record<string, string> } | LabelledStep;
 
 const COMMAND_LENGTH = 80;
 const PATTERN_LENGTH = 50;
@@ -38,6 +41,7 @@ export function getActionTitleDescriptor(event: ActionEvent): TitleDescriptor {
 }
 
 function describeActionKind({ action, tool_name }: ActionEvent): TitleDescriptor {
+  if (getToolFamily(action) === "project") return describeProjectStep(action);
   switch (action.kind) {
     case "ExecuteBashAction":
     case "TerminalAction": {
@@ -116,7 +120,11 @@ export function getObservationTitleDescriptor(
       cutValue(observation.model, COMMAND_LENGTH),
     );
   }
-  return (action && getOwnTitle(action)) ?? describeObservationKind(event);
+  const ownTitle = action && getOwnTitle(action);
+  if (ownTitle) return ownTitle;
+  return getToolFamily(observation) === "project"
+    ? describeProjectStep(action?.action ?? observation)
+    : describeObservationKind(event);
 }
 
 function describeObservationKind({ observation, tool_name }: ObservationEvent): TitleDescriptor {

@@ -2,6 +2,7 @@ import { useMemo } from "react";
 import { getActiveBackend } from "#/api/backend-registry/active-backend-store.ts";
 import { useUpdateConversationTagFlags } from "#/hooks/conversations/use-update-conversation-tag-flags.ts";
 import { useUpdateConversationTitle } from "#/hooks/conversations/use-update-conversation-title.ts";
+import { useTurnIntoProject } from "#/hooks/projects/use-turn-into-project.ts";
 import { useArchivedConversationsStore } from "#/stores/archived-conversations-store.ts";
 import { usePinnedConversationsStore } from "#/stores/pinned-conversations-store.ts";
 import { ARCHIVED_TAG, PINNED_TAG } from "#/utils/conversations/conversation-tag-flags.ts";
@@ -20,6 +21,7 @@ export function useRowActions({ openDialog, openMenu }: Options): ConversationRo
   const { mutate: updateFlags } = useUpdateConversationTagFlags();
   const { mutate: updateTitle } = useUpdateConversationTitle();
   const startConversation = useStartConversation();
+  const getProjectAction = useTurnIntoProject();
   return useMemo(
     () => ({
       onOpenMenu: openMenu,
@@ -44,7 +46,8 @@ export function useRowActions({ openDialog, openMenu }: Options): ConversationRo
           sandboxWorkspace,
           entryPoint: "sidebar_new_conversation_in_sandbox",
         }),
+      getProjectAction,
     }),
-    [openDialog, openMenu, updateFlags, updateTitle, startConversation],
+    [openDialog, openMenu, updateFlags, updateTitle, startConversation, getProjectAction],
   );
 }

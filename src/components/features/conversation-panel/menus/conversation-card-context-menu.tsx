@@ -18,6 +18,7 @@ import { ButtonMenu } from "#/components/shared/menu/button-menu.tsx";
 import { IconMenuLabel } from "#/components/shared/menu/icon-menu-label.tsx";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { useDownloadConversation } from "#/hooks/conversations/use-download-conversation.ts";
+import { turnIntoProjectLabelKey } from "#/hooks/projects/use-turn-into-project.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { ToggleSwitchVisual } from "#/ui/toggle-switch.tsx";
@@ -60,10 +61,6 @@ export function ConversationCardContextMenu({
     return onSelect && <MenuEntry key={label} icon={icon} label={t(label)} onSelect={onSelect} />;
   }
   const { turnIntoProject, onNewConversationInSandbox, onToggleShared } = actions;
-  const projectLabel =
-    turnIntoProject?.action === "open"
-      ? I18nKey.PROJECTS$OPEN_ITS_PROJECT
-      : I18nKey.PROJECTS$TURN_INTO;
   const stopLabel = hasSandbox ? I18nKey.COMMON$STOP_SANDBOX : I18nKey.COMMON$STOP_CONVERSATION;
   const canStop = isConversationLive(executionStatus, sandboxStatus);
 
@@ -72,7 +69,10 @@ export function ConversationCardContextMenu({
       entry(Pencil, I18nKey.BUTTON$RENAME, actions.onRename),
       entry(Tag, I18nKey.CONVERSATION$EDIT_TAGS, actions.onEditTags),
     ],
-    [entry(SquareKanban, projectLabel, turnIntoProject?.run)],
+    [
+      turnIntoProject &&
+        entry(SquareKanban, turnIntoProjectLabelKey(turnIntoProject.action), turnIntoProject.run),
+    ],
     [
       onNewConversationInSandbox && (
         <NewConversationSubmenu key="new" onChoose={onNewConversationInSandbox} />

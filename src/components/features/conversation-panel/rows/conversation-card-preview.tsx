@@ -5,12 +5,14 @@ import { ConversationStatusIndicator } from "#/components/blocks/conversations/c
 import { ConversationTitleText } from "#/components/blocks/conversations/conversation-title-text.tsx";
 import { AgentBrandIcon } from "#/components/shared/agent-brand-icon.tsx";
 import { GitProviderIcon } from "#/components/shared/git-provider-icon.tsx";
+import { useProjectNames } from "#/hooks/projects/use-project-names.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import type { AppConversation } from "#/types/app-conversation.ts";
 import { getAcpProviderIcon } from "#/utils/acp/providers.ts";
 import { getConversationTagEntries } from "#/utils/conversations/conversation-tags.ts";
 import { formatMoment } from "./format-moment.ts";
+import { nameProjectTags } from "./name-project-tags.ts";
 import { getTagKeyIcon } from "./tag-icons.tsx";
 import { formatTagKeyLabel, formatTagValueLabel } from "./tag-labels.ts";
 
@@ -51,6 +53,10 @@ export function ConversationCardPreview({
   const { selected_repository, selected_branch, llm_model, agent_kind } = conversation;
   const workingDir = conversation.selected_workspace || conversation.workspace.working_dir;
   const agentProfileId = conversation.launched_agent_profile?.agent_profile_id;
+  const tagEntries = nameProjectTags(
+    getConversationTagEntries(conversation.tags),
+    useProjectNames(),
+  );
   const createdAt = formatMoment(conversation.created_at);
   return (
     <>
@@ -119,7 +125,7 @@ export function ConversationCardPreview({
             {agentProfileName || agentProfileId}
           </PreviewRow>
         )}
-        {getConversationTagEntries(conversation.tags).map(([key, value]) => {
+        {tagEntries.map(([key, value]) => {
           const Icon = getTagKeyIcon(key, value);
           return (
             <PreviewRow key={key} label={formatTagKeyLabel(key, t)} icon={<Icon aria-hidden />}>

@@ -7,17 +7,17 @@ import {
   hoverRevealWidthClassName,
 } from "#/utils/classes/hover-reveal-classes.ts";
 import { cn } from "#/utils/cn.ts";
+import { getConversationTagEntries } from "#/utils/conversations/conversation-tags.ts";
 import { ExecutionStatus, isExecutionPaused } from "#/utils/conversations/execution-status.ts";
 import { isSandboxMissing } from "#/utils/conversations/sandbox-status.ts";
 import { formatTimeDelta } from "#/utils/data/format-time-delta.ts";
 import { CardLink } from "./card-link.tsx";
+import { CardTags } from "./card-tags.tsx";
 import { ConversationCardActions } from "./conversation-card-actions.tsx";
 import { ConversationCardMetadata } from "./conversation-card-metadata.tsx";
 import type { ConversationCardProps } from "./conversation-card-props.ts";
 import { ConversationCardTitleLine } from "./conversation-card-title-line.tsx";
-import { ConversationTagChips } from "./conversation-tag-chips.tsx";
 import { ConversationTitleField } from "#/components/blocks/conversations/conversation-title-field.tsx";
-import { getCardTagEntries } from "./get-card-tag-entries.ts";
 
 export type { ConversationCardProps };
 
@@ -81,7 +81,7 @@ export function ConversationCard(props: ConversationCardProps) {
     executionStatus === ExecutionStatus.WAITING_FOR_CONFIRMATION &&
     !isArchived &&
     sandboxStatus !== "ERROR";
-  const tagEntries = props.showTags ? getCardTagEntries(props.tags) : [];
+  const tagEntries = props.showTags ? getConversationTagEntries(props.tags) : [];
   const lineClassName = cn("mt-1", hasIndicator && "ps-4.5");
   const dimmedClassName = isExecutionPaused(executionStatus) && "opacity-60";
 
@@ -164,8 +164,8 @@ export function ConversationCard(props: ConversationCardProps) {
       )}
       {tagEntries.length > 0 && (
         // Beside the chips, a click falls through to the link.
-        <div className={cn("pointer-events-none", lineClassName, dimmedClassName)}>
-          <ConversationTagChips entries={tagEntries} link={link} id={tagsId} />
+        <div className={cn("pointer-events-none empty:hidden", lineClassName, dimmedClassName)}>
+          <CardTags entries={tagEntries} link={link} id={tagsId} />
         </div>
       )}
     </div>

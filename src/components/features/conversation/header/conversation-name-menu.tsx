@@ -7,6 +7,7 @@ import {
   type LucideIcon,
   Pencil,
   Sparkles,
+  SquareKanban,
   Trash2,
   Wrench,
 } from "lucide-react";
@@ -20,6 +21,10 @@ import { ButtonMenu } from "#/components/shared/menu/button-menu.tsx";
 import { MenuEntry } from "#/components/shared/menu/menu-entry.tsx";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { useConversationRecord } from "#/hooks/conversations/use-conversation-record.ts";
+import {
+  turnIntoProjectLabelKey,
+  useConversationProjectAction,
+} from "#/hooks/projects/use-turn-into-project.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { isSandboxUnavailable } from "#/utils/conversations/sandbox-status.ts";
@@ -48,6 +53,7 @@ export function ConversationNameMenu({
   const hasSandbox = offers(backend, "sandboxes");
   const { data: record } = useConversationRecord();
   const isArchived = isSandboxUnavailable(record?.sandbox_status);
+  const projectAction = useConversationProjectAction(record);
   const actions = useConversationContextMenuActions();
   const [isExporting, setIsExporting] = useState(false);
 
@@ -62,6 +68,10 @@ export function ConversationNameMenu({
   );
   const sections = () => [
     [entry(Pencil, I18nKey.BUTTON$RENAME, onRename)],
+    [
+      projectAction &&
+        entry(SquareKanban, turnIntoProjectLabelKey(projectAction.action), projectAction.run),
+    ],
     [
       actions.shouldShowSkills &&
         liveEntry(Sparkles, I18nKey.CONVERSATION$SHOW_SKILLS, () => actions.openDialog("skills")),

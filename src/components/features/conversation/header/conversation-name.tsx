@@ -11,6 +11,7 @@ import { useConversationId } from "#/hooks/use-conversation-id.ts";
 import { useHasBeen } from "#/hooks/use-has-been.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
+import { ConversationProjectBadge } from "./conversation-project-badge.tsx";
 import type { TranscriptExport } from "./transcript-export.ts";
 
 const ConversationNameMenu = createLaterComponent(
@@ -45,6 +46,7 @@ export function ConversationName({ transcriptExport }: { transcriptExport?: Tran
   }
   return (
     <>
+      <ConversationProjectBadge tags={record?.tags} />
       <h1
         dir="auto"
         title={title}

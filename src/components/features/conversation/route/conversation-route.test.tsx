@@ -122,6 +122,19 @@ test("a conversation that isn't the user's leads to its shared view or home", as
   );
 });
 
+test("the address takes the id from the record when the cloud writes it in another way", async () => {
+  const cloud = await openTestCloud({ orgId: "org-1" });
+  await cloud.setStartPlan({ outcome: "READY", step_ms: 5 });
+  const id = await startCloudConversation("Errand");
+  const address = `${cloud.backend.host}/api/v1/app-conversations?ids=${id}`;
+  const answer = await fetch(address, { headers: { Authorization: "Bearer legacy" } });
+  const [record] = await answer.json();
+  const starting = { ...record, sandbox_status: "STARTING" };
+  await cloud.planAnswer("GET", "/api/v1/app-conversations", 200, [starting]);
+  const { router } = openPage(`/conversations/${id.replaceAll("-", "")}/panel`);
+  await vi.waitFor(() => expect(router.state.location.pathname).toBe(`/conversations/${id}/panel`));
+});
+
 test("the page shows on its own backend only, and so does what could not be sent there", async () => {
   const { backend } = await openTestAgentServer();
   const other = { ...backend, id: "other" };

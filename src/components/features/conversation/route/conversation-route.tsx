@@ -29,6 +29,7 @@ import { useAutoResumePausedSandbox } from "./use-auto-resume-paused-sandbox.ts"
 import { useConversationErrorToasts } from "./use-conversation-error-toasts.ts";
 import { useHasBackendChanged } from "./use-has-backend-changed.ts";
 import { useLeaveMissingConversation } from "./use-leave-missing-conversation.ts";
+import { useServerIdInAddress } from "./use-server-id-in-address.ts";
 
 type ConversationAppRouteProps = {
   chat: ReactNode;
@@ -102,6 +103,7 @@ function ConversationAppRoute({ chat, panel, recoverAttachments }: ConversationA
   const hasBackendChanged = useHasBackendChanged(conversationId);
   const isMissing = isSuccess && !conversation && isAuthed === true && !hasBackendChanged;
 
+  useServerIdInAddress(conversationId, conversation);
   useFreshConversationState(conversationId);
   useListedExecutionStatus(conversationId);
   useAttachmentRecovery(conversationId, hasBackendChanged, recoverAttachments);

@@ -1,0 +1,40 @@
+import type { ProjectConversation } from "@velquin/agent-server-client";
+import { useTranslation } from "react-i18next";
+import { I18nKey } from "#/i18n/declaration.ts";
+import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
+import {
+  getAutoResolvedLabel,
+  parseResolveNote,
+} from "#/utils/conversations/conversation-tag-flags.ts";
+import {
+  findReadyPullRequest,
+  projectConversationStateLabel,
+  type PullRequestStatuses,
+} from "#/utils/projects/project-conversation-groups.ts";
+
+type ProjectStatusLineProps = {
+  conversation: ProjectConversation;
+  statuses: PullRequestStatuses;
+};
+
+/** What a conversation of a project has come to, in one sentence. */
+export function ProjectStatusLine({ conversation, statuses }: ProjectStatusLineProps) {
+  const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
+  const { attention, ask, resolved, resolve_note } = conversation;
+  if (attention === "asking" && ask) {
+    return (
+      <>
+        {t(I18nKey.PROJECTS$ASKS)} <bdi>{ask}</bdi>
+      </>
+    );
+  }
+  const ready = findReadyPullRequest(conversation, statuses);
+  if (ready) return `#${ready.number} · ${t(I18nKey.PROJECTS$PR_READY_HINT)}`;
+  const note =
+    attention === "resolved" && resolved === "auto" ? parseResolveNote(resolve_note) : null;
+  if (note) {
+    const { key, params } = getAutoResolvedLabel(note);
+    return t(key, params);
+  }
+  return t(projectConversationStateLabel(conversation));
+}

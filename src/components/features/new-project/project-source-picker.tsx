@@ -1,0 +1,163 @@
+import { Combobox } from "@base-ui/react/combobox";
+import { useQuery } from "@tanstack/react-query";
+import { MessageSquare } from "lucide-react";
+import { useMemo, useState } from "react";
+import { useTranslation } from "react-i18next";
+import { connect } from "#/api/connect.ts";
+import { AgentServerConversationService } from "#/api/conversation-service/agent-server-conversation-service.ts";
+import { useAppearancePortalProps } from "#/components/shared/appearance-portal.tsx";
+import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
+import { useProjects } from "#/hooks/projects/use-projects.ts";
+import { I18nKey } from "#/i18n/declaration.ts";
+import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
+import { SvgXMark } from "#/icons/x-mark.tsx";
+import type { AppConversation } from "#/types/app-conversation.ts";
+import { dropdownItemClassName } from "#/utils/classes/dropdown-classes.ts";
+import { formControlFieldClassName } from "#/utils/classes/form-control-classes.ts";
+import { cn } from "#/utils/cn.ts";
+import {
+  canTurnIntoProject,
+  getConversationProjectId,
+  type ProjectSourceConversation,
+} from "#/utils/projects/source-conversation.ts";
+import { findConversationsByTitle } from "./find-conversations-by-title.ts";
+
+const SEARCH_LIMIT = 100;
+
+/** The user's latest conversations, but for those that belong to a project or have become one. */
+function useCandidates() {
+  const active = useActiveBackend();
+  const { data: projects } = useProjects();
+  const { data, isPending } = useQuery({
+    queryKey: ["project-source-conversations", active.backend.id],
+    queryFn: () =>
+      connect(active, AgentServerConversationService).searchConversations(SEARCH_LIMIT),
+    staleTime: 15_000,
+  });
+  const candidates = useMemo(
+    () =>
+      (data?.items ?? []).filter(
+        (conversation) =>
+          !conversation.broken_reason &&
+          canTurnIntoProject(conversation) &&
+          !getConversationProjectId(conversation, projects),
+      ),
+    [data, projects],
+  );
+  return { candidates, isPending };
+}
+
+function ConversationLabel({ title }: { title: string | null }) {
+  const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
+  return (
+    <>
+      <MessageSquare className="text-muted size-4 shrink-0" aria-hidden />
+      <span dir="auto" className="min-w-0 flex-1 truncate text-start">
+        {title?.trim() || t(I18nKey.PROJECTS$UNTITLED_PROJECT)}
+      </span>
+    </>
+  );
+}
+
+type ProjectSourcePickerProps = {
+  source: ProjectSourceConversation | null;
+  onChange: (source: ProjectSourceConversation | null) => void;
+  isDisabled: boolean;
+};
+
+/** Chooses the conversation from which a project starts. */
+export function ProjectSourcePicker({ source, onChange, isDisabled }: ProjectSourcePickerProps) {
+  const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
+  const portalProps = useAppearancePortalProps();
+  const { candidates, isPending } = useCandidates();
+  const [text, setText] = useState("");
+  const [isOpen, setIsOpen] = useState(false);
+  const matches = useMemo(() => findConversationsByTitle(candidates, text), [candidates, text]);
+
+  function pick(conversation: AppConversation | null) {
+    if (!conversation) return;
+    const { id, title, tags, selected_workspace, workspace } = conversation;
+    onChange({ id, title, tags, selected_workspace, workspace });
+    setText("");
+    setIsOpen(false);
+  }
+
+  if (source) {
+    return (
+      <div className={cn(formControlFieldClassName, "flex items-center gap-2 pe-1")}>
+        <ConversationLabel title={source.title} />
+        <button
+          type="button"
+          aria-label={t(I18nKey.PROJECTS$SOURCE_CLEAR)}
+          title={t(I18nKey.PROJECTS$SOURCE_CLEAR)}
+          disabled={isDisabled}
+          onClick={() => onChange(null)}
+          className="text-muted hover:text-contrast cursor-pointer rounded-md p-2 disabled:cursor-not-allowed"
+        >
+          <SvgXMark className="size-3.5" aria-hidden />
+        </button>
+      </div>
+    );
+  }
+  return (
+    <Combobox.Root
+      items={matches}
+      filter={null}
+      value={null}
+      onValueChange={pick}
+      itemToStringLabel={({ title }: AppConversation) => title ?? ""}
+      inputValue={text}
+      onInputValueChange={(value, { reason }) => {
+        if (reason === "input-change") setText(value);
+      }}
+      open={isOpen}
+      onOpenChange={setIsOpen}
+      autoHighlight
+      disabled={isDisabled}
+    >
+      <Combobox.Input
+        data-testid="project-source-input"
+        aria-label={t(I18nKey.PROJECTS$SOURCE)}
+        placeholder={t(I18nKey.PROJECTS$SOURCE_PLACEHOLDER)}
+        onFocus={() => setIsOpen(true)}
+        onBlur={() => setIsOpen(false)}
+        onKeyDown={(event) => {
+          // On a closed list, Escape would empty the field instead of closing the dialog.
+          if (event.key === "Escape" && !isOpen) event.preventBaseUIHandler();
+          // It chooses here, and never sends the form.
+          if (event.key === "Enter") event.preventDefault();
+        }}
+        className={formControlFieldClassName}
+      />
+      <Combobox.Portal {...portalProps}>
+        <Combobox.Positioner sideOffset={4} className="z-9999">
+          <Combobox.Popup
+            // The focus, and with it the list, stays until a press is complete.
+            onMouseDown={(event) => event.preventDefault()}
+            className="border-border-subtle bg-tertiary context-menu-box-shadow w-(--anchor-width) rounded-xl border p-1"
+          >
+            <Combobox.Status className="text-muted text-sm not-empty:p-2">
+              {isPending
+                ? t(I18nKey.PROJECTS$SOURCE_LOADING)
+                : matches.length === 0 && t(I18nKey.PROJECTS$SOURCE_NONE)}
+            </Combobox.Status>
+            <Combobox.List>
+              {(conversation: AppConversation) => (
+                <Combobox.Item
+                  key={conversation.id}
+                  value={conversation}
+                  className={cn(
+                    dropdownItemClassName,
+                    "data-highlighted:bg-interactive-hover outline-none",
+                  )}
+                >
+                  <ConversationLabel title={conversation.title} />
+                </Combobox.Item>
+              )}
+            </Combobox.List>
+          </Combobox.Popup>
+        </Combobox.Positioner>
+      </Combobox.Portal>
+    </Combobox.Root>
+  );
+}

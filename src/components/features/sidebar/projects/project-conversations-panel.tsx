@@ -1,0 +1,133 @@
+import { compactId, type ProjectConversation } from "@velquin/agent-server-client";
+import { useCallback, useMemo, useState } from "react";
+import { useTranslation } from "react-i18next";
+import { ProjectPanelGroup } from "#/components/blocks/projects/project-panel-group.tsx";
+import { LongList } from "#/components/shared/long-list.tsx";
+import { usePullRequestStatuses } from "#/hooks/git/use-pull-request-statuses.ts";
+import { useProjectArtifacts, useProjectConversations } from "#/hooks/projects/use-projects.ts";
+import { I18nKey } from "#/i18n/declaration.ts";
+import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
+import { formatTimeDelta } from "#/utils/data/format-time-delta.ts";
+import {
+  PROJECT_CONVERSATION_GROUPS,
+  projectConversationGroup,
+  type PullRequestStatuses,
+} from "#/utils/projects/project-conversation-groups.ts";
+import { ProjectConversationRow } from "./project-conversation-row.tsx";
+
+/** In pixels. */
+const ESTIMATED_ROW_HEIGHT = 52;
+
+const NO_CONVERSATIONS: ProjectConversation[] = [];
+const NO_STATUSES: PullRequestStatuses = new Map();
+
+const getId = ({ conversation_id }: ProjectConversation) => conversation_id;
+
+/** The same map for as long as it says the same, so that no row is drawn anew for nothing. */
+function useSteadyStatuses(conversations: readonly ProjectConversation[]): PullRequestStatuses {
+  const references = useMemo(
+    () => conversations.flatMap(({ pull_requests }) => pull_requests),
+    [conversations],
+  );
+  const current = usePullRequestStatuses(references);
+  const [latest, setLatest] = useState(current);
+  const isSame =
+    current.size === latest.size &&
+    [...current].every(([key, status]) => latest.get(key) === status);
+  if (isSame) return latest;
+  setLatest(current);
+  return current;
+}
+
+function useFileCounts(projectId: string): ReadonlyMap<string, number> {
+  const { data: files } = useProjectArtifacts(projectId);
+  return useMemo(() => {
+    const counts = new Map<string, number>();
+    for (const { conversation_id } of files ?? []) {
+      if (!conversation_id) continue;
+      const id = compactId(conversation_id);
+      counts.set(id, (counts.get(id) ?? 0) + 1);
+    }
+    return counts;
+  }, [files]);
+}
+
+type ProjectConversationsPanelProps = { projectId: string; conversationId: string | null };
+
+/** The coordinator, and the others by what they wait for. */
+export function ProjectConversationsPanel({
+  projectId,
+  conversationId,
+}: ProjectConversationsPanelProps) {
+  const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
+  const { data, isError, dataUpdatedAt: now } = useProjectConversations(projectId);
+  const { coordinator = null, conversations = NO_CONVERSATIONS } = data ?? {};
+  const all = useMemo(
+    () => (coordinator ? [coordinator, ...conversations] : conversations),
+    [coordinator, conversations],
+  );
+  const statuses = useSteadyStatuses(all);
+  const fileCounts = useFileCounts(projectId);
+  const currentId = conversationId && compactId(conversationId);
+  const isCurrent = ({ conversation_id }: ProjectConversation) =>
+    compactId(conversation_id) === currentId;
+
+  const renderRow = useCallback(
+    (conversation: ProjectConversation, name?: string) => {
+      const id = compactId(conversation.conversation_id);
+      return (
+        <ProjectConversationRow
+          conversation={conversation}
+          group={projectConversationGroup(conversation, statuses)}
+          title={name ?? (conversation.title || id)}
+          age={formatTimeDelta(conversation.updated_at, now)}
+          isCurrent={id === currentId}
+          fileCount={fileCounts.get(id) ?? 0}
+          statuses={conversation.pull_requests.length > 0 ? statuses : NO_STATUSES}
+        />
+      );
+    },
+    [statuses, now, currentId, fileCounts],
+  );
+
+  if (!data) {
+    return (
+      <p
+        role={isError ? "alert" : "status"}
+        className={`px-2 py-1 text-sm ${isError ? "text-danger" : "text-muted"}`}
+      >
+        {t(isError ? I18nKey.PROJECTS$LOAD_FAILED : I18nKey.PROJECTS$LOADING)}
+      </p>
+    );
+  }
+  return (
+    <div className="flex flex-col gap-2">
+      {coordinator && renderRow(coordinator, t(I18nKey.PROJECTS$COORDINATOR))}
+      {PROJECT_CONVERSATION_GROUPS.map(({ id, label }) => {
+        const members = conversations.filter(
+          (conversation) => projectConversationGroup(conversation, statuses) === id,
+        );
+        return (
+          <ProjectPanelGroup
+            key={id}
+            id={id}
+            label={t(label)}
+            count={members.length}
+            defaultOpen={id !== "resolved" || members.some(isCurrent)}
+            emphasized={id === "needs_you"}
+          >
+            <LongList
+              items={members}
+              getKey={getId}
+              renderItem={renderRow}
+              estimatedItemHeight={ESTIMATED_ROW_HEIGHT}
+            />
+          </ProjectPanelGroup>
+        );
+      })}
+      {conversations.length === 0 && (
+        <p className="text-muted px-2 text-sm">{t(I18nKey.PROJECTS$BOARD_EMPTY)}</p>
+      )}
+    </div>
+  );
+}

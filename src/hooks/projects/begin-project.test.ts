@@ -1,0 +1,82 @@
+import { expect, test } from "vitest";
+import {
+  getActiveBackend,
+  setActiveBackendSelection,
+  setRegisteredBackends,
+} from "#/api/backend-registry/active-backend-store.ts";
+import { batchGetAppConversations } from "#/api/conversation-service/read-conversations.ts";
+import { openTestConversation } from "#/api/conversation-service/open-test-conversation.ts";
+import { EventService } from "#/api/event-service.ts";
+import { type Loss, openTestRelay } from "#/api/open-test-relay.ts";
+import { ProjectsService } from "#/api/projects-service.ts";
+import type { AppConversation } from "#/types/app-conversation.ts";
+import { beginProject } from "./begin-project.ts";
+
+/** A conversation on a server where the next request that fits gets lost. */
+async function openSource() {
+  const { backend, id } = await openTestConversation();
+  let lost: { line: RegExp; loss: Loss } | undefined;
+  const relay = await openTestRelay(backend, ({ line }) => {
+    if (!lost?.line.test(line)) return;
+    const { loss } = lost;
+    lost = undefined;
+    return loss;
+  });
+  setRegisteredBackends(() => [relay.backend, { ...relay.backend, id: "other" }]);
+  setActiveBackendSelection({ backendId: relay.backend.id, orgId: null });
+  const [source] = await batchGetAppConversations([id]);
+  return {
+    source: source as AppConversation,
+    lose(line: RegExp, loss: Loss) {
+      lost = { line, loss };
+    },
+  };
+}
+
+const countMessages = async (conversationId: string) => {
+  const { items } = await EventService.searchEvents(conversationId, null, null);
+  return items.filter(({ kind, source }) => kind === "MessageEvent" && source === "user").length;
+};
+
+test.each([
+  { line: /^POST .*\/projects$/, loss: "request", missing: "project" },
+  { line: /^POST .*\/projects$/, loss: "answer", missing: "project" },
+  { line: /^POST .*\/events$/, loss: "request", missing: "message" },
+  { line: /^POST .*\/events$/, loss: "answer", missing: "message" },
+  { line: /^PATCH .*\/conversations\//, loss: "request", missing: "tag" },
+] as const)(
+  "after a lost $loss ($missing), the next try only adds what is missing",
+  async (example) => {
+    const { source, lose } = await openSource();
+    const start = beginProject(getActiveBackend());
+    const plan = { name: "Release", folder: null, source };
+    lose(example.line, example.loss);
+    await expect(start.run(plan)).rejects.toThrow();
+    expect(start.getMissingStep()).toBe(example.missing);
+
+    const project = await start.run({ ...plan, name: "Release 2" });
+    expect(await ProjectsService.listProjects()).toEqual([project]);
+    expect(project.name).toBe("Release 2");
+    expect(await countMessages(project.coordinator_conversation_id ?? "")).toBe(1);
+    const [tagged] = await batchGetAppConversations([source.id]);
+    expect(tagged?.tags).toMatchObject({ ...source.tags, turnedintoproject: project.id });
+  },
+);
+
+test("a start belongs to its backend, and a deleted project is made anew", async () => {
+  const { source, lose } = await openSource();
+  const start = beginProject(getActiveBackend());
+  const plan = { name: "Release", folder: null, source };
+  lose(/^POST .*\/events$/, "request");
+  await expect(start.run(plan)).rejects.toThrow();
+
+  const { backend } = getActiveBackend();
+  setActiveBackendSelection({ backendId: "other", orgId: null });
+  await expect(start.run(plan)).rejects.toThrow("CONVERSATION$START_ENVIRONMENT_CHANGED");
+  setActiveBackendSelection({ backendId: backend.id, orgId: null });
+  const [first] = await ProjectsService.listProjects();
+  await ProjectsService.deleteProject(first?.id ?? "");
+  const project = await start.run(plan);
+  expect(project.id).not.toBe(first?.id);
+  expect(await countMessages(project.coordinator_conversation_id ?? "")).toBe(1);
+});

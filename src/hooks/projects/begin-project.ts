@@ -1,0 +1,132 @@
+import type { CreateProjectRequest, Project } from "@velquin/agent-server-client";
+import { buildConversationPolicySettings } from "#/api/agent-server-adapter/run-settings.ts";
+import type { ActiveBackend } from "#/api/backend-registry/backend.ts";
+import { connect } from "#/api/connect.ts";
+import { AgentServerConversationService } from "#/api/conversation-service/agent-server-conversation-service.ts";
+import { assertActiveEnvironment } from "#/api/conversation-service/assert-active-environment.ts";
+import { resolveNewConversationWorkspace } from "#/api/conversation-workspace.ts";
+import { EventService } from "#/api/event-service.ts";
+import { ProjectsService } from "#/api/projects-service.ts";
+import { SettingsService } from "#/api/settings-service.ts";
+import { assertFolderIsOpen } from "#/api/workspaces-service/assert-folder-is-open.ts";
+import { I18nKey } from "#/i18n/declaration.ts";
+import { i18n } from "#/i18n/index.ts";
+import { TURNED_INTO_PROJECT_TAG_KEY } from "#/utils/conversations/conversation-tags.ts";
+import { joinTextParts } from "#/utils/conversations/tool-record.ts";
+import { randomUUID } from "#/utils/data/random-uuid.ts";
+import {
+  buildTurnIntoProjectMessage,
+  type ProjectSourceConversation,
+} from "#/utils/projects/source-conversation.ts";
+
+export type ProjectPlan = Pick<CreateProjectRequest, "description" | "worker_agent_profile_id"> & {
+  name: string;
+  /** Where the coordinator works; null for a folder of its own. */
+  folder: string | null;
+  /** The coordinator reads it first. */
+  source: ProjectSourceConversation | null;
+};
+
+type ProjectStep = "project" | "message" | "tag";
+
+type Progress = {
+  project?: Project;
+  /** A request to create it may have got through without an answer. */
+  attempt?: { name: string; others: ReadonlySet<string> };
+  message?: "tried" | "sent";
+  isTagged?: boolean;
+};
+
+/**
+ * The start of a project on this backend. It takes several requests: `run` does what is still missing,
+ * so that whoever tries again after a failure doesn't get a second project.
+ */
+export function beginProject(environment: ActiveBackend) {
+  const projects = connect(environment, ProjectsService);
+  const conversations = connect(environment, AgentServerConversationService);
+  const events = connect(environment, EventService);
+  const workspaces = connect(environment, { resolveNewConversationWorkspace, assertFolderIsOpen });
+  let progress: Progress = {};
+  let missing: ProjectStep | null = "project";
+
+  /** Looks first at what has come of an earlier attempt. */
+  async function findOrCreate(plan: ProjectPlan): Promise<Project> {
+    const listed = await projects.listProjects();
+    const { project, attempt } = progress;
+    const made = listed.find(({ id, name }) =>
+      project ? id === project.id : name === attempt?.name && !attempt.others.has(id),
+    );
+    if (made) {
+      const { name, description = "" } = plan;
+      const isAsPlanned = made.name === name && made.description === description;
+      return isAsPlanned ? made : projects.updateProject(made.id, { name, description });
+    }
+
+    const { folder, source: _source, ...request } = plan;
+    const [{ workingDir }, settings] = await Promise.all([
+      workspaces.resolveNewConversationWorkspace({
+        conversationId: randomUUID(),
+        workingDir: folder,
+        inContainer: false,
+      }),
+      SettingsService.getSettings(environment),
+    ]);
+    if (folder) await workspaces.assertFolderIsOpen(workingDir);
+    progress = { attempt: { name: plan.name, others: new Set(listed.map(({ id }) => id)) } };
+    return projects.createProject({
+      ...request,
+      coordinator: {
+        working_dir: workingDir,
+        title: plan.name,
+        ...buildConversationPolicySettings(settings),
+      },
+    });
+  }
+
+  async function tellCoordinator(
+    { coordinator_conversation_id: id }: Project,
+    source: ProjectSourceConversation,
+  ): Promise<void> {
+    if (!id) throw new Error(i18n.t(I18nKey.PROJECTS$NO_COORDINATOR));
+    const text = buildTurnIntoProjectMessage(source);
+    if (progress.message === "tried") {
+      const { items } = await events.searchEvents(id, null, null, { sortOrder: "TIMESTAMP" });
+      const isThere = items.some(
+        (event) =>
+          event.kind === "MessageEvent" && joinTextParts(event.llm_message.content) === text,
+      );
+      if (isThere) return;
+    }
+    progress.message = "tried";
+    await conversations.sendMessage(id, { role: "user", content: [{ type: "text", text }] });
+  }
+
+  return {
+    /** What could not be done yet; null when only the user's way to the project is missing. */
+    getMissingStep: () => missing,
+    async run(plan: ProjectPlan): Promise<Project> {
+      const project = await findOrCreate(plan);
+      progress.project = project;
+      const { source } = plan;
+      if (source && progress.message !== "sent") {
+        missing = "message";
+        await tellCoordinator(project, source);
+        progress.message = "sent";
+      }
+      if (source && !progress.isTagged) {
+        missing = "tag";
+        await conversations.updateConversationTags(source.id, (tags) => ({
+          ...tags,
+          [TURNED_INTO_PROJECT_TAG_KEY]: project.id,
+        }));
+        progress.isTagged = true;
+      }
+      missing = null;
+      // Whoever has gone to another backend must not be led to a project that this one doesn't have.
+      assertActiveEnvironment(environment);
+      return project;
+    },
+  };
+}
+
+export type ProjectStart = ReturnType<typeof beginProject>;

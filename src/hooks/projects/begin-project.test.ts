@@ -27,9 +27,7 @@ async function openSource() {
   const [source] = await batchGetAppConversations([id]);
   return {
     source: source as AppConversation,
-    lose(line: RegExp, loss: Loss) {
-      lost = { line, loss };
-    },
+    lose: (line: RegExp, loss: Loss) => void (lost = { line, loss }),
   };
 }
 
@@ -51,7 +49,7 @@ test.each([
     const start = beginProject(getActiveBackend());
     const plan = { name: "Release", folder: null, source };
     lose(example.line, example.loss);
-    await expect(start.run(plan)).rejects.toThrow();
+    await expect(start.run(plan)).rejects.toThrow("fetch failed");
     expect(start.getMissingStep()).toBe(example.missing);
 
     const project = await start.run({ ...plan, name: "Release 2" });
@@ -68,7 +66,7 @@ test("a start belongs to its backend, and a deleted project is made anew", async
   const start = beginProject(getActiveBackend());
   const plan = { name: "Release", folder: null, source };
   lose(/^POST .*\/events$/, "request");
-  await expect(start.run(plan)).rejects.toThrow();
+  await expect(start.run(plan)).rejects.toThrow("fetch failed");
 
   const { backend } = getActiveBackend();
   setActiveBackendSelection({ backendId: "other", orgId: null });

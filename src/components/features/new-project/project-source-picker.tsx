@@ -1,4 +1,4 @@
-import { Combobox } from "@base-ui/react/combobox";
+import { Autocomplete } from "@base-ui/react/autocomplete";
 import { useQuery } from "@tanstack/react-query";
 import { MessageSquare } from "lucide-react";
 import { useMemo, useState } from "react";
@@ -74,9 +74,7 @@ export function ProjectSourcePicker({ source, onChange, isDisabled }: ProjectSou
   const [isOpen, setIsOpen] = useState(false);
   const matches = useMemo(() => findConversationsByTitle(candidates, text), [candidates, text]);
 
-  function pick(conversation: AppConversation | null) {
-    if (!conversation) return;
-    const { id, title, tags, selected_workspace, workspace } = conversation;
+  function pick({ id, title, tags, selected_workspace, workspace }: AppConversation) {
     onChange({ id, title, tags, selected_workspace, workspace });
     setText("");
     setIsOpen(false);
@@ -100,22 +98,19 @@ export function ProjectSourcePicker({ source, onChange, isDisabled }: ProjectSou
     );
   }
   return (
-    <Combobox.Root
+    <Autocomplete.Root
       items={matches}
-      filter={null}
-      value={null}
-      onValueChange={pick}
-      itemToStringLabel={({ title }: AppConversation) => title ?? ""}
-      inputValue={text}
-      onInputValueChange={(value, { reason }) => {
+      mode="none"
+      value={text}
+      onValueChange={(value, { reason }) => {
         if (reason === "input-change") setText(value);
       }}
       open={isOpen}
       onOpenChange={setIsOpen}
-      autoHighlight
+      autoHighlight="always"
       disabled={isDisabled}
     >
-      <Combobox.Input
+      <Autocomplete.Input
         data-testid="project-source-input"
         aria-label={t(I18nKey.PROJECTS$SOURCE)}
         placeholder={t(I18nKey.PROJECTS$SOURCE_PLACEHOLDER)}
@@ -129,35 +124,36 @@ export function ProjectSourcePicker({ source, onChange, isDisabled }: ProjectSou
         }}
         className={formControlFieldClassName}
       />
-      <Combobox.Portal {...portalProps}>
-        <Combobox.Positioner sideOffset={4} className="z-9999">
-          <Combobox.Popup
+      <Autocomplete.Portal {...portalProps}>
+        <Autocomplete.Positioner sideOffset={4} className="z-9999">
+          <Autocomplete.Popup
             // The focus, and with it the list, stays until a press is complete.
             onMouseDown={(event) => event.preventDefault()}
             className="border-border-subtle bg-tertiary context-menu-box-shadow w-(--anchor-width) rounded-xl border p-1"
           >
-            <Combobox.Status className="text-muted text-sm not-empty:p-2">
+            <Autocomplete.Status className="text-muted text-sm not-empty:p-2">
               {isPending
                 ? t(I18nKey.PROJECTS$SOURCE_LOADING)
                 : matches.length === 0 && t(I18nKey.PROJECTS$SOURCE_NONE)}
-            </Combobox.Status>
-            <Combobox.List>
+            </Autocomplete.Status>
+            <Autocomplete.List>
               {(conversation: AppConversation) => (
-                <Combobox.Item
+                <Autocomplete.Item
                   key={conversation.id}
                   value={conversation}
+                  onClick={() => pick(conversation)}
                   className={cn(
                     dropdownItemClassName,
                     "data-highlighted:bg-interactive-hover outline-none",
                   )}
                 >
                   <ConversationLabel title={conversation.title} />
-                </Combobox.Item>
+                </Autocomplete.Item>
               )}
-            </Combobox.List>
-          </Combobox.Popup>
-        </Combobox.Positioner>
-      </Combobox.Portal>
-    </Combobox.Root>
+            </Autocomplete.List>
+          </Autocomplete.Popup>
+        </Autocomplete.Positioner>
+      </Autocomplete.Portal>
+    </Autocomplete.Root>
   );
 }

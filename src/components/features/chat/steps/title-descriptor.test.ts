@@ -24,6 +24,14 @@ test.each([
     action("ThinkAction", {}, { summary: 'think: {"thought": 1}' }),
     { key: "ACTION_MESSAGE$THINK" },
   ],
+  [
+    action("SaveProjectFileAction", { path: "out/report.md" }),
+    { label: "PROJECTS$UPLOAD", subject: "report.md" },
+  ],
+  [
+    action("ReadConversationAction", { conversation_id: "1" }),
+    { label: "AUTOMATION_SETUP$VIEW_CONVERSATION", subject: { conversationId: "1" } },
+  ],
   [action("ClientAction_tavrel_ui_control"), "TAVRELUI"],
   [action("AskUserForConversationAction"), "ASKUSERFORCONVERSATION"],
   [
@@ -45,6 +53,11 @@ test.each([
     observation("SwitchLLMObservation", { profile_name: "large", is_error: true }),
     undefined,
     { key: "MODEL$SWITCH_FAILED", values: { name: "large" } },
+  ],
+  [
+    observation("ReportPullRequestObservation"),
+    action("ReportPullRequestAction", { url: "https://github.com/acme/app/pull/12" }),
+    { label: "COMMON$PULL_REQUEST", subject: "acme/app#12" },
   ],
   [observation("ClientToolObservation", {}, "other"), undefined, "CLIENTTOOL"],
   [

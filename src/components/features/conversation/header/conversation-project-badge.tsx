@@ -3,6 +3,7 @@ import { SquareKanban } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import { NavigationLink } from "#/components/shared/navigation-link.tsx";
 import { useProjectNames } from "#/hooks/projects/use-project-names.ts";
+import { useProjects } from "#/hooks/projects/use-projects.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import type { ConversationTags } from "#/utils/conversations/conversation-tags.ts";
@@ -15,7 +16,9 @@ export function ConversationProjectBadge({ tags }: { tags?: ConversationTags | n
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const { names, enabled } = useProjectNames();
   const projectId = tags?.project;
-  if (!enabled || !projectId) return null;
+  // Its id would only flash up before the name.
+  const isLoading = useProjects().isPending;
+  if (!enabled || !projectId || isLoading) return null;
   const name = names.get(compactId(projectId)) ?? projectId.slice(0, SHORT_ID_LENGTH);
   return (
     <NavigationLink

@@ -72,7 +72,7 @@ test("a conversation becomes a project, whose board tells which agent waits for 
     await page.getByTestId("chat-input").fill("Plan the release");
     await page.keyboard.press("Enter");
     await expect(page.getByTestId("agent-message")).toContainText("Let us plan it.");
-    await page.getByRole("banner").getByRole("button", { name: "More options" }).click();
+    await page.getByRole("button", { name: "More options" }).first().click();
     await page.getByRole("menuitem", { name: "Turn into project" }).click();
 
     await expect(page.getByTestId("agent-message").last()).toContainText("I told everybody.");

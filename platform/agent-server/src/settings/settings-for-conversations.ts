@@ -204,7 +204,15 @@ function findProfile(state: StoredSettings, id: string): AgentProfile | undefine
     return profile;
   }
   const { name, revision } = profile;
-  return { ...active, id, name, revision };
+  // "default" is whatever model the user has chosen last.
+  const chosenModel = active.name === "default" ? state.active_llm_profile : null;
+  return {
+    ...active,
+    id,
+    name,
+    revision,
+    llm_profile_ref: chosenModel ?? active.llm_profile_ref,
+  };
 }
 
 const gone = (kind: string, name: string) =>

@@ -20,8 +20,8 @@ import type { CreateConversationOptions } from "./create-conversation-options.ts
 /** By then a warm sandbox has its conversation. A cold one takes minutes, for which nobody would wait. */
 const APPEARS_WITHIN_MS = 20_000;
 const LOOK_INTERVAL_MS = 1000;
-/** The cloud's clock may be behind this one. */
-const CLOCK_DIFFERENCE_MS = 60_000;
+/** The cloud's clock may be behind this one. With more, an older start of the same words would count. */
+const CLOCK_DIFFERENCE_MS = 10_000;
 
 /** When starts were sent whose answer never came, by the id that all attempts of a start share. */
 const unanswered = new Map<string, { first: number; latest: number }>();

@@ -29,16 +29,22 @@ function answer({ messages, tools }: Request): TestReply {
   const asked = messages.filter(({ role }) => role === "user").map((m) => JSON.stringify(m));
   const hasUsedTool = messages.at(-1)?.role === "tool";
   const isAskedTo = (task: string) => asked.some((text) => text.includes(task));
+  // The others tell the coordinator of their tasks, so it comes first.
+  if (isAskedTo("started this project")) {
+    if (asked.length > 1 || hasUsedTool) return say("I told everybody.");
+    const start = (title: string): [string, unknown] => [
+      "start_conversation",
+      { title, task: title },
+    ];
+    return call(start("Ask for the version"), start("Break down"), start("Write the notes"));
+  }
   if (isAskedTo("Ask for the version")) {
     if (!hasUsedTool) return call(["ask_user", { question: "Which version?", options: [] }]);
     return say(`It will be ${JSON.stringify(messages.at(-1)).includes("2.0") ? "2.0" : "odd"}.`);
   }
   if (isAskedTo("Break down")) return refused(400, "This model can't break down.");
   if (isAskedTo("Write the notes")) return say("The notes are written.");
-  if (!isAskedTo("started this project")) return say("Let us plan it.");
-  const start = (title: string): [string, unknown] => ["start_conversation", { title, task: title }];
-  if (asked.length > 1 || hasUsedTool) return say("I told everybody.");
-  return call(start("Ask for the version"), start("Break down"), start("Write the notes"));
+  return say("Let us plan it.");
 }
 
 async function openTeamModel() {

@@ -1,8 +1,8 @@
 import { spawn } from "node:child_process";
-import { once } from "node:events";
 import { mkdtemp, rm, writeFile } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join, relative, resolve } from "node:path";
+import { createInterface } from "node:readline";
 import { expect, test } from "vitest";
 
 const root = resolve(import.meta.dirname, "..");
@@ -25,8 +25,12 @@ test.skipIf(process.platform === "win32")("a program ends with npm's shell", asy
     env: { ...process.env, npm_lifecycle_event: "start" },
     stdio: ["ignore", "pipe", "inherit"],
   });
-  const [line] = (await once(shell.stdout, "data")) as [Buffer];
-  const pid = Number(line.toString());
+  let pid = Number.NaN;
+  // On a fresh checkout it says first that it installs.
+  for await (const line of createInterface(shell.stdout)) {
+    pid = Number(line);
+    if (pid) break;
+  }
   expect(isRunning(pid)).toBe(true);
   shell.kill("SIGTERM");
   await expect.poll(() => isRunning(pid), { timeout: 5000 }).toBe(false);

@@ -7,7 +7,7 @@ import { refuse, type Runtime } from "./runtime.ts";
 /** The one that a new user works with, at the cloud's expense. */
 const DEFAULT_MODEL = "velquin/deepseek-v4-flash";
 
-/** The runtime's catalogue of models, as the cloud lets it be searched. */
+/** What the runtime offers, as the cloud lets it be searched. */
 export function catalogueRoutes(state: CloudState, runtime: Runtime): Route[] {
   async function readModels() {
     const [ids, verified] = await Promise.all([
@@ -43,6 +43,11 @@ export function catalogueRoutes(state: CloudState, runtime: Runtime): Route[] {
         verified: models.some((model) => model.provider === name && model.verified),
       }));
       return search(providers, query);
+    }),
+    jsonRoute("GET", "/api/v1/skills/search", async () => {
+      const wanted = { load_public: true, load_user: true, load_project: false, load_org: false };
+      const { skills } = await runtime.skills.getSkills(wanted).catch(refuse);
+      return { items: skills, next_page_id: null };
     }),
     jsonRoute("GET", "/server_info", async () => {
       const info = await runtime.server.getServerInfo().catch(refuse);

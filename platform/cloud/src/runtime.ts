@@ -6,6 +6,7 @@ import {
   LLMMetadataClient,
   ProfilesClient,
   ServerClient,
+  SkillsClient,
 } from "@velquin/agent-server-client";
 import { ApiError, type ApiAnswer, type ApiRequest } from "../../agent-server/src/http/route.ts";
 import { forward, ProxyRequest } from "../../agent-server/src/workspace/cloud-proxy.ts";
@@ -24,6 +25,7 @@ export function openRuntime({ host, apiKey }: { host: string; apiKey: string }) 
     models: new LLMMetadataClient(options),
     llmProfiles: new ProfilesClient(options),
     server: new ServerClient(options),
+    skills: new SkillsClient(options),
 
     /** Lets the runtime answer a request of the cloud. */
     async pass(

@@ -157,6 +157,32 @@ test("a conversation starts on a cloud, and the agent answers", async () => {
   expect(start?.headers).toMatchObject({ "x-velquin-client": "agent_tavrel" });
 });
 
+test("a cloud's start whose answer got lost is looked for before it is made again", async () => {
+  const cloud = await openTestCloud();
+  await cloud.setStartPlan({ outcome: "READY", step_ms: 5 });
+  const losses = ["answer", "request"] as const;
+  const starts: string[] = [];
+  const { backend } = await openTestRelay(cloud.backend, ({ line }) =>
+    line === "POST /api/v1/app-conversations" ? losses[starts.push(line) - 1] : undefined,
+  );
+  setRegisteredBackends(() => [cloud.served, backend]);
+  setActiveBackendSelection({ backendId: backend.id, orgId: null });
+
+  const arrived = { conversationId: randomUUID(), initialUserMsg: "Begun" };
+  await expect(createConversation(arrived)).rejects.toMatchObject({ status: 502 });
+  const { status, app_conversation_id } = await createConversation(arrived);
+  expect(status).toBe("READY");
+  expect(JSON.stringify(await readTurn(app_conversation_id ?? ""))).toContain("Begun");
+  expect(starts).toHaveLength(1);
+
+  const neverArrived = { conversationId: randomUUID(), initialUserMsg: "Not begun" };
+  await expect(createConversation(neverArrived)).rejects.toMatchObject({ status: 502 });
+  vi.useFakeTimers({ toFake: ["Date"], now: Date.now() + 30_000 });
+  onTestFinished(() => void vi.useRealTimers());
+  expect(await createConversation(neverArrived)).toMatchObject({ app_conversation_id: null });
+  expect(starts).toHaveLength(3);
+});
+
 test("refuses what an agent server can't start", async () => {
   setRegisteredBackends(() => []);
   const gitlabBroker = { project: "acme/app", access: "read" };

@@ -1,9 +1,6 @@
 import { getActiveBackend } from "#/api/backend-registry/active-backend-store.ts";
 import { isCloudActive } from "#/api/cloud/active-cloud-backend.ts";
-import {
-  createCloudAppConversation,
-  getCloudAppConversationStartTask,
-} from "#/api/cloud/conversation-service.api.ts";
+import { getCloudAppConversationStartTask } from "#/api/cloud/conversation-service.api.ts";
 import type { AppConversationStartTask } from "#/types/app-conversation.ts";
 import type { CreateConversationOptions } from "./create-conversation-options.ts";
 import { assertActiveEnvironment } from "./assert-active-environment.ts";
@@ -15,9 +12,8 @@ export async function createConversation(
   const environment = getActiveBackend();
   // Only a start needs what makes its request, and every page would load it.
   if (isCloudActive()) {
-    const { buildCloudStartRequest } = await import("./build-cloud-start-request.ts");
-    assertActiveEnvironment(environment);
-    return createCloudAppConversation(buildCloudStartRequest(options));
+    const { startCloudConversation } = await import("./start-cloud-conversation.ts");
+    return startCloudConversation(options, environment);
   }
   const { startLocalConversation } = await import("./start-local-conversation.ts");
   assertActiveEnvironment(environment);

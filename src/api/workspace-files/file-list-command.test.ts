@@ -16,6 +16,7 @@ const FILES = [
   "a/bin/tool",
   "bin/tool",
   "it's/hidden",
+  "new\nline/two\n.txt",
   "node_modules/x.js",
   "out/o",
   'quote\'s "$(touch gone)" `x`.txt',
@@ -50,7 +51,7 @@ test("the shell lists what the options ask for, whatever the names hold", () => 
       paths: ["a.txt", "bin/tool"],
       isTruncated: true,
     });
-    expect(list({ excludedPatterns, maxFiles: 4 }).isTruncated).toBe(false);
+    expect(list({ excludedPatterns, maxFiles: 5 }).isTruncated).toBe(false);
   } finally {
     rmSync(folder, { recursive: true });
   }

@@ -16,6 +16,9 @@ function quoteShellArgument(text: string): string {
   return `'${text.replaceAll("'", String.raw`'\''`)}'`;
 }
 
+/** Stands for a line feed in a name, which would make two names of it. */
+const LINE_FEED_MARK = "\u0001";
+
 /** For the shells of all systems but Windows. */
 export function buildFindCommand(options: FileDiscoveryOptions): string {
   const { excludedPatterns, maxFiles, includeSymlinks } = options;
@@ -28,7 +31,7 @@ export function buildFindCommand(options: FileDiscoveryOptions): string {
     "find . ",
     tests.length > 0 && String.raw`-type d \( ${tests.join(" -o ")} \) -prune -o `,
     includeSymlinks ? String.raw`\( -type f -o \( -type l -exec test -f {} \; \) \)` : "-type f",
-    " -print 2>/dev/null | sort",
+    String.raw` -print0 2>/dev/null | tr '\n\000' '\001\n' | sort`,
     // One more than wanted tells that there are more.
     maxFiles > 0 && ` | head -n ${maxFiles + 1}`,
   ]
@@ -65,7 +68,7 @@ export function parseFileList(output: string, limit: number): FileList {
   // There may be hundreds of thousands.
   for (const line of output.split("\n")) {
     const path = line.slice(line.startsWith("./") ? 2 : 0, line.endsWith("\r") ? -1 : undefined);
-    if (path !== "") found.add(path);
+    if (path !== "") found.add(path.replaceAll(LINE_FEED_MARK, "\n"));
   }
   const paths = [...found];
   const isTruncated = limit > 0 && paths.length > limit;

@@ -210,8 +210,9 @@ export function ConversationWebSocketProvider(props: ConversationWebSocketProvid
     hasServerEnded,
     isLoadingHistory: isLoading || planning.isLoadingFirstReplay,
     isHistoryReady: main.isReady,
-    // The one that comes back is another server.
-    hasConnectedOnce: !hasServerEnded && (main.hasOpened || planning.hasOpened),
+    // A server that comes back is another one, and a stream that has yet to open breaks no connection.
+    hasConnectedOnce:
+      !hasServerEnded && main.hasOpened && (plannerId === null || planning.hasOpened),
     sendMessage: sendAndReturn,
     reconnect,
   };

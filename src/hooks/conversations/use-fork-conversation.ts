@@ -39,7 +39,7 @@ export function useForkConversation(sourceId: string | null) {
       const fork = await service.forkConversation(sourceId, parentId ?? eventId, title);
       // Some servers copy more than they are asked to: the text would then be there twice.
       if (editText && parentId && fork.leaf_event_id === parentId) {
-        setConversationState(fork.id, { draftMessage: editText });
+        setConversationState(fork.id, { draftMessage: editText.trim() });
       }
       return withBackendSelectionParams(getPath(fork.id), environment);
     },

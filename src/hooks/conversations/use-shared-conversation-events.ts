@@ -21,9 +21,9 @@ export function useSharedConversationEvents(conversationId: string) {
     queryFn: ({ pageParam }) =>
       SharedConversationService.searchSharedEvents(conversationId, pageParam),
     initialPageParam: null as string | null,
-    // A server may lead in a circle.
-    getNextPageParam: ({ next_page_id: next }, _pages, _last, read) =>
-      read.includes(next) ? null : next,
+    // A server may lead in a circle, or on and on without an event.
+    getNextPageParam: ({ items, next_page_id: next }, _pages, _last, read) =>
+      items.length === 0 || read.includes(next) ? null : next,
     select: joinPages,
     retry: false,
     // It would read all pages again.

@@ -20,9 +20,9 @@ export function useSystemPrompt(): SystemPromptEvent | undefined {
     queryKey: CONVERSATION_QUERY_KEYS.systemPrompt(record?.id ?? null),
     queryFn: async () => {
       const { id = "", conversation_url, session_api_key } = record ?? {};
-      const search = { limit: 5, sortOrder: "TIMESTAMP" } as const;
+      const search = { limit: 20, sortOrder: "TIMESTAMP" } as const;
       const page = await EventService.searchEvents(id, conversation_url, session_api_key, search);
-      return page.items.find(isOwnSystemPrompt) ?? null;
+      return page.items.findLast(isOwnSystemPrompt) ?? null;
     },
     enabled: Boolean(record && !loaded),
     staleTime: Infinity,

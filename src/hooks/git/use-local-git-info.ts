@@ -6,7 +6,6 @@ import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { useConversationRecord } from "#/hooks/conversations/use-conversation-record.ts";
 import { QUIET_QUERY_OPTIONS } from "#/hooks/quiet-query-options.ts";
 import { useAgentState } from "#/hooks/use-agent-state.ts";
-import { isLiveExecutionStatus } from "#/utils/conversations/execution-status.ts";
 import { getGitQueryScope } from "./git-query-scope.ts";
 
 const INTERVAL_MS = 10_000;
@@ -17,7 +16,8 @@ const INTERVAL_MS = 10_000;
  */
 export function useLocalGitInfo(): LocalGitInfo | undefined {
   const active = useActiveBackend();
-  const isRuntimeReady = isLiveExecutionStatus(useAgentState().executionStatus);
+  // The folder is there as well when the agent has failed or was stopped.
+  const isRuntimeReady = useAgentState().executionStatus !== null;
   const { data: record } = useConversationRecord();
   const workingDir = record?.workspace?.working_dir ?? "";
   const isKnown = record?.selected_repository && record.git_provider && record.selected_branch;

@@ -1,5 +1,6 @@
 import { registerConversationAlias } from "#/stores/conversation-aliases.ts";
 import { usePendingMessageStore } from "#/stores/pending-message-store.ts";
+import { getFirstMessage, setFirstMessage } from "#/utils/conversations/first-message.ts";
 import { sendMessageWithAttachments } from "./send-message-with-attachments.ts";
 
 /**
@@ -11,7 +12,12 @@ export async function flushPendingTaskAttachments(
   conversationId: string,
 ): Promise<void> {
   registerConversationAlias(conversationId, startId);
-  usePendingMessageStore.getState().reassignPendingMessages(startId, conversationId);
+  const { pendingMessages, reassignPendingMessages } = usePendingMessageStore.getState();
+  const [first] = pendingMessages.filter((message) => message.conversationId === startId);
+  const text = first?.text ?? getFirstMessage(startId);
+  if (text) setFirstMessage(conversationId, text);
+  setFirstMessage(startId, null);
+  reassignPendingMessages(startId, conversationId);
   const waiting = usePendingMessageStore
     .getState()
     .pendingMessages.filter(

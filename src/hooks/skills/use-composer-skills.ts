@@ -4,6 +4,7 @@ import { SkillsService } from "#/api/skills-service.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { useConversationRecord } from "#/hooks/conversations/use-conversation-record.ts";
 import { useOptionalConversationId } from "#/hooks/use-conversation-id.ts";
+import { shouldRetryTransientError } from "#/query-client-config.ts";
 
 /** What the agent of the open conversation, or of the next one, can know. */
 export function useComposerSkills() {
@@ -23,5 +24,8 @@ export function useComposerSkills() {
     enabled: !inSandbox || record?.sandbox_status === "RUNNING",
     staleTime: 600_000,
     refetchOnWindowFocus: false,
+    retry: shouldRetryTransientError,
+    // Messages can be written without them, and the dialog that lists them says so itself.
+    meta: { disableToast: true },
   });
 }

@@ -37,6 +37,7 @@ test("names are told apart without losing what they say", () => {
       [".env", "x.tar.gz", "README"],
       [".env-2", "x.tar-2.gz", "README-2"],
     ],
+    [["語".repeat(100) + ".txt"], ["語".repeat(78) + ".txt"], ["語".repeat(78) + "-2.txt"]],
   ]) {
     expect(getUniqueNames(names ?? [], taken)).toEqual(expected);
   }

@@ -1,4 +1,5 @@
 import { I18nKey } from "#/i18n/declaration.ts";
+import { cutText } from "./tool-record.ts";
 
 const MAX_ATTACHMENT_FILE_BYTES = 3 * 1024 * 1024;
 const MAX_ATTACHMENTS_TOTAL_BYTES = MAX_ATTACHMENT_FILE_BYTES;
@@ -27,12 +28,28 @@ export function validateAttachments(
   };
 }
 
+/** Disks take 255 bytes, and a number may be added. */
+const MAX_NAME_BYTES = 240;
+
+function splitName(name: string): [stem: string, extension: string] {
+  const [, stem = name, extension = ""] = /^(.+?)(\.[^.]{0,20})?$/s.exec(name) ?? [];
+  return [stem, extension];
+}
+
+function shortenName(name: string): string {
+  const [stem, extension] = splitName(name);
+  const fits = (text: string) => new Blob([text, extension]).size <= MAX_NAME_BYTES;
+  let short = stem;
+  while (short && !fits(short)) short = cutText(short, short.length - 1, "");
+  return short + extension;
+}
+
 /** The next free one of "name.txt", "name-2.txt", "name-3.txt" for each, in their order. */
 export function getUniqueNames(names: readonly string[], taken: readonly string[] = []): string[] {
   // To many a disk, two names that differ only in case are one.
   const used = new Set(taken.map((name) => name.toLowerCase()));
-  return names.map((name) => {
-    const [, stem = name, extension = ""] = /^(.+?)(\.[^.]*)?$/s.exec(name) ?? [];
+  return names.map(shortenName).map((name) => {
+    const [stem, extension] = splitName(name);
     let unique = name;
     for (let count = 2; used.has(unique.toLowerCase()); count++) {
       unique = `${stem}-${count}${extension}`;

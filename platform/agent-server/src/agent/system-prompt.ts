@@ -4,6 +4,7 @@ import { describeProject } from "./describe-project.ts";
 import { describeNotes } from "./notes.ts";
 import { describeSkills } from "./skills.ts";
 import { describeTools } from "./tools/describe-tools.ts";
+import type { Tool } from "./tools/tool.ts";
 import { toolsFor } from "./tools/tools-for.ts";
 
 const ENGINEER = `You are a software engineer who works on the user's machine, through tools.
@@ -61,6 +62,21 @@ export async function systemPromptEvent(session: AgentSession): Promise<NewEvent
     dynamic_context: { type: "text", text: joinBlocks(context) },
     tools: describeTools(await toolsFor(session), request),
   };
+}
+
+/** A server could offer other tools at every step, and each event holds all of them. */
+const MAX_PROMPT_EVENTS = 10;
+
+/** Tells the user of tools that the agent didn't have yet when the conversation began. */
+export async function tellNewTools(session: AgentSession, tools: readonly Tool[]): Promise<void> {
+  const told = session.history().filter((event) => event.kind === "SystemPromptEvent");
+  const latest = told.at(-1);
+  if (!latest || told.length === MAX_PROMPT_EVENTS) return;
+  const known = new Set(latest.tools.map((tool) => tool.function.name));
+  if (tools.every(({ name }) => known.has(name))) return;
+  const { kind, source, system_prompt, dynamic_context } = latest;
+  const described = describeTools(tools, session.request);
+  await session.append({ kind, source, system_prompt, dynamic_context, tools: described });
 }
 
 async function describeMachine(session: AgentSession): Promise<string> {

@@ -8,6 +8,7 @@ import { condense } from "./condense.ts";
 import { isStuck } from "./is-stuck.ts";
 import { openAnswerStream } from "./open-answer-stream.ts";
 import { takeRehearsalStep } from "./rehearsal/take-rehearsal-step.ts";
+import { tellNewTools } from "./system-prompt.ts";
 import { toChatMessages } from "./to-chat-messages.ts";
 import { describeTools } from "./tools/describe-tools.ts";
 import { mcpTools } from "./tools/mcp-tools.ts";
@@ -31,6 +32,7 @@ export async function stepsOf(
   return async () => {
     // Asked each time, because the user may add a server in the middle of a run.
     const tools = [...own, ...(await mcpTools(session, own))];
+    await tellNewTools(session, tools);
     // The same holds for the model.
     const access = await session.model();
     if (!access) return takeRehearsalStep(session, tools);

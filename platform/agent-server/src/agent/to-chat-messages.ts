@@ -34,6 +34,8 @@ export function toChatMessages(history: readonly ConversationEvent[]): ChatMessa
   for (const event of afterCondensation(history)) {
     switch (event.kind) {
       case "SystemPromptEvent": {
+        // A later one only tells the user of more tools.
+        if (messages.length > 0) break;
         const parts = [event.system_prompt.text, event.dynamic_context?.text];
         messages.push([{ role: "system", content: parts.filter(Boolean).join("\n\n") }]);
         break;

@@ -96,7 +96,7 @@ test("a model gets the tools as their server describes them", async () => {
     streamed([{ content: "On shelf 4." }]),
   );
   onTestFinished(endpoint.close);
-  const { profiles, say, reaches } = await open({ library });
+  const { profiles, say, reaches, events } = await open({ library });
   const llm = { model: "test-model", base_url: endpoint.access.baseUrl, stream: true };
   await profiles.saveProfile("rehearsal", { llm, include_secrets: true });
   await say("Where is Emma?");
@@ -116,6 +116,11 @@ test("a model gets the tools as their server describes them", async () => {
       },
     },
   });
+  // The user can look at them as well.
+  const prompts = events().filter((event) => event.kind === "SystemPromptEvent");
+  expect(prompts).toHaveLength(2);
+  expect(prompts[1]?.tools).toEqual(first?.tools);
+  expect(second?.messages.filter(({ role }) => role === "system")).toHaveLength(1);
   const [asked, answered] = second?.messages.slice(-2) ?? [];
   expect(asked?.tool_calls).toMatchObject([{ function: { arguments: JSON.stringify(call) } }]);
   expect(answered?.content).toBe('"Emma" stands on shelf 4. It is about a matchmaker.');

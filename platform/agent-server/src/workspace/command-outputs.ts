@@ -11,6 +11,7 @@ const KEPT_BYTES = 18 * PAGE_BYTES;
 const KEPT_DAYS = 30;
 /** The page lists files and asks git every few seconds; nobody looks for these outputs later. */
 const KEPT_UNNAMED_COMMANDS = 100;
+const KEPT_UNNAMED_BYTES = 100_000;
 
 /**
  * The output of every command that came over the network, a file of events for each. Those of
@@ -34,6 +35,7 @@ export function openCommandOutputs(directory: string) {
       const events = createWriteStream(file, { flags: "a", mode: 0o600 });
       // A full disk costs the record, not the command.
       const written = finished(events).catch(() => {});
+      const keptBytes = isNamed ? KEPT_BYTES : KEPT_UNNAMED_BYTES;
       let order = 0;
       let bytes = 0;
       const add = (stream: "stdout" | "stderr", text: string) => {
@@ -46,9 +48,9 @@ export function openCommandOutputs(directory: string) {
       };
       return {
         add(text: string, stream: "stdout" | "stderr"): void {
-          if (bytes >= KEPT_BYTES || text === "") return;
+          if (bytes >= keptBytes || text === "") return;
           add(stream, text);
-          if (bytes >= KEPT_BYTES) add("stderr", "\n[… the rest of the output was not kept …]\n");
+          if (bytes >= keptBytes) add("stderr", "\n[… the rest of the output was not kept …]\n");
         },
         async close(): Promise<void> {
           events.end();

@@ -1,4 +1,4 @@
-import { memo, useCallback, useLayoutEffect, useRef } from "react";
+import { memo } from "react";
 import { useConversationRecord } from "#/hooks/conversations/use-conversation-record.ts";
 import { useSubConversationStartTask } from "#/hooks/conversations/use-sub-conversation-start-task.ts";
 import { useAgentState } from "#/hooks/use-agent-state.ts";
@@ -24,7 +24,8 @@ type InteractiveChatBoxProps = {
   persistDraft?: boolean;
 };
 
-const CommandChatBox = memo(function CommandChatBox({
+/** The composer of a conversation: commands are carried out, everything else goes to the host. */
+export const InteractiveChatBox = memo(function InteractiveChatBox({
   onSubmit,
   disabled = false,
   placeholder,
@@ -75,14 +76,3 @@ const CommandChatBox = memo(function CommandChatBox({
     />
   );
 });
-
-/** The composer of a conversation: commands are carried out, everything else goes to the host. */
-export function InteractiveChatBox({ onSubmit, ...props }: InteractiveChatBoxProps) {
-  // A new one comes with every word that the agent writes, and nothing else of the composer changes then.
-  const submitRef = useRef(onSubmit);
-  useLayoutEffect(() => {
-    submitRef.current = onSubmit;
-  }, [onSubmit]);
-  const submit = useCallback<SendMessage>((...message) => submitRef.current(...message), []);
-  return <CommandChatBox {...props} onSubmit={submit} />;
-}

@@ -1,10 +1,12 @@
 import { useTranslation } from "react-i18next";
 import { I18nKey } from "#/i18n/declaration.ts";
+import { formatPercent } from "#/i18n/format-number.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 
 /** Such as "70% used (30% left)". */
 export function useContextUsageText(percent: number): string {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const used = Math.round(percent);
-  return `${used}% ${t(I18nKey.CONVERSATION$USED)} (${100 - used}% ${t(I18nKey.CONVERSATION$LEFT)})`;
+  const left = 100 - used;
+  return `${formatPercent(used)} ${t(I18nKey.CONVERSATION$USED)} (${formatPercent(left)} ${t(I18nKey.CONVERSATION$LEFT)})`;
 }

@@ -17,6 +17,7 @@ import {
   mergeOfferedLlmProfiles,
   toConversationModels,
 } from "#/utils/profiles/offered-llm-profiles.ts";
+import { cn } from "#/utils/cn.ts";
 import { FocusedView } from "./focused-view.tsx";
 import type { Additions } from "./use-additions.ts";
 
@@ -135,7 +136,11 @@ export function ModelsSection({ additions }: { additions: Additions }) {
               variant="secondary"
               isDisabled={isPending || isAdded}
               onClick={() => void add(profile.name, () => addRoute(profile))}
-              className="h-auto w-full justify-start py-2 text-start wrap-anywhere"
+              className={cn(
+                "h-auto w-full justify-start py-2 text-start wrap-anywhere",
+                // Still to be read: it tells what the conversation has.
+                isAdded && "text-muted disabled:opacity-100",
+              )}
             >
               {[profile.name, profile.model, suffix].filter(Boolean).join(" · ")}
             </BrandButton>

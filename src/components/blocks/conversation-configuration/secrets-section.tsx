@@ -1,10 +1,14 @@
+import type { SecretSummary } from "@velquin/agent-server-client";
 import { type FormEvent, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { isValidSecretName } from "#/components/blocks/secrets/secret-name.ts";
 import { SecretNameInput } from "#/components/blocks/secrets/secret-name-input.tsx";
 import { SecretValueInput } from "#/components/blocks/secrets/secret-value-input.tsx";
 import { BrandButton } from "#/components/shared/buttons/brand-button.tsx";
-import { useSearchSecrets } from "#/hooks/settings/use-search-secrets.ts";
+import { connect } from "#/api/connect.ts";
+import { SecretsService } from "#/api/secrets-service.ts";
+import { useBackendList } from "#/hooks/backends/use-backend-list.ts";
+import { SECRETS_QUERY_KEYS } from "#/hooks/query-keys.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { AttachableList } from "./attachable-list.tsx";
@@ -12,22 +16,32 @@ import { FocusedView } from "./focused-view.tsx";
 import type { Additions } from "./use-additions.ts";
 import { usePresentAdditions } from "./use-present-additions.ts";
 
+const NO_SECRETS: SecretSummary[] = [];
+
+/** The settings show none where they can't be read; here the user can try again. */
+const useSavedSecrets = () =>
+  useBackendList(
+    [...SECRETS_QUERY_KEYS.all, "attachable"],
+    (environment) => connect(environment, SecretsService).getSecretsOrThrow(),
+    { retry: false },
+  );
+
 export function SecretsSection({ additions }: { additions: Additions }) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const { conversationId, service, runtime, isPending, add, isFormOpen, openForm, closeForm } =
     additions;
-  const saved = useSearchSecrets();
+  const { data: saved = NO_SECRETS, isLoading, isError, refetch } = useSavedSecrets();
   const present = usePresentAdditions(additions, "secrets", () =>
     service.getConversationSecretRefs(conversationId, runtime),
   );
   const [addedNames, setAddedNames] = useState<readonly string[]>([]);
 
   const attached = new Set([...(present?.names ?? []), ...addedNames]);
-  const savedNames = new Set(saved.data.map(({ name }) => name));
+  const savedNames = new Set(saved.map(({ name }) => name));
   const others = [...attached].filter((name) => !savedNames.has(name));
 
   async function attach(names: string[]) {
-    const chosen = saved.data.filter(({ name }) => names.includes(name));
+    const chosen = saved.filter(({ name }) => names.includes(name));
     const isAdded = await add(names.join(", "), () =>
       service.attachSavedSecrets(conversationId, chosen),
     );
@@ -59,7 +73,7 @@ export function SecretsSection({ additions }: { additions: Additions }) {
     <FocusedView key="list">
       <AttachableList
         title={t(I18nKey.SETTINGS$NAV_SECRETS)}
-        items={[...saved.data, ...others.map((name) => ({ name, description: undefined }))].map(
+        items={[...saved, ...others.map((name) => ({ name, description: undefined }))].map(
           ({ name, description }) => ({
             id: name,
             name,
@@ -67,8 +81,8 @@ export function SecretsSection({ additions }: { additions: Additions }) {
             isAttached: attached.has(name) || present?.includesAllSavedSecrets === true,
           }),
         )}
-        state={saved.isLoading ? "loading" : saved.isError ? "failed" : "ready"}
-        onRetry={() => void saved.refetch()}
+        state={isLoading ? "loading" : isError ? "failed" : "ready"}
+        onRetry={() => void refetch()}
         emptyText={t(I18nKey.SECRETS$EMPTY)}
         isDisabled={isPending}
         onAdd={attach}

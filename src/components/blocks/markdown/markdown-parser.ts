@@ -39,6 +39,10 @@ function createParser(html: boolean): MarkdownIt {
   parser.linkify.set({ fuzzyLink: false });
   // The sanitiser judges addresses. The parser would show the whole link as it is written.
   parser.validateLink = () => true;
+  // It knows schemes in small letters only, and takes the address away from all others.
+  const normalizeLink = parser.normalizeLink.bind(parser);
+  parser.normalizeLink = (address) =>
+    normalizeLink(address).replace(/^[a-z][a-z\d+.-]*:/i, (scheme) => scheme.toLowerCase());
   return parser.use(markdownAlertsPlugin).use(taskListPlugin).use(tableAlignmentPlugin);
 }
 

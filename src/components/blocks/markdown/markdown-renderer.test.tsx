@@ -70,7 +70,7 @@ test.each([
 
 test("links to conversations lead there once that is switched on, whoever shows the others", async () => {
   const components = { a: ({ children }: { children?: React.ReactNode }) => <i>{children}</i> };
-  const content = `[one](conversation:${ID.toUpperCase()}) [two](conversation:12) [three](https://a.b)`;
+  const content = `[one](CONVERSATION:${ID.toUpperCase()}) [two](conversation:12) [three](https://a.b)`;
   const queryClient = new QueryClient();
   const setMentions = (enabled: boolean) =>
     queryClient.setQueryData(experimentalFeaturesQueryKey(NO_BACKEND), [

@@ -1,3 +1,4 @@
+import { memo } from "react";
 import { useTranslation } from "react-i18next";
 import { getStoredConversationMetadata } from "#/api/conversation-metadata-store.ts";
 import { CompactAgentStatusContext } from "#/components/blocks/agent-status/compact-agent-status-context.ts";
@@ -28,7 +29,7 @@ import {
 } from "./later-parts.ts";
 import { ScrollToBottomButton } from "./scroll-to-bottom-button.tsx";
 import { useScrollContext } from "./shared/chat-scroll-context.tsx";
-import type { ChatState } from "./use-chat-state.ts";
+import type { CalmChatState } from "./use-chat-state.ts";
 
 const NO_ATTACHMENTS = { images: [], files: [], imagesMarkedUploadAsFile: [] };
 
@@ -48,7 +49,7 @@ function StartingPill() {
   );
 }
 
-function useIsReconnecting({ socket, isSandboxGone, pendingLabel, hasPending }: ChatState) {
+function useIsReconnecting({ socket, isSandboxGone, pendingLabel, hasPending }: CalmChatState) {
   const recovering = useAgentState(socket?.recoveryConversationId ?? undefined);
   const hasError = useErrorMessageStore((store) => store.errorMessage !== null);
   return (
@@ -60,12 +61,11 @@ function useIsReconnecting({ socket, isSandboxGone, pendingLabel, hasPending }: 
 }
 
 /** Between the messages and the window's end: what the user should know, and where they write. */
-export function ChatBottomStack({
-  chat,
+export const ChatBottomStack = memo(function ChatBottomStack({
   onSubmit,
   isClearing,
-}: {
-  chat: ChatState;
+  ...chat
+}: CalmChatState & {
   onSubmit: SendMessage;
   /** Another conversation takes the place of this one. */
   isClearing: boolean;
@@ -142,4 +142,4 @@ export function ChatBottomStack({
       )}
     </div>
   );
-}
+});

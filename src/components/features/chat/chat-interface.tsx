@@ -64,6 +64,7 @@ function FetchingOlderMessages() {
 /** A conversation as it is read and written. */
 export function ChatInterface() {
   const chat = useChatState();
+  const { events: _events, renderableEvents, ...calmChat } = chat;
   const { conversationId } = chat;
   const shouldHideSuggestions = useConversationStore((store) => store.shouldHideSuggestions);
 
@@ -85,7 +86,7 @@ export function ChatInterface() {
   const { clear, isClearing } = useClearConversation();
   const submit = useChatSubmit({
     conversationId,
-    totalEvents: chat.renderableEvents.length,
+    totalEvents: renderableEvents.length,
     onQueued: scrollDomToBottom,
     onClear: clear,
   });
@@ -124,7 +125,7 @@ export function ChatInterface() {
           )}
         </div>
         <div className="mx-auto w-full max-w-3xl px-4">
-          <ChatBottomStack chat={chat} onSubmit={submit} isClearing={isClearing} />
+          <ChatBottomStack {...calmChat} onSubmit={submit} isClearing={isClearing} />
         </div>
       </div>
     </ScrollProvider>

@@ -1,5 +1,4 @@
 import { useQueryClient } from "@tanstack/react-query";
-import type { UserMessage } from "@velquin/agent-server-client";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import { useNavigation } from "#/context/navigation-context.ts";
@@ -9,27 +8,29 @@ import { CONVERSATION_QUERY_KEYS } from "#/hooks/query-keys.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { useConversationLaunchStore } from "#/stores/conversation-launch-store.ts";
+import { getFirstMessage } from "#/utils/conversations/first-message.ts";
 import { getApiErrorMessage } from "#/utils/errors/api-error-message.ts";
 import { ConversationStartupProgress } from "./list/conversation-startup-progress.tsx";
 import { joinTextParts } from "#/utils/conversations/tool-record.ts";
 import { takeBackFirstMessage } from "#/hooks/sending/take-back-first-message.ts";
 
 /** Takes a start that failed apart and gives the home page what the user had written for it. */
-function takeBackStart(taskId: string, initialMessage: UserMessage | null | undefined): void {
+function takeBackStart(taskId: string, message: string): void {
   const conversationId = toTaskConversationId(taskId);
   const { launches, remove } = useConversationLaunchStore.getState();
   for (const launch of Object.values(launches)) {
     if (launch?.targetId === conversationId) remove(launch.id);
   }
-  takeBackFirstMessage(conversationId, joinTextParts(initialMessage?.content));
+  takeBackFirstMessage(conversationId, message);
 }
 
 /** The message that the start was made of, also when the cloud has forgotten it meanwhile. */
-function useFirstMessage(): UserMessage | null | undefined {
+function useFirstMessage(): string {
   const { taskId, task } = useConversationStartTask();
   const [known, setKnown] = useState({ taskId, task });
   if (known.taskId !== taskId || (task && task !== known.task)) setKnown({ taskId, task });
-  return known.task?.request.initial_message;
+  const text = joinTextParts(known.task?.request.initial_message?.content);
+  return text || getFirstMessage(toTaskConversationId(taskId ?? "")) || "";
 }
 
 /** How far a cloud is with a conversation that it still prepares, and what to do when it fails. */

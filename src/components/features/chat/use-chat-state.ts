@@ -71,3 +71,6 @@ export function useChatState() {
 }
 
 export type ChatState = ReturnType<typeof useChatState>;
+
+/** All that stays the same while an answer streams in. */
+export type CalmChatState = Omit<ChatState, "events" | "renderableEvents">;

@@ -1,3 +1,4 @@
+import { useCallback, useLayoutEffect, useRef } from "react";
 import { useTranslation } from "react-i18next";
 import { useConversationWebSocket } from "#/contexts/conversation-websocket/conversation-websocket-context.ts";
 import { sendMessageWithAttachments } from "#/hooks/sending/send-message-with-attachments.ts";
@@ -41,7 +42,7 @@ export function useChatSubmit({
   const tracking = useTracking();
   const sendPending = useSendPendingMessage();
 
-  return async (text: string, attachments: ComposerAttachments): Promise<void> => {
+  async function submit(text: string, attachments: ComposerAttachments): Promise<void> {
     if (!conversationId) return;
     if (text.trim() === "/new") {
       setConversationState(conversationId, { draftMessage: null });
@@ -69,5 +70,12 @@ export function useChatSubmit({
     });
     onQueued();
     await sendPending(id);
-  };
+  }
+
+  // Always the same: the composer is not to be drawn anew with every word that the agent writes.
+  const latest = useRef(submit);
+  useLayoutEffect(() => {
+    latest.current = submit;
+  });
+  return useCallback<typeof submit>((...message) => latest.current(...message), []);
 }

@@ -15,6 +15,7 @@ import {
   isFinishAction,
   isMessageEvent,
   isStreamingDeltaEvent,
+  isUserMessageEvent,
 } from "#/utils/conversations/event-guards.ts";
 import { ReadEventsContext } from "../messages/message-notes.ts";
 import { MessageOffersContext } from "../messages/message-offers.ts";
@@ -75,6 +76,9 @@ const isSpoken = (row: ConversationRow): boolean =>
   (row.kind === "single" &&
     (isMessageEvent(row.event) || isStreamingDeltaEvent(row.event) || isFinishAction(row.event)));
 
+const isFromUser = (row: ConversationRow): boolean =>
+  row.kind === "single" && isUserMessageEvent(row.event);
+
 function useIsAgentWorking(): boolean {
   const { curAgentState } = useAgentState();
   const { isPlanningAgentRunning } = usePlanningAgentState();
@@ -125,13 +129,16 @@ function ConversationMessages({
   const placedRequests = [...requestPlaces.values()];
 
   const lastRow = rows.at(-1);
-  const lastGroup = lastRow?.row.kind === "group" ? lastRow.row : undefined;
+  // A step goes on while the user writes below it.
+  const lastWork = rows.findLast(({ row }) => !isFromUser(row));
+  const lastGroup = lastWork?.row.kind === "group" ? lastWork.row : undefined;
   // Nobody should allow a step that a summary hides.
   const hasLiveStep = isWorking || isAsking;
   const liveStep = hasLiveStep && lastGroup ? findLiveStep(lastGroup, allEvents) : undefined;
+  const liveGroup = lastGroup && (liveStep || lastWork === lastRow) ? lastWork : undefined;
   const lastMessage = messages.at(-1);
   const isThinking =
-    isWorking && !lastGroup && !(lastMessage && isStreamingDeltaEvent(lastMessage));
+    isWorking && !liveGroup && !(lastMessage && isStreamingDeltaEvent(lastMessage));
   const isPendingPlaced =
     pendingSessionId !== undefined &&
     rows.some(({ row }) => row.kind === "group" && row.session?.id === pendingSessionId);
@@ -139,7 +146,6 @@ function ConversationMessages({
   const renderRow = useCallback(
     (keyed: KeyedRow, index: number) => {
       const { row } = keyed;
-      const isLive = isWorking && keyed === lastRow && row.kind === "group";
       const above = rows[index - 1]?.row;
       const after = getAnchorIds(row).flatMap((id) => {
         const request = requestPlaces.get(id);
@@ -158,8 +164,8 @@ function ConversationMessages({
         <ConversationRowView
           row={keyed}
           lastIndex={keyed === lastRow ? messages.length - 1 : -1}
-          isLive={isLive}
-          liveStep={keyed === lastRow ? liveStep : undefined}
+          isLive={isWorking && keyed === liveGroup}
+          liveStep={keyed === liveGroup ? liveStep : undefined}
           hasGap={above !== undefined && isSpoken(row) && !isSpoken(above)}
           allEvents={
             row.kind === "single" && isAskUserObservation(row.event) ? allEvents : undefined
@@ -177,6 +183,7 @@ function ConversationMessages({
     [
       rows,
       lastRow,
+      liveGroup,
       liveStep,
       isWorking,
       messages.length,

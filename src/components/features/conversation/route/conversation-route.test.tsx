@@ -14,6 +14,7 @@ import { openTestAgentServer } from "#/api/open-test-agent-server.ts";
 import { NavigationContextProvider } from "#/context/navigation-context-provider.tsx";
 import { ActiveBackendProvider } from "#/contexts/active-backend-context.tsx";
 import { patchCachedConversation } from "#/hooks/conversations/cached-conversations.ts";
+import { flushPendingTaskAttachments } from "#/hooks/sending/flush-pending-task-attachments.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { createAgentServerQueryClient } from "#/query-client-config.ts";
 import { useConversationStore } from "#/stores/conversation-store.ts";
@@ -133,6 +134,20 @@ test("the address takes the id from the record when the cloud writes it in anoth
   await cloud.planAnswer("GET", "/api/v1/app-conversations", 200, [starting]);
   const { router } = openPage(`/conversations/${id.replaceAll("-", "")}/panel`);
   await vi.waitFor(() => expect(router.state.location.pathname).toBe(`/conversations/${id}/panel`));
+});
+
+test("a cloud that forgets a conversation costs nothing of what it was started with", async () => {
+  await openTestCloud({ orgId: "org-1" });
+  const { enqueuePendingMessage, clearPendingMessages } = usePendingMessageStore.getState();
+  enqueuePendingMessage({ conversationId: "task-1", text: "Hello" });
+  await flushPendingTaskAttachments("task-1", "forgotten");
+  // As when the page is loaded again.
+  clearPendingMessages();
+  await openPage("/conversations/forgotten").leadsTo("/conversations");
+  expect(useConversationStore.getState().messageToSend).toMatchObject({
+    text: "Hello",
+    target: "home",
+  });
 });
 
 test("the page shows on its own backend only, and so does what could not be sent there", async () => {

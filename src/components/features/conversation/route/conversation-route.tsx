@@ -18,6 +18,7 @@ import { useExecutionStatusStore } from "#/stores/execution-status-store.ts";
 import { isReturnedIn } from "#/stores/pending-message.ts";
 import { usePendingMessageStore } from "#/stores/pending-message-store.ts";
 import { isTaskConversationId } from "#/utils/conversations/conversation-local-storage.ts";
+import { setFirstMessage } from "#/utils/conversations/first-message.ts";
 import { rememberLastConversation } from "#/utils/conversations/last-conversation.ts";
 import { encodePathSegment } from "#/utils/data/encode-path-segment.ts";
 import { getOwn } from "#/utils/data/get-own.ts";
@@ -94,6 +95,13 @@ function useLastConversation(conversationId: string | null): void {
   }, [backend.id, orgId, conversationId]);
 }
 
+/** From now on the conversation itself holds what it was started with. */
+function useArrivedFirstMessage(conversationId: string | undefined): void {
+  useEffect(() => {
+    if (conversationId) setFirstMessage(conversationId, null);
+  }, [conversationId]);
+}
+
 function ConversationAppRoute({ chat, panel, recoverAttachments }: ConversationAppRouteProps) {
   const { conversationId } = useConversationId();
   const { navigate } = useNavigation();
@@ -109,6 +117,7 @@ function ConversationAppRoute({ chat, panel, recoverAttachments }: ConversationA
   useAttachmentRecovery(conversationId, hasBackendChanged, recoverAttachments);
   useReturnFromFailedResume(isTask && taskStatus === "ERROR", taskDetail);
   useLeaveMissingConversation(conversationId, isMissing);
+  useArrivedFirstMessage(conversation?.id);
   useAutoResumePausedSandbox({ conversationId, conversation, hasBackendChanged });
   useConversationErrorToasts();
   useLastConversation(hasBackendChanged ? null : conversationId);

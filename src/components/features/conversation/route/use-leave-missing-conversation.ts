@@ -4,6 +4,8 @@ import { offers } from "#/api/backend-registry/backend-offers.ts";
 import { useNavigation } from "#/context/navigation-context.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { I18nKey } from "#/i18n/declaration.ts";
+import { takeBackFirstMessage } from "#/hooks/sending/take-back-first-message.ts";
+import { getFirstMessage } from "#/utils/conversations/first-message.ts";
 import { isTaskConversationId } from "#/utils/conversations/conversation-local-storage.ts";
 import { forgetLastConversation } from "#/utils/conversations/last-conversation.ts";
 import { encodePathSegment } from "#/utils/data/encode-path-segment.ts";
@@ -33,6 +35,7 @@ export function useLeaveMissingConversation(conversationId: string, isMissing: b
       reportedId.current = conversationId;
       forgetLastConversation(backend.id, orgId);
       displayErrorToast(t(I18nKey.CONVERSATION$NOT_EXIST_OR_NO_PERMISSION));
+      if (getFirstMessage(conversationId)) takeBackFirstMessage(conversationId);
       void navigate("/conversations");
     }
   }, [isShared, isGone, conversationId, backend.id, orgId, navigate, t]);

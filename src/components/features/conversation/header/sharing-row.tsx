@@ -34,7 +34,7 @@ export function SharingRow({ record, shareUrl, onCopyLink, onToggle }: SharingRo
   const open = t(I18nKey.BUTTON$OPEN_IN_NEW_TAB);
   const isPublic = Boolean(record.public);
   return (
-    <div className="flex items-center ps-2 text-sm">
+    <div className="flex min-h-9 items-center ps-2 text-sm">
       <IconMenuLabel icon={<Share2 className="size-4" />} text={label} className="pe-2" />
       {isPublic && shareUrl && (
         <>

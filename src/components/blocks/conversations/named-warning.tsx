@@ -19,11 +19,13 @@ export function NamedWarning({
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   if (!conversationTitle) return t(unnamedKey);
   return (
-    <RichText
-      i18nKey={namedKey}
-      values={{ title: shortenTitle(conversationTitle) }}
-      // A title may hold marks that turn the direction of what follows.
-      components={{ title: <strong dir="auto" className="text-contrast font-medium" /> }}
-    />
+    <p>
+      <RichText
+        i18nKey={namedKey}
+        values={{ title: shortenTitle(conversationTitle) }}
+        // A title may hold marks that turn the direction of what follows.
+        components={{ title: <strong dir="auto" className="text-contrast font-medium" /> }}
+      />
+    </p>
   );
 }

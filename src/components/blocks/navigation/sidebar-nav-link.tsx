@@ -1,6 +1,7 @@
 import type { ReactNode } from "react";
 import { StyledTooltip } from "#/components/shared/buttons/styled-tooltip.tsx";
 import { NavigationLink } from "#/components/shared/navigation-link.tsx";
+import { TruncatedText } from "#/components/shared/truncated-text.tsx";
 import { cn } from "#/utils/cn.ts";
 import { formControlTransitionClassName } from "#/utils/classes/form-control-classes.ts";
 
@@ -42,7 +43,7 @@ export function SidebarNavLink({
         }
       >
         {icon}
-        <span className={collapsed ? "sr-only" : "truncate"}>{label}</span>
+        <TruncatedText className={collapsed ? "sr-only" : undefined}>{label}</TruncatedText>
       </NavigationLink>
     </StyledTooltip>
   );

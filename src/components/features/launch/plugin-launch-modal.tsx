@@ -3,6 +3,7 @@ import { useTranslation } from "react-i18next";
 import { ErrorAlert } from "#/components/shared/error-alert.tsx";
 import { RevealedText } from "#/components/shared/revealed-text.tsx";
 import { I18nKey } from "#/i18n/declaration.ts";
+import { formatList } from "#/i18n/format-list.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import type { LaunchPlugin } from "#/types/app-conversation.ts";
 import { isRecord } from "#/utils/data/is-record.ts";
@@ -95,7 +96,7 @@ export function PluginLaunchModal({
         />
         <span className="min-w-0 wrap-anywhere whitespace-pre-wrap">
           <RevealedText>
-            {t(I18nKey.LAUNCH$TRUST_PLUGIN_CHECKBOX, { sources: sources.join(", ") })}
+            {t(I18nKey.LAUNCH$TRUST_PLUGIN_CHECKBOX, { sources: formatList(sources) })}
           </RevealedText>
         </span>
       </label>

@@ -3,6 +3,7 @@ import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import { useNavigation } from "#/context/navigation-context.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
+import { formatList } from "#/i18n/format-list.ts";
 import { i18n, VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import {
   parseStoredJson,
@@ -51,7 +52,7 @@ export function AlertBanner({
       ? t(I18nKey.MAINTENANCE$SCHEDULED_MESSAGE, { time: formatStartTime(maintenanceStartTime) })
       : "",
     faultyModels.length > 0
-      ? `${t(I18nKey.ALERT$FAULTY_MODELS_MESSAGE)} ${faultyModels.join(", ")}`
+      ? `${t(I18nKey.ALERT$FAULTY_MODELS_MESSAGE)} ${formatList(faultyModels)}`
       : "",
     // A text that is no key comes back as it is.
     errorMessage?.trim() ? t(errorMessage) : "",

@@ -2,6 +2,7 @@ import { Cloud, ExternalLink, type LucideIcon, Puzzle } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import { getLockedCloudHost } from "#/api/backend-registry/page-config.ts";
 import { sidebarRowClassName } from "#/components/blocks/navigation/sidebar-nav-link.tsx";
+import { TruncatedText } from "#/components/shared/truncated-text.tsx";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
@@ -24,7 +25,7 @@ function CloudLink({ testId, icon: Icon, label, href, opensNewTab }: CloudLinkPr
       className={sidebarRowClassName}
     >
       <Icon className="size-4 shrink-0" aria-hidden />
-      <span className="flex-1 truncate">{label}</span>
+      <TruncatedText className="flex-1">{label}</TruncatedText>
       {opensNewTab && <ExternalLink className="size-3.5 shrink-0" aria-hidden />}
     </a>
   );

@@ -1,4 +1,5 @@
 import type { ReactNode } from "react";
+import { TruncatedText } from "#/components/shared/truncated-text.tsx";
 import {
   dropdownItemGapClassName,
   dropdownItemIconSlotClassName,
@@ -19,7 +20,7 @@ export function IconMenuLabel({
       <span className={dropdownItemIconSlotClassName} aria-hidden="true">
         {icon}
       </span>
-      <span className="min-w-0 flex-1 truncate">{text}</span>
+      <TruncatedText className="min-w-0 flex-1">{text}</TruncatedText>
     </span>
   );
 }

@@ -8,6 +8,7 @@ import { useCreateConversation } from "#/hooks/conversations/use-create-conversa
 import { useConversationRecord } from "#/hooks/conversations/use-conversation-record.ts";
 import { useIsCreatingConversation } from "#/hooks/use-is-creating-conversation.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
+import { formatList } from "#/i18n/format-list.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { useEventStore } from "#/stores/event-store.ts";
 import { encodePathSegment } from "#/utils/data/encode-path-segment.ts";
@@ -85,7 +86,7 @@ export function SkillInstallRestartBanner({ conversationId }: { conversationId: 
         </button>
       }
     >
-      {t(I18nKey.SKILLS$INSTALL_BANNER_MESSAGE, { skills: skills.join(", ") })}
+      {t(I18nKey.SKILLS$INSTALL_BANNER_MESSAGE, { skills: formatList(skills) })}
       {/* Whatever a command prints can name the folder: the user sees where the agent would work. */}
       <bdi dir="ltr" className="text-muted block font-mono text-xs break-all">
         {workingDir}

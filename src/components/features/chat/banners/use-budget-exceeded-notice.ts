@@ -4,6 +4,7 @@ import { getLockedCloudHost } from "#/api/backend-registry/page-config.ts";
 import { getCloudOrganizationBudget } from "#/api/cloud/organization-service.api.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { I18nKey } from "#/i18n/declaration.ts";
+import { formatDollars } from "#/i18n/format-dollars.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { cloudSettingsUrl } from "#/utils/git/cloud-integrations-url.ts";
 import type { BannerLink } from "./error-message-banner.tsx";
@@ -14,7 +15,7 @@ const BUDGET_EXCEEDED = /Budget has been exceeded! (TeamMember=|User=\S+ in Team
 export function useBudgetExceededNotice(
   errorMessage: string | null,
 ): { message: string; link: BannerLink } | null {
-  const { t, i18n } = useTranslation(VELQUIN_I18N_NAMESPACE);
+  const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const { backend, orgId } = useActiveBackend();
   const owner = errorMessage && BUDGET_EXCEEDED.exec(errorMessage)?.[1];
   const { data: budget } = useQuery({
@@ -36,12 +37,7 @@ export function useBudgetExceededNotice(
       ? I18nKey.ERROR$BUDGET_ORG_LIMIT_REACHED
       : I18nKey.ERROR$BUDGET_USER_LIMIT_REACHED,
     {
-      limit: new Intl.NumberFormat(i18n.language, {
-        style: "currency",
-        currency: "USD",
-        minimumFractionDigits: Number.isInteger(limit) ? 0 : 2,
-        maximumFractionDigits: Number.isInteger(limit) ? 0 : 2,
-      }).format(limit),
+      limit: formatDollars(limit, Number.isInteger(limit) ? 0 : 2, { useGrouping: true }),
     },
   );
   return {

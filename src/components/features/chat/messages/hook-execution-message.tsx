@@ -4,6 +4,7 @@ import { useTranslation } from "react-i18next";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { cn } from "#/utils/cn.ts";
+import { stripAnsi } from "#/utils/data/strip-ansi.ts";
 import { GenericEventMessage } from "./generic-event-message.tsx";
 
 const MAX_COMMAND_LENGTH = 80;
@@ -16,7 +17,7 @@ const Output = ({ text, className }: { text: string; className?: string }) => (
     tabIndex={0}
     className={cn("max-h-40 overflow-auto font-mono whitespace-pre-wrap", className)}
   >
-    {text}
+    {stripAnsi(text)}
   </pre>
 );
 

@@ -9,6 +9,7 @@ import {
   stringifyDetailValue,
 } from "./details-text.ts";
 import { readText } from "#/utils/conversations/tool-record.ts";
+import { stripAnsi } from "#/utils/data/strip-ansi.ts";
 
 type AcpDiff = { type: "diff"; path: string; oldText: string; newText: string };
 type AcpText = { type: "text"; text: string; language: string };
@@ -74,11 +75,11 @@ function formatOutput(event: AcpToolCallEvent, texts: AcpText[], hasDiffs: boole
   const heading = is_error ? "**Error:**" : "Output:";
   if (texts.length > 0) {
     const blocks = texts.map(({ text, language }) =>
-      fenceCodeBlock(cutDetailsText(text), language),
+      fenceCodeBlock(cutDetailsText(stripAnsi(text)), language),
     );
     return `${heading}\n${blocks.join("\n\n")}`;
   }
-  const output = cutDetailsText(stringifyDetailValue(raw_output).trim());
+  const output = cutDetailsText(stripAnsi(stringifyDetailValue(raw_output)).trim());
   // A diff tells what was done. And a call that still runs has not ended without output.
   const isRunning = status === "pending" || status === "in_progress";
   if (hasDiffs ? !is_error || !output : isRunning && !output) return "";

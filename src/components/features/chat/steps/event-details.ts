@@ -13,6 +13,7 @@ import {
 } from "./details-text.ts";
 import { readTasks } from "#/utils/conversations/task-list.ts";
 import { cutText, joinTextParts, readText } from "#/utils/conversations/tool-record.ts";
+import { stripAnsi } from "#/utils/data/strip-ansi.ts";
 
 // Exported transcripts hold these texts as well: their wording is English and does not change.
 
@@ -166,7 +167,8 @@ export function getObservationDetailsText(event: ObservationEvent): string {
     case "ExecuteBashObservation":
     case "TerminalObservation": {
       const command = readText(observation.command);
-      const output = cutDetailsText(text).trim() || i18n.t(I18nKey.OBSERVATION$COMMAND_NO_OUTPUT);
+      const output =
+        cutDetailsText(stripAnsi(text)).trim() || i18n.t(I18nKey.OBSERVATION$COMMAND_NO_OUTPUT);
       return (
         (command && `Command: ${inlineCodeSpan(command)}\n\n`) +
         `Output:\n${fenceCodeBlock(output, "sh")}`

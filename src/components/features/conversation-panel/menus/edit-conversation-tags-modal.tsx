@@ -133,7 +133,7 @@ export function EditConversationTagsModal({
             placeholder={t(I18nKey.CONVERSATION$TAG_VALUE_PLACEHOLDER)}
             aria-label={t(I18nKey.CONVERSATION$TAG_VALUE_PLACEHOLDER)}
           />
-          <BrandButton type="submit" variant="secondary">
+          <BrandButton type="submit" variant="secondary" className="shrink-0 whitespace-nowrap">
             {t(I18nKey.BUTTON$ADD)}
           </BrandButton>
         </form>

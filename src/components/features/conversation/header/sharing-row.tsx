@@ -1,7 +1,8 @@
 import { Menu } from "@base-ui/react/menu";
-import { Copy, ExternalLink } from "lucide-react";
+import { Copy, ExternalLink, Share2 } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import { StyledTooltip } from "#/components/shared/buttons/styled-tooltip.tsx";
+import { IconMenuLabel } from "#/components/shared/menu/icon-menu-label.tsx";
 import { menuItemClassName } from "#/components/shared/menu/menu-entry.tsx";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { I18nKey } from "#/i18n/declaration.ts";
@@ -33,8 +34,8 @@ export function SharingRow({ record, shareUrl, onCopyLink, onToggle }: SharingRo
   const open = t(I18nKey.BUTTON$OPEN_IN_NEW_TAB);
   const isPublic = Boolean(record.public);
   return (
-    <div className="flex items-center ps-2 text-sm">
-      <span className="min-w-0 flex-1 truncate pe-2">{label}</span>
+    <div className="flex min-h-9 items-center ps-2 text-sm">
+      <IconMenuLabel icon={<Share2 className="size-4" />} text={label} className="pe-2" />
       {isPublic && shareUrl && (
         <>
           <StyledTooltip content={copy} placement="top">

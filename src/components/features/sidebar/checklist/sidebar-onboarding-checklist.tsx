@@ -33,16 +33,18 @@ function OfferedChecklist() {
           onClick={() => setMinimized(!isMinimized)}
           className="hover:bg-interactive-hover absolute inset-0 cursor-pointer rounded-md"
         />
-        <h2 className="text-contrast pointer-events-none relative font-medium">
-          {t(I18nKey.SIDEBAR$ONBOARDING_CHECKLIST_TITLE)}
-        </h2>
-        <span className="text-muted pointer-events-none relative text-xs">
-          {t(I18nKey.SIDEBAR$ONBOARDING_CHECKLIST_PROGRESS, { completed: completedCount })}
-        </span>
+        <div className="pointer-events-none relative flex min-w-0 flex-wrap items-center gap-x-2">
+          <h2 className="text-contrast font-medium">
+            {t(I18nKey.SIDEBAR$ONBOARDING_CHECKLIST_TITLE)}
+          </h2>
+          <span className="text-muted text-xs">
+            {t(I18nKey.SIDEBAR$ONBOARDING_CHECKLIST_PROGRESS, { completed: completedCount })}
+          </span>
+        </div>
         <ChevronDown
           aria-hidden
           className={cn(
-            "text-muted pointer-events-none relative ms-auto size-4 transition-transform motion-reduce:transition-none",
+            "text-muted pointer-events-none relative ms-auto size-4 shrink-0 transition-transform motion-reduce:transition-none",
             isMinimized && "-rotate-90 rtl:rotate-90",
           )}
         />

@@ -1,15 +1,14 @@
 import { useTranslation } from "react-i18next";
 import { I18nKey } from "#/i18n/declaration.ts";
+import { formatDollars } from "#/i18n/format-dollars.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { cn } from "#/utils/cn.ts";
 
 const WARNING_PERCENT = 80;
 
-const toDollars = (amount: number) => `$${amount.toFixed(4)}`;
-
 /** How much of its budget a conversation has spent; nothing without a budget. */
 export function BudgetSection({ cost, maxBudget }: { cost: number; maxBudget: number | null }) {
-  const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
+  const { t, i18n } = useTranslation(VELQUIN_I18N_NAMESPACE);
   if (maxBudget === null || !(maxBudget > 0)) return null;
   const percent = (cost / maxBudget) * 100;
   return (
@@ -26,9 +25,13 @@ export function BudgetSection({ cost, maxBudget }: { cost: number; maxBudget: nu
       </div>
       <p className="text-muted text-end text-xs tabular-nums">
         {t(I18nKey.CONVERSATION$BUDGET_USAGE_FORMAT, {
-          currentCost: toDollars(cost),
-          maxBudget: toDollars(maxBudget),
-          usagePercentage: percent.toFixed(2),
+          currentCost: formatDollars(cost, 4),
+          maxBudget: formatDollars(maxBudget, 4),
+          usagePercentage: percent.toLocaleString(i18n.language, {
+            useGrouping: false,
+            minimumFractionDigits: 2,
+            maximumFractionDigits: 2,
+          }),
           used: t(I18nKey.CONVERSATION$USED),
         })}
       </p>

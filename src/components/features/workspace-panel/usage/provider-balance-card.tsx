@@ -2,14 +2,13 @@ import { RefreshCw } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import { useConversationRecord } from "#/hooks/conversations/use-conversation-record.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
+import { formatDollars } from "#/i18n/format-dollars.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { formControlMutedIconButtonClassName } from "#/utils/classes/form-control-classes.ts";
 import { cn } from "#/utils/cn.ts";
 import { UsageCard } from "./usage-card.tsx";
 import { UsageRow } from "./usage-row.tsx";
 import { useLlmBalance } from "./use-llm-balance.ts";
-
-const toDollars = (amount: number) => `$${amount.toFixed(2)}`;
 
 /** The user's account with the model's provider, where the agent server can tell. */
 export function ProviderBalanceCard() {
@@ -42,13 +41,13 @@ export function ProviderBalanceCard() {
         {hasLimit && (
           <UsageRow
             label={t(I18nKey.CONVERSATION$CREDITS_REMAINING)}
-            value={toDollars(limitRemaining)}
+            value={formatDollars(limitRemaining, 2)}
             className="font-semibold"
           />
         )}
         <UsageRow
           label={t(I18nKey.CONVERSATION$CREDITS_USED)}
-          value={toDollars(usage)}
+          value={formatDollars(usage, 2)}
           className={hasLimit ? "text-muted" : "font-semibold"}
         />
       </dl>

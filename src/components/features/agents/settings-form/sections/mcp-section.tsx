@@ -1,6 +1,7 @@
 import type { McpConfig } from "@velquin/agent-server-client";
 import { useTranslation } from "react-i18next";
 import { I18nKey } from "#/i18n/declaration.ts";
+import { formatList } from "#/i18n/format-list.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { flattenMcpConfig } from "#/utils/extensions/mcp-config.ts";
 import type { ScopeChoice } from "../agent-settings-state.ts";
@@ -56,7 +57,7 @@ export function McpSection({
       />
       {chosenMissing.length > 0 && (
         <SectionWarning testId="agent-mcp-dangling">
-          {t(I18nKey.SETTINGS$AGENT_PROFILE_MCP_DANGLING, { names: chosenMissing.join(", ") })}
+          {t(I18nKey.SETTINGS$AGENT_PROFILE_MCP_DANGLING, { names: formatList(chosenMissing) })}
         </SectionWarning>
       )}
       <SectionHint>

@@ -5,6 +5,7 @@ import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { statusToneBadgeClassName } from "#/utils/classes/status-tone-classes.ts";
 import { cn } from "#/utils/cn.ts";
+import { stripAnsi } from "#/utils/data/strip-ansi.ts";
 import type { ToolBodyProps } from "./tool-body-props.ts";
 import { ToolCodeBlock } from "./tool-code-block.tsx";
 
@@ -18,7 +19,9 @@ export function BashToolBody({ action, observation }: ToolBodyProps) {
       {action && isWorthWarning(action.security_risk) && (
         <p className="text-danger text-xs">{t(getSecurityRiskKey(action.security_risk))}</p>
       )}
-      {result && <BashOutput output={joinTextParts(result.content)} exitCode={result.exit_code} />}
+      {result && (
+        <BashOutput output={stripAnsi(joinTextParts(result.content))} exitCode={result.exit_code} />
+      )}
     </div>
   );
 }

@@ -39,8 +39,9 @@ function answer({ messages, tools }: Request): TestReply {
     return call(start("Ask for the version"), start("Break down"), start("Write the notes"));
   }
   if (isAskedTo("Ask for the version")) {
-    if (!hasUsedTool) return call(["ask_user", { question: "Which version?", options: [] }]);
-    return say(`It will be ${JSON.stringify(messages.at(-1)).includes("2.0") ? "2.0" : "odd"}.`);
+    if (asked.some((text) => text.includes("2.0"))) return say("It will be 2.0.");
+    if (hasUsedTool) return say("I wait for it.");
+    return call(["ask_user", { question: "Which version?", options: [] }]);
   }
   if (isAskedTo("Break down")) return refused(400, "This model can't break down.");
   if (isAskedTo("Write the notes")) return say("The notes are written.");
@@ -82,17 +83,19 @@ test("a conversation becomes a project, whose board tells which agent waits for 
     await page.getByRole("menuitem", { name: "Turn into project" }).click();
 
     await expect(page.getByTestId("agent-message").last()).toContainText("I told everybody.");
-    await page.getByRole("link", { name: "Open project" }).click();
-    const group = (name: string) => page.getByRole("region", { name });
-    const needsYou = group("Needs you");
+    await page.getByTestId("project-sidebar").getByRole("link").first().click();
+    const needsYou = page.getByTestId("board-needs_you");
     await expect(needsYou.getByRole("link", { name: "Ask for the version" })).toBeVisible();
     await expect(needsYou).toContainText("Which version?");
     await expect(needsYou).toContainText("Stopped on an error");
-    await expect(group("Idle").getByRole("link", { name: "Write the notes" })).toBeVisible();
+    await expect(
+      page.getByTestId("board-idle").getByRole("link", { name: "Write the notes" }),
+    ).toBeVisible();
 
     await needsYou.getByRole("link", { name: "Ask for the version" }).click();
-    await page.getByRole("textbox", { name: "Your answer" }).fill("2.0");
-    await page.keyboard.press("Enter");
+    const question = page.getByTestId("ask-user-card");
+    await question.getByRole("textbox").fill("2.0");
+    await question.getByRole("button", { name: "Send answer" }).click();
     await expect(page.getByTestId("agent-message").last()).toContainText("It will be 2.0.");
   } finally {
     await model.close();

@@ -98,6 +98,6 @@ test("a conversation becomes a project, whose board tells which agent waits for 
     await question.getByRole("button", { name: "Send answer" }).click();
     await expect(page.getByTestId("agent-message").last()).toContainText("It will be 2.0.");
   } finally {
-    await model.close();
+    model.close();
   }
 });

@@ -1,7 +1,7 @@
 import { create } from "zustand";
-import { persist } from "zustand/middleware";
-import * as z from "zod/mini";
-import { keepInBrowser } from "./keep-in-browser.ts";
+import { keepFlag, readKeptFlag } from "./kept-flag.ts";
+
+const STORAGE_KEY = "velquin-projects-nav";
 
 type ProjectsNavState = {
   /** The dialog for a new project is open. */
@@ -16,17 +16,17 @@ type ProjectsNavState = {
   rememberPathOutsideProject: (path: string) => void;
 };
 
-export const useProjectsNavStore = create<ProjectsNavState>()(
-  persist(
-    (set) => ({
-      isCreating: false,
-      sectionCollapsed: false,
-      pathOutsideProject: "/",
-      openNewProject: () => set({ isCreating: true }),
-      closeNewProject: () => set({ isCreating: false }),
-      toggleSection: () => set(({ sectionCollapsed }) => ({ sectionCollapsed: !sectionCollapsed })),
-      rememberPathOutsideProject: (pathOutsideProject) => set({ pathOutsideProject }),
-    }),
-    keepInBrowser("velquin-projects-nav", { sectionCollapsed: z.boolean() }),
-  ),
-);
+export const useProjectsNavStore = create<ProjectsNavState>()((set) => ({
+  isCreating: false,
+  sectionCollapsed: readKeptFlag(STORAGE_KEY, "sectionCollapsed"),
+  pathOutsideProject: "/",
+  openNewProject: () => set({ isCreating: true }),
+  closeNewProject: () => set({ isCreating: false }),
+  toggleSection: () => set(({ sectionCollapsed }) => ({ sectionCollapsed: !sectionCollapsed })),
+  rememberPathOutsideProject: (pathOutsideProject) => set({ pathOutsideProject }),
+}));
+useProjectsNavStore.subscribe(({ sectionCollapsed }, before) => {
+  if (sectionCollapsed !== before.sectionCollapsed) {
+    keepFlag(STORAGE_KEY, "sectionCollapsed", sectionCollapsed);
+  }
+});

@@ -1,10 +1,6 @@
 import { create } from "zustand";
-import * as z from "zod/mini";
-import {
-  readBrowserStorage,
-  readStored,
-  writeBrowserStorage,
-} from "#/utils/browser/browser-storage.ts";
+import { readBrowserStorage, writeBrowserStorage } from "#/utils/browser/browser-storage.ts";
+import { keepFlag, readKeptFlag } from "./kept-flag.ts";
 
 export const SIDEBAR_STORAGE_KEY = "velquin-sidebar";
 export const LEGACY_SIDEBAR_COLLAPSED_KEY = "velquin-sidebar-collapsed";
@@ -15,24 +11,14 @@ type SidebarState = {
   toggleCollapsed: () => void;
 };
 
-/** The form in which earlier versions have left it, too. */
-const storedSchema = z.object({ state: z.object({ collapsed: z.boolean() }) });
-
-/**
- * Whether the wide window's rail shows icons only, on every backend. Kept by hand: every page has a
- * sidebar, and what keeps the larger stores would weigh more than all of it.
- */
+/** Whether the wide window's rail shows icons only, on every backend. */
 export const useSidebarStore = create<SidebarState>()((set) => ({
-  collapsed:
-    readStored("localStorage", SIDEBAR_STORAGE_KEY, storedSchema)?.state.collapsed ?? false,
+  collapsed: readKeptFlag(SIDEBAR_STORAGE_KEY, "collapsed"),
   setCollapsed: (next) =>
     set(({ collapsed }) => ({ collapsed: typeof next === "function" ? next(collapsed) : next })),
   toggleCollapsed: () => set(({ collapsed }) => ({ collapsed: !collapsed })),
 }));
-useSidebarStore.subscribe(({ collapsed }) => {
-  const stored: z.infer<typeof storedSchema> = { state: { collapsed } };
-  writeBrowserStorage("localStorage", SIDEBAR_STORAGE_KEY, JSON.stringify(stored));
-});
+useSidebarStore.subscribe(({ collapsed }) => keepFlag(SIDEBAR_STORAGE_KEY, "collapsed", collapsed));
 
 /** Older versions kept the flag under a name of its own. */
 export function migrateCollapsedFlag(): void {

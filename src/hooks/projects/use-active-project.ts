@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { useNavigation } from "#/context/navigation-context.ts";
-import { useConversationRecord } from "#/hooks/conversations/use-conversation-record.ts";
+import { useShownConversationRecord } from "#/hooks/conversations/use-shown-conversation-record.ts";
 import { useProjectsEnabled } from "./use-projects-enabled.ts";
 
 export type ActiveProject = { projectId: string; onProjectPage: boolean };
@@ -9,7 +9,7 @@ export type ActiveProject = { projectId: string; onProjectPage: boolean };
 export function useActiveProject(): ActiveProject | null {
   const isEnabled = useProjectsEnabled();
   const { currentPath, conversationId } = useNavigation();
-  const { data: record } = useConversationRecord();
+  const { data: record } = useShownConversationRecord();
   const [latest, setLatest] = useState<ActiveProject | null>(null);
 
   function find(): ActiveProject | null {

@@ -3,7 +3,7 @@ import { useEffect, useState } from "react";
 import { offers } from "#/api/backend-registry/backend-offers.ts";
 import { useNavigation } from "#/context/navigation-context.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
-import { useConversationRecord } from "#/hooks/conversations/use-conversation-record.ts";
+import { useShownConversationRecord } from "#/hooks/conversations/use-shown-conversation-record.ts";
 import { useActiveProject } from "#/hooks/projects/use-active-project.ts";
 import { useProjectsEnabled } from "#/hooks/projects/use-projects-enabled.ts";
 import { useExperimentalFeatures } from "#/hooks/settings/use-experimental-features.ts";
@@ -28,8 +28,8 @@ export function useSidebarProjects(): SidebarProjects {
   const areOn = useProjectsEnabled();
   const isUnknown = useExperimentalFeatures().isLoading && offers(backend, "profilesOnly");
   const areOffered = isUnknown ? null : areOn;
-  const { data: record, isLoading: isLoadingRecord } = useConversationRecord();
-  const isSettled = areOffered !== null && !isLoadingRecord;
+  const { data: record, isPending } = useShownConversationRecord();
+  const isSettled = areOffered !== null && !(conversationId !== null && isPending);
   const active = useActiveProject();
   const activeId = active && compactId(active.projectId);
 

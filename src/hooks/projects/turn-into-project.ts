@@ -4,6 +4,7 @@ import { getBackendScopeKey } from "#/api/backend-scope-key.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { i18n } from "#/i18n/index.ts";
 import type { AppConversation } from "#/types/app-conversation.ts";
+import { getSourceProjectName } from "#/utils/projects/source-conversation.ts";
 import { beginProject, type ProjectStart } from "./begin-project.ts";
 import { displayProjectStartError } from "./display-project-start-error.ts";
 import { resolveConversationWorkspaceDir } from "./resolve-conversation-workspace-dir.ts";
@@ -21,7 +22,7 @@ export async function turnIntoProject(
   unfinished.set(key, start);
   try {
     const project = await start.run({
-      name: source.title?.trim() || i18n.t(I18nKey.PROJECTS$UNTITLED_PROJECT),
+      name: getSourceProjectName(source) || i18n.t(I18nKey.PROJECTS$UNTITLED_PROJECT),
       folder: await resolveConversationWorkspaceDir(source),
       source,
     });

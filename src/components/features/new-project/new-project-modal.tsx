@@ -16,11 +16,14 @@ import {
   formControlMultilineFieldClassName,
 } from "#/utils/classes/form-control-classes.ts";
 import { cn } from "#/utils/cn.ts";
-import type { ProjectSourceConversation } from "#/utils/projects/source-conversation.ts";
+import {
+  getSourceProjectName,
+  MAX_PROJECT_NAME_LENGTH,
+  type ProjectSourceConversation,
+} from "#/utils/projects/source-conversation.ts";
 import { ProjectSourcePicker } from "./project-source-picker.tsx";
 import { useCreateProject } from "./use-create-project.ts";
 
-const MAX_NAME_LENGTH = 256;
 const MAX_GOAL_LENGTH = 4096;
 /** Of the choice that leaves the matter to the server. */
 const DEFAULT_KEY = "";
@@ -68,7 +71,7 @@ function useSource(fillName: (name: string) => void) {
       setFolder((chosen) => (chosen === filledFolder.current ? DEFAULT_KEY : chosen));
       return;
     }
-    fillName(next.title?.trim() ?? "");
+    fillName(getSourceProjectName(next));
     const found = await resolveConversationWorkspaceDir(next);
     if (!found || latestId.current !== next.id) return;
     setFolder((chosen) => {
@@ -149,7 +152,7 @@ export function NewProjectModal({
               ref={nameRef}
               data-testid="project-name-input"
               required
-              maxLength={MAX_NAME_LENGTH}
+              maxLength={MAX_PROJECT_NAME_LENGTH}
               autoComplete="off"
               dir="auto"
               value={name}

@@ -61,6 +61,22 @@ test.each([
   },
 );
 
+test("a conversation becomes one project, from two windows and after a reload in the middle", async () => {
+  const { source, lose } = await openSource();
+  const plan = { name: "Release", folder: null, source };
+  const begin = () => beginProject(getActiveBackend()).run(plan);
+  lose(/^POST .*\/events$/, "request");
+  await expect(begin()).rejects.toThrow("fetch failed");
+
+  const [project, same] = await Promise.all([begin(), begin()]);
+  expect(same).toEqual(project);
+  expect(await ProjectsService.listProjects()).toEqual([project]);
+  expect(await countMessages(project.coordinator_conversation_id ?? "")).toBe(1);
+  const other = { ...source, id: (await openTestConversation()).id };
+  const { id } = await beginProject(getActiveBackend()).run({ ...plan, source: other });
+  expect(id).not.toBe(project.id);
+});
+
 test("a start belongs to its backend, and a deleted project is made anew", async () => {
   const { source, lose } = await openSource();
   const start = beginProject(getActiveBackend());

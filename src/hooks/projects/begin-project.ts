@@ -14,6 +14,7 @@ import { i18n } from "#/i18n/index.ts";
 import { TURNED_INTO_PROJECT_TAG_KEY } from "#/utils/conversations/conversation-tags.ts";
 import { joinTextParts } from "#/utils/conversations/tool-record.ts";
 import { randomUUID } from "#/utils/data/random-uuid.ts";
+import { runInTurn } from "#/utils/data/run-in-turn.ts";
 import {
   buildTurnIntoProjectMessage,
   type ProjectSourceConversation,
@@ -39,7 +40,8 @@ type Progress = {
 
 /**
  * The start of a project on this backend. It takes several requests: `run` does what is still missing,
- * so that whoever tries again after a failure doesn't get a second project.
+ * so that whoever tries again after a failure doesn't get a second project. Nor does anybody who turns
+ * the same conversation into one in another window, or after a reload in the middle.
  */
 export function beginProject(environment: ActiveBackend) {
   const projects = connect(environment, ProjectsService);
@@ -48,6 +50,33 @@ export function beginProject(environment: ActiveBackend) {
   const workspaces = connect(environment, { resolveNewConversationWorkspace, assertFolderIsOpen });
   let progress: Progress = {};
   let missing: ProjectStep | null = "project";
+
+  /** What the user, or this page, has told a conversation first. */
+  async function readFirstMessages(id: string): Promise<string[]> {
+    const { items } = await events.searchEvents(id, null, null, { sortOrder: "TIMESTAMP" });
+    return items.flatMap((event) =>
+      event.kind === "MessageEvent" && event.source === "user"
+        ? joinTextParts(event.llm_message.content)
+        : [],
+    );
+  }
+
+  /** Another page has begun with the same source: its coordinator knows that one, or nothing yet. */
+  async function findBegun(plan: ProjectPlan, listed: Project[]): Promise<Project | undefined> {
+    const { name, description = "", worker_agent_profile_id = null, source } = plan;
+    if (!source) return undefined;
+    for (const project of listed) {
+      const id = project.coordinator_conversation_id;
+      const isAsPlanned =
+        project.name === name &&
+        project.description === description &&
+        project.worker_agent_profile_id === worker_agent_profile_id;
+      if (!id || !isAsPlanned) continue;
+      const [first = null] = await readFirstMessages(id);
+      if (first === null || first === buildTurnIntoProjectMessage(source)) return project;
+    }
+    return undefined;
+  }
 
   /** Looks first at what has come of an earlier attempt. */
   async function findOrCreate(plan: ProjectPlan): Promise<Project> {
@@ -60,6 +89,11 @@ export function beginProject(environment: ActiveBackend) {
       const { name, description = "" } = plan;
       const isAsPlanned = made.name === name && made.description === description;
       return isAsPlanned ? made : projects.updateProject(made.id, { name, description });
+    }
+    const begun = await findBegun(plan, listed);
+    if (begun) {
+      progress = { message: "tried" };
+      return begun;
     }
 
     const { folder, source: _source, ...request } = plan;
@@ -90,42 +124,43 @@ export function beginProject(environment: ActiveBackend) {
     if (!id) throw new Error(i18n.t(I18nKey.PROJECTS$NO_COORDINATOR));
     const text = buildTurnIntoProjectMessage(source);
     if (progress.message === "tried") {
-      const { items } = await events.searchEvents(id, null, null, { sortOrder: "TIMESTAMP" });
-      const isThere = items.some(
-        (event) =>
-          event.kind === "MessageEvent" && joinTextParts(event.llm_message.content) === text,
-      );
-      if (isThere) return;
+      const messages = await readFirstMessages(id);
+      if (messages.includes(text)) return;
     }
     progress.message = "tried";
     await conversations.sendMessage(id, { role: "user", content: [{ type: "text", text }] });
   }
 
+  async function doWhatIsMissing(plan: ProjectPlan): Promise<Project> {
+    const project = await findOrCreate(plan);
+    progress.project = project;
+    const { source } = plan;
+    if (source && progress.message !== "sent") {
+      missing = "message";
+      await tellCoordinator(project, source);
+      progress.message = "sent";
+    }
+    if (source && !progress.isTagged) {
+      missing = "tag";
+      await conversations.updateConversationTags(source.id, (tags) => ({
+        ...tags,
+        [TURNED_INTO_PROJECT_TAG_KEY]: project.id,
+      }));
+      progress.isTagged = true;
+    }
+    missing = null;
+    // Whoever has gone to another backend must not be led to a project that this one doesn't have.
+    assertActiveEnvironment(environment);
+    return project;
+  }
+
   return {
     /** What could not be done yet; null when only the user's way to the project is missing. */
     getMissingStep: () => missing,
-    async run(plan: ProjectPlan): Promise<Project> {
-      const project = await findOrCreate(plan);
-      progress.project = project;
-      const { source } = plan;
-      if (source && progress.message !== "sent") {
-        missing = "message";
-        await tellCoordinator(project, source);
-        progress.message = "sent";
-      }
-      if (source && !progress.isTagged) {
-        missing = "tag";
-        await conversations.updateConversationTags(source.id, (tags) => ({
-          ...tags,
-          [TURNED_INTO_PROJECT_TAG_KEY]: project.id,
-        }));
-        progress.isTagged = true;
-      }
-      missing = null;
-      // Whoever has gone to another backend must not be led to a project that this one doesn't have.
-      assertActiveEnvironment(environment);
-      return project;
-    },
+    run: (plan: ProjectPlan): Promise<Project> =>
+      plan.source
+        ? runInTurn(`project from ${plan.source.id}`, () => doWhatIsMissing(plan))
+        : doWhatIsMissing(plan),
   };
 }
 

@@ -1,11 +1,17 @@
-import type { CreateProjectRequest, Project } from "@velquin/agent-server-client";
+import {
+  compactId,
+  ConversationClient,
+  ConversationEventsClient,
+  type CreateProjectRequest,
+  type Project,
+} from "@velquin/agent-server-client";
+import { getAgentServerClientOptions } from "#/api/agent-server-config.ts";
 import { buildConversationPolicySettings } from "#/api/agent-server-adapter/run-settings.ts";
 import type { ActiveBackend } from "#/api/backend-registry/backend.ts";
 import { connect } from "#/api/connect.ts";
-import { AgentServerConversationService } from "#/api/conversation-service/agent-server-conversation-service.ts";
 import { assertActiveEnvironment } from "#/api/conversation-service/assert-active-environment.ts";
+import { updateConversationTags } from "#/api/conversation-service/update-conversation.ts";
 import { resolveNewConversationWorkspace } from "#/api/conversation-workspace.ts";
-import { EventService } from "#/api/event-service.ts";
 import { ProjectsService } from "#/api/projects-service.ts";
 import { SettingsService } from "#/api/settings-service.ts";
 import { assertFolderIsOpen } from "#/api/workspaces-service/assert-folder-is-open.ts";
@@ -38,6 +44,10 @@ type Progress = {
   isTagged?: boolean;
 };
 
+/** By its id: the title may have changed since. */
+const isAbout = (message: string, { id }: ProjectSourceConversation) =>
+  message.includes(compactId(id));
+
 /**
  * The start of a project on this backend. It takes several requests: `run` does what is still missing,
  * so that whoever tries again after a failure doesn't get a second project. Nor does anybody who turns
@@ -45,15 +55,20 @@ type Progress = {
  */
 export function beginProject(environment: ActiveBackend) {
   const projects = connect(environment, ProjectsService);
-  const conversations = connect(environment, AgentServerConversationService);
-  const events = connect(environment, EventService);
   const workspaces = connect(environment, { resolveNewConversationWorkspace, assertFolderIsOpen });
+  // Once there is a project, the rest goes where it is, also when the user has gone elsewhere.
+  const server = getAgentServerClientOptions(environment.backend);
   let progress: Progress = {};
   let missing: ProjectStep | null = "project";
 
   /** What the user, or this page, has told a conversation first. */
   async function readFirstMessages(id: string): Promise<string[]> {
-    const { items } = await events.searchEvents(id, null, null, { sortOrder: "TIMESTAMP" });
+    const events = new ConversationEventsClient({
+      baseUrl: server.host,
+      apiKey: server.apiKey,
+      conversationId: id,
+    });
+    const { items } = await events.search({ limit: 100, sort_order: "TIMESTAMP" });
     return items.flatMap((event) =>
       event.kind === "MessageEvent" && event.source === "user"
         ? joinTextParts(event.llm_message.content)
@@ -73,7 +88,7 @@ export function beginProject(environment: ActiveBackend) {
         project.worker_agent_profile_id === worker_agent_profile_id;
       if (!id || !isAsPlanned) continue;
       const [first = null] = await readFirstMessages(id);
-      if (first === null || first === buildTurnIntoProjectMessage(source)) return project;
+      if (first === null || isAbout(first, source)) return project;
     }
     return undefined;
   }
@@ -122,13 +137,14 @@ export function beginProject(environment: ActiveBackend) {
     source: ProjectSourceConversation,
   ): Promise<void> {
     if (!id) throw new Error(i18n.t(I18nKey.PROJECTS$NO_COORDINATOR));
-    const text = buildTurnIntoProjectMessage(source);
     if (progress.message === "tried") {
       const messages = await readFirstMessages(id);
-      if (messages.includes(text)) return;
+      if (messages.some((message) => isAbout(message, source))) return;
     }
     progress.message = "tried";
-    await conversations.sendMessage(id, { role: "user", content: [{ type: "text", text }] });
+    const text = buildTurnIntoProjectMessage(source);
+    const message = { role: "user" as const, content: [{ type: "text" as const, text }] };
+    await new ConversationClient(server).sendEvent(id, message, { run: true });
   }
 
   async function doWhatIsMissing(plan: ProjectPlan): Promise<Project> {
@@ -142,10 +158,11 @@ export function beginProject(environment: ActiveBackend) {
     }
     if (source && !progress.isTagged) {
       missing = "tag";
-      await conversations.updateConversationTags(source.id, (tags) => ({
-        ...tags,
-        [TURNED_INTO_PROJECT_TAG_KEY]: project.id,
-      }));
+      await updateConversationTags(
+        source.id,
+        (tags) => ({ ...tags, [TURNED_INTO_PROJECT_TAG_KEY]: project.id }),
+        server,
+      );
       progress.isTagged = true;
     }
     missing = null;
@@ -154,13 +171,21 @@ export function beginProject(environment: ActiveBackend) {
     return project;
   }
 
+  let running: Promise<Project> | null = null;
   return {
     /** What could not be done yet; null when only the user's way to the project is missing. */
     getMissingStep: () => missing,
-    run: (plan: ProjectPlan): Promise<Project> =>
-      plan.source
-        ? runInTurn(`project from ${plan.source.id}`, () => doWhatIsMissing(plan))
-        : doWhatIsMissing(plan),
+    /** A second press while it runs changes nothing. */
+    run(plan: ProjectPlan): Promise<Project> {
+      running ??= (
+        plan.source
+          ? runInTurn(`project from ${plan.source.id}`, () => doWhatIsMissing(plan))
+          : doWhatIsMissing(plan)
+      ).finally(() => {
+        running = null;
+      });
+      return running;
+    },
   };
 }
 

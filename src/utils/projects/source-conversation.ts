@@ -33,15 +33,6 @@ export function getConversationProjectId(
   return isThere ? projectId : null;
 }
 
-export const MAX_PROJECT_NAME_LENGTH = 256;
-
-/** What fits of the title, without half a character at the end; may be empty. */
-export const getSourceProjectName = ({ title }: Pick<ProjectSourceConversation, "title">) =>
-  (title?.trim() ?? "")
-    .slice(0, MAX_PROJECT_NAME_LENGTH)
-    .replace(/\p{Surrogate}$/u, "")
-    .trim();
-
 /** What the coordinator of a new project hears first. */
 export function buildTurnIntoProjectMessage({
   id,

@@ -7,6 +7,10 @@ import { LoadingSpinner } from "#/components/shared/loading-spinner.tsx";
 import { SettingsDialog } from "#/components/shared/modals/settings-dialog.tsx";
 import { useAgentProfiles } from "#/hooks/agent-profiles/use-agent-profiles.ts";
 import { useIsProjectAgentProfile } from "#/hooks/agent-profiles/use-is-project-agent-profile.ts";
+import {
+  getSourceProjectName,
+  MAX_PROJECT_NAME_LENGTH,
+} from "#/hooks/projects/get-source-project-name.ts";
 import { resolveConversationWorkspaceDir } from "#/hooks/projects/resolve-conversation-workspace-dir.ts";
 import { useWorkspaceOptions } from "#/hooks/workspaces/use-workspace-options.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
@@ -16,11 +20,7 @@ import {
   formControlMultilineFieldClassName,
 } from "#/utils/classes/form-control-classes.ts";
 import { cn } from "#/utils/cn.ts";
-import {
-  getSourceProjectName,
-  MAX_PROJECT_NAME_LENGTH,
-  type ProjectSourceConversation,
-} from "#/utils/projects/source-conversation.ts";
+import type { ProjectSourceConversation } from "#/utils/projects/source-conversation.ts";
 import { ProjectSourcePicker } from "./project-source-picker.tsx";
 import { useCreateProject } from "./use-create-project.ts";
 

@@ -52,8 +52,11 @@ function ConversationLabel({ title }: { title: string | null }) {
   return (
     <>
       <MessageSquare className="text-muted size-4 shrink-0" aria-hidden />
-      <span dir="auto" className="min-w-0 flex-1 truncate text-start">
-        {title?.trim() || t(I18nKey.PROJECTS$UNTITLED_PROJECT)}
+      {/* As wide as its text, so that a title of the other direction begins where others do. */}
+      <span className="flex min-w-0 flex-1">
+        <span dir="auto" className="truncate">
+          {title?.trim() || t(I18nKey.PROJECTS$UNTITLED_PROJECT)}
+        </span>
       </span>
     </>
   );

@@ -23,7 +23,8 @@ export function ProjectSidebar({ projectId, conversationId }: ProjectSidebarProp
   // Whoever comes from the list has read the name there.
   const { data: projects } = useProjects();
   const { name } = project ?? projects?.find(({ id }) => compactId(id) === projectId) ?? {};
-  if (isSdkHttpStatusError(error, 404)) {
+  // In a conversation it only stays until the page has heard that there is no project any more.
+  if (conversationId === null && isSdkHttpStatusError(error, 404)) {
     return <p className="text-muted px-4.25 text-sm">{t(I18nKey.PROJECTS$NOT_FOUND)}</p>;
   }
   const title = (

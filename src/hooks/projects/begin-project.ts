@@ -87,8 +87,10 @@ export function beginProject(environment: ActiveBackend) {
         project.description === description &&
         project.worker_agent_profile_id === worker_agent_profile_id;
       if (!id || !isAsPlanned) continue;
-      const [first = null] = await readFirstMessages(id);
-      if (first === null || isAbout(first, source)) return project;
+      // One whose history is broken must not stand in the way of a new one.
+      const messages = await readFirstMessages(id).catch(() => null);
+      const [first] = messages ?? [];
+      if (messages && (first === undefined || isAbout(first, source))) return project;
     }
     return undefined;
   }

@@ -198,6 +198,7 @@ export const CONVERSATION_QUERY_KEYS = {
 
 /** Everything about the projects of a backend. */
 export const PROJECTS_QUERY_KEYS = {
+  all: ["projects"],
   forBackend: (backendId: string, revision: number) => ["projects", backendId, revision] as const,
 } as const;
 

@@ -1,4 +1,4 @@
-import { ConversationClient } from "@velquin/agent-server-client";
+import { type ClientOptions, ConversationClient } from "@velquin/agent-server-client";
 import { toAppConversation } from "#/api/agent-server-adapter/app-conversation.ts";
 import { getAgentServerClientOptions } from "#/api/agent-server-config.ts";
 import { getActiveBackend } from "#/api/backend-registry/active-backend-store.ts";
@@ -21,8 +21,7 @@ import { runInTurn } from "#/utils/data/run-in-turn.ts";
 import { readConversationInfos, requireAppConversation } from "./read-conversations.ts";
 
 /** Stays with the agent server that is active now, also when the user switches. */
-function openServerRecord(conversationId: string) {
-  const connection = getAgentServerClientOptions();
+function openServerRecord(conversationId: string, connection = getAgentServerClientOptions()) {
   const client = new ConversationClient(connection);
   async function read(): Promise<AppConversation> {
     const [info] = await readConversationInfos(client, [conversationId]);
@@ -55,8 +54,9 @@ const inTurn = <Result>(conversationId: string, change: () => Promise<Result>) =
 export async function updateConversationTags(
   conversationId: string,
   edit: (current: ConversationTags) => ConversationTags,
+  connection?: ClientOptions,
 ): Promise<AppConversation> {
-  const record = openServerRecord(conversationId);
+  const record = openServerRecord(conversationId, connection);
   return inTurn(conversationId, async () => {
     const { tags } = await record.read();
     return record.update({ tags: edit(tags ?? {}) });

@@ -5,6 +5,7 @@ import {
   createConversationDeletionScope,
 } from "#/api/conversation-service/delete-conversation.ts";
 import { refreshConversationLists } from "#/hooks/launch/refresh-conversation-lists.ts";
+import { CONVERSATION_QUERY_KEYS, PROJECTS_QUERY_KEYS } from "#/hooks/query-keys.ts";
 import { removeCachedConversation } from "./cached-conversations.ts";
 import { sessionActivityKey, useSessionActivityStore } from "#/stores/session-activity-store.ts";
 import { clearConversationState } from "#/utils/conversations/conversation-local-storage.ts";
@@ -81,6 +82,13 @@ export function useDeleteConversation() {
     mutationFn: deleteConversation,
     onSuccess: (_answer, { conversationId }) =>
       removeCachedConversation(queryClient, conversationId),
-    onSettled: () => refreshConversationLists(queryClient),
+    onSettled(_answer, _error, { conversationId }) {
+      refreshConversationLists(queryClient);
+      // It may have been one of a project, or its coordinator.
+      void queryClient.invalidateQueries({ queryKey: PROJECTS_QUERY_KEYS.all });
+      // Its own screen is about to close, and needn't hear of it.
+      const queryKey = CONVERSATION_QUERY_KEYS.detailsOf(conversationId);
+      void queryClient.invalidateQueries({ queryKey, refetchType: "none" });
+    },
   });
 }

@@ -12,22 +12,30 @@ import { ProjectsService } from "#/api/projects-service.ts";
 import type { AppConversation } from "#/types/app-conversation.ts";
 import { beginProject } from "./begin-project.ts";
 
-/** A conversation on a server where the next request that fits gets lost. */
+/** A conversation on a server where something happens to the next request that fits. */
 async function openSource() {
   const { backend, id } = await openTestConversation();
-  let lost: { line: RegExp; loss: Loss } | undefined;
+  let awaited: { line: RegExp; act: () => Loss | undefined } | undefined;
   const relay = await openTestRelay(backend, ({ line }) => {
-    if (!lost?.line.test(line)) return;
-    const { loss } = lost;
-    lost = undefined;
-    return loss;
+    if (!awaited?.line.test(line)) return;
+    const { act } = awaited;
+    awaited = undefined;
+    return act();
   });
   setRegisteredBackends(() => [relay.backend, { ...relay.backend, id: "other" }]);
   setActiveBackendSelection({ backendId: relay.backend.id, orgId: null });
   const [source] = await batchGetAppConversations([id]);
   return {
     source: source as AppConversation,
-    lose: (line: RegExp, loss: Loss) => void (lost = { line, loss }),
+    lose: (line: RegExp, loss: Loss) => void (awaited = { line, act: () => loss }),
+    during: (line: RegExp, act: () => void) =>
+      void (awaited = {
+        line,
+        act() {
+          act();
+          return undefined;
+        },
+      }),
   };
 }
 
@@ -60,6 +68,42 @@ test.each([
     expect(tagged?.tags).toMatchObject({ ...source.tags, turnedintoproject: project.id });
   },
 );
+
+test("a conversation becomes one project, from two windows and after a reload in the middle", async () => {
+  const { source, lose } = await openSource();
+  const plan = { name: "Release", folder: null, source };
+  const begin = () => beginProject(getActiveBackend()).run(plan);
+  lose(/^POST .*\/events$/, "request");
+  await expect(begin()).rejects.toThrow("fetch failed");
+
+  const [project, same] = await Promise.all([begin(), begin()]);
+  expect(same).toEqual(project);
+  expect(await ProjectsService.listProjects()).toEqual([project]);
+  expect(await countMessages(project.coordinator_conversation_id ?? "")).toBe(1);
+  const other = { ...source, id: (await openTestConversation()).id };
+  const { id } = await beginProject(getActiveBackend()).run({ ...plan, source: other });
+  expect(id).not.toBe(project.id);
+});
+
+test("message and tag go where the project is, and two presses make one", async () => {
+  const { source, during } = await openSource();
+  const start = beginProject(getActiveBackend());
+  const { backend } = getActiveBackend();
+  during(/^POST .*\/projects$/, () =>
+    setActiveBackendSelection({ backendId: "other", orgId: null }),
+  );
+  const plan = { name: "Release", folder: null, source };
+  const presses = [start.run(plan), start.run(plan)];
+  for (const { status } of await Promise.allSettled(presses)) expect(status).toBe("rejected");
+  expect(start.getMissingStep()).toBe(null);
+
+  setActiveBackendSelection({ backendId: backend.id, orgId: null });
+  const [project, ...others] = await ProjectsService.listProjects();
+  expect(others).toEqual([]);
+  expect(await countMessages(project?.coordinator_conversation_id ?? "")).toBe(1);
+  const [tagged] = await batchGetAppConversations([source.id]);
+  expect(tagged?.tags).toMatchObject({ turnedintoproject: project?.id });
+});
 
 test("a start belongs to its backend, and a deleted project is made anew", async () => {
   const { source, lose } = await openSource();

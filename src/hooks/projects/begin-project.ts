@@ -1,11 +1,17 @@
-import type { CreateProjectRequest, Project } from "@velquin/agent-server-client";
+import {
+  compactId,
+  ConversationClient,
+  ConversationEventsClient,
+  type CreateProjectRequest,
+  type Project,
+} from "@velquin/agent-server-client";
+import { getAgentServerClientOptions } from "#/api/agent-server-config.ts";
 import { buildConversationPolicySettings } from "#/api/agent-server-adapter/run-settings.ts";
 import type { ActiveBackend } from "#/api/backend-registry/backend.ts";
 import { connect } from "#/api/connect.ts";
-import { AgentServerConversationService } from "#/api/conversation-service/agent-server-conversation-service.ts";
 import { assertActiveEnvironment } from "#/api/conversation-service/assert-active-environment.ts";
+import { updateConversationTags } from "#/api/conversation-service/update-conversation.ts";
 import { resolveNewConversationWorkspace } from "#/api/conversation-workspace.ts";
-import { EventService } from "#/api/event-service.ts";
 import { ProjectsService } from "#/api/projects-service.ts";
 import { SettingsService } from "#/api/settings-service.ts";
 import { assertFolderIsOpen } from "#/api/workspaces-service/assert-folder-is-open.ts";
@@ -14,6 +20,7 @@ import { i18n } from "#/i18n/index.ts";
 import { TURNED_INTO_PROJECT_TAG_KEY } from "#/utils/conversations/conversation-tags.ts";
 import { joinTextParts } from "#/utils/conversations/tool-record.ts";
 import { randomUUID } from "#/utils/data/random-uuid.ts";
+import { runInTurn } from "#/utils/data/run-in-turn.ts";
 import {
   buildTurnIntoProjectMessage,
   type ProjectSourceConversation,
@@ -37,17 +44,56 @@ type Progress = {
   isTagged?: boolean;
 };
 
+/** By its id: the title may have changed since. */
+const isAbout = (message: string, { id }: ProjectSourceConversation) =>
+  message.includes(compactId(id));
+
 /**
  * The start of a project on this backend. It takes several requests: `run` does what is still missing,
- * so that whoever tries again after a failure doesn't get a second project.
+ * so that whoever tries again after a failure doesn't get a second project. Nor does anybody who turns
+ * the same conversation into one in another window, or after a reload in the middle.
  */
 export function beginProject(environment: ActiveBackend) {
   const projects = connect(environment, ProjectsService);
-  const conversations = connect(environment, AgentServerConversationService);
-  const events = connect(environment, EventService);
   const workspaces = connect(environment, { resolveNewConversationWorkspace, assertFolderIsOpen });
+  // Once there is a project, the rest goes where it is, also when the user has gone elsewhere.
+  const server = getAgentServerClientOptions(environment.backend);
   let progress: Progress = {};
   let missing: ProjectStep | null = "project";
+
+  /** What the user, or this page, has told a conversation first. */
+  async function readFirstMessages(id: string): Promise<string[]> {
+    const events = new ConversationEventsClient({
+      baseUrl: server.host,
+      apiKey: server.apiKey,
+      conversationId: id,
+    });
+    const { items } = await events.search({ limit: 100, sort_order: "TIMESTAMP" });
+    return items.flatMap((event) =>
+      event.kind === "MessageEvent" && event.source === "user"
+        ? joinTextParts(event.llm_message.content)
+        : [],
+    );
+  }
+
+  /** Another page has begun with the same source: its coordinator knows that one, or nothing yet. */
+  async function findBegun(plan: ProjectPlan, listed: Project[]): Promise<Project | undefined> {
+    const { name, description = "", worker_agent_profile_id = null, source } = plan;
+    if (!source) return undefined;
+    for (const project of listed) {
+      const id = project.coordinator_conversation_id;
+      const isAsPlanned =
+        project.name === name &&
+        project.description === description &&
+        project.worker_agent_profile_id === worker_agent_profile_id;
+      if (!id || !isAsPlanned) continue;
+      // One whose history is broken must not stand in the way of a new one.
+      const messages = await readFirstMessages(id).catch(() => null);
+      const [first] = messages ?? [];
+      if (messages && (first === undefined || isAbout(first, source))) return project;
+    }
+    return undefined;
+  }
 
   /** Looks first at what has come of an earlier attempt. */
   async function findOrCreate(plan: ProjectPlan): Promise<Project> {
@@ -60,6 +106,11 @@ export function beginProject(environment: ActiveBackend) {
       const { name, description = "" } = plan;
       const isAsPlanned = made.name === name && made.description === description;
       return isAsPlanned ? made : projects.updateProject(made.id, { name, description });
+    }
+    const begun = await findBegun(plan, listed);
+    if (begun) {
+      progress = { message: "tried" };
+      return begun;
     }
 
     const { folder, source: _source, ...request } = plan;
@@ -88,43 +139,54 @@ export function beginProject(environment: ActiveBackend) {
     source: ProjectSourceConversation,
   ): Promise<void> {
     if (!id) throw new Error(i18n.t(I18nKey.PROJECTS$NO_COORDINATOR));
-    const text = buildTurnIntoProjectMessage(source);
     if (progress.message === "tried") {
-      const { items } = await events.searchEvents(id, null, null, { sortOrder: "TIMESTAMP" });
-      const isThere = items.some(
-        (event) =>
-          event.kind === "MessageEvent" && joinTextParts(event.llm_message.content) === text,
-      );
-      if (isThere) return;
+      const messages = await readFirstMessages(id);
+      if (messages.some((message) => isAbout(message, source))) return;
     }
     progress.message = "tried";
-    await conversations.sendMessage(id, { role: "user", content: [{ type: "text", text }] });
+    const text = buildTurnIntoProjectMessage(source);
+    const message = { role: "user" as const, content: [{ type: "text" as const, text }] };
+    await new ConversationClient(server).sendEvent(id, message, { run: true });
   }
 
+  async function doWhatIsMissing(plan: ProjectPlan): Promise<Project> {
+    const project = await findOrCreate(plan);
+    progress.project = project;
+    const { source } = plan;
+    if (source && progress.message !== "sent") {
+      missing = "message";
+      await tellCoordinator(project, source);
+      progress.message = "sent";
+    }
+    if (source && !progress.isTagged) {
+      missing = "tag";
+      await updateConversationTags(
+        source.id,
+        (tags) => ({ ...tags, [TURNED_INTO_PROJECT_TAG_KEY]: project.id }),
+        server,
+      );
+      progress.isTagged = true;
+    }
+    missing = null;
+    // Whoever has gone to another backend must not be led to a project that this one doesn't have.
+    assertActiveEnvironment(environment);
+    return project;
+  }
+
+  let running: Promise<Project> | null = null;
   return {
     /** What could not be done yet; null when only the user's way to the project is missing. */
     getMissingStep: () => missing,
-    async run(plan: ProjectPlan): Promise<Project> {
-      const project = await findOrCreate(plan);
-      progress.project = project;
-      const { source } = plan;
-      if (source && progress.message !== "sent") {
-        missing = "message";
-        await tellCoordinator(project, source);
-        progress.message = "sent";
-      }
-      if (source && !progress.isTagged) {
-        missing = "tag";
-        await conversations.updateConversationTags(source.id, (tags) => ({
-          ...tags,
-          [TURNED_INTO_PROJECT_TAG_KEY]: project.id,
-        }));
-        progress.isTagged = true;
-      }
-      missing = null;
-      // Whoever has gone to another backend must not be led to a project that this one doesn't have.
-      assertActiveEnvironment(environment);
-      return project;
+    /** A second press while it runs changes nothing. */
+    run(plan: ProjectPlan): Promise<Project> {
+      running ??= (
+        plan.source
+          ? runInTurn(`project from ${plan.source.id}`, () => doWhatIsMissing(plan))
+          : doWhatIsMissing(plan)
+      ).finally(() => {
+        running = null;
+      });
+      return running;
     },
   };
 }

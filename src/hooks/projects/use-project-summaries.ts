@@ -7,6 +7,7 @@ import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { useHasBeen } from "#/hooks/use-has-been.ts";
 import { parseServerTimestamp } from "#/utils/data/format-time-delta.ts";
 import { limitTasks } from "#/utils/data/limit-tasks.ts";
+import { isSdkHttpStatusError } from "#/utils/errors/sdk-http-error.ts";
 import { isNeedsYouConversation } from "#/utils/projects/project-conversation-groups.ts";
 import { projectConversationsQuery } from "./projects-query.ts";
 import { useProjects } from "./use-projects.ts";
@@ -61,7 +62,7 @@ export function useProjectSummaries(): {
   isReady: boolean;
 } {
   const active = useActiveBackend();
-  const { data: projects = NO_PROJECTS, isSuccess: isLoaded, isPending } = useProjects();
+  const { data: projects = NO_PROJECTS, isSuccess: isLoaded, isPending, refetch } = useProjects();
   const service = connect(active, ProjectsService);
 
   const combine = useCallback(
@@ -69,11 +70,12 @@ export function useProjectSummaries(): {
       items: sortProjectSummaries(
         projects.map((project, index) => summarizeProject(project, answers[index]?.data)),
       ),
+      isAnyGone: answers.some(({ error }) => isSdkHttpStatusError(error, 404)),
       isComplete: answers.every(({ isPending, failureCount }) => !isPending || failureCount > 0),
     }),
     [projects],
   );
-  const { items, isComplete } = useQueries({
+  const { items, isAnyGone, isComplete } = useQueries({
     queries: projects.map(({ id }) => ({
       ...projectConversationsQuery(active, compactId(id)),
       queryFn: () => askInTurn(() => service.listConversations(id)),
@@ -82,6 +84,10 @@ export function useProjectSummaries(): {
     })),
     combine,
   });
+  // Somebody has deleted it in another window.
+  useEffect(() => {
+    if (isAnyGone) void refetch();
+  }, [isAnyGone, refetch]);
   const [isLate, setIsLate] = useState(false);
   useEffect(() => {
     const timer = setTimeout(setIsLate, LONGEST_WAIT_MS, true);

@@ -7,6 +7,10 @@ import { LoadingSpinner } from "#/components/shared/loading-spinner.tsx";
 import { SettingsDialog } from "#/components/shared/modals/settings-dialog.tsx";
 import { useAgentProfiles } from "#/hooks/agent-profiles/use-agent-profiles.ts";
 import { useIsProjectAgentProfile } from "#/hooks/agent-profiles/use-is-project-agent-profile.ts";
+import {
+  getSourceProjectName,
+  MAX_PROJECT_NAME_LENGTH,
+} from "#/hooks/projects/get-source-project-name.ts";
 import { resolveConversationWorkspaceDir } from "#/hooks/projects/resolve-conversation-workspace-dir.ts";
 import { useWorkspaceOptions } from "#/hooks/workspaces/use-workspace-options.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
@@ -20,7 +24,6 @@ import type { ProjectSourceConversation } from "#/utils/projects/source-conversa
 import { ProjectSourcePicker } from "./project-source-picker.tsx";
 import { useCreateProject } from "./use-create-project.ts";
 
-const MAX_NAME_LENGTH = 256;
 const MAX_GOAL_LENGTH = 4096;
 /** Of the choice that leaves the matter to the server. */
 const DEFAULT_KEY = "";
@@ -68,7 +71,7 @@ function useSource(fillName: (name: string) => void) {
       setFolder((chosen) => (chosen === filledFolder.current ? DEFAULT_KEY : chosen));
       return;
     }
-    fillName(next.title?.trim() ?? "");
+    fillName(getSourceProjectName(next));
     const found = await resolveConversationWorkspaceDir(next);
     if (!found || latestId.current !== next.id) return;
     setFolder((chosen) => {
@@ -149,7 +152,7 @@ export function NewProjectModal({
               ref={nameRef}
               data-testid="project-name-input"
               required
-              maxLength={MAX_NAME_LENGTH}
+              maxLength={MAX_PROJECT_NAME_LENGTH}
               autoComplete="off"
               dir="auto"
               value={name}

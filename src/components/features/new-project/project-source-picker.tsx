@@ -52,8 +52,11 @@ function ConversationLabel({ title }: { title: string | null }) {
   return (
     <>
       <MessageSquare className="text-muted size-4 shrink-0" aria-hidden />
-      <span dir="auto" className="min-w-0 flex-1 truncate text-start">
-        {title?.trim() || t(I18nKey.PROJECTS$UNTITLED_PROJECT)}
+      {/* As wide as its text, so that a title of the other direction begins where others do. */}
+      <span className="flex min-w-0 flex-1">
+        <span dir="auto" className="truncate">
+          {title?.trim() || t(I18nKey.PROJECTS$UNTITLED_PROJECT)}
+        </span>
       </span>
     </>
   );
@@ -72,6 +75,7 @@ export function ProjectSourcePicker({ source, onChange, isDisabled }: ProjectSou
   const { candidates, isPending } = useCandidates();
   const [text, setText] = useState("");
   const [isOpen, setIsOpen] = useState(false);
+  const [wasCleared, setWasCleared] = useState(false);
   const matches = useMemo(() => findConversationsByTitle(candidates, text), [candidates, text]);
 
   function pick({ id, title, tags, selected_workspace, workspace }: AppConversation) {
@@ -86,10 +90,15 @@ export function ProjectSourcePicker({ source, onChange, isDisabled }: ProjectSou
         <ConversationLabel title={source.title} />
         <button
           type="button"
+          // The field that had the focus has just made place for it, and the other way round below.
+          autoFocus
           aria-label={t(I18nKey.PROJECTS$SOURCE_CLEAR)}
           title={t(I18nKey.PROJECTS$SOURCE_CLEAR)}
           disabled={isDisabled}
-          onClick={() => onChange(null)}
+          onClick={() => {
+            setWasCleared(true);
+            onChange(null);
+          }}
           className="text-muted hover:text-contrast cursor-pointer rounded-md p-2 disabled:cursor-not-allowed"
         >
           <SvgXMark className="size-3.5" aria-hidden />
@@ -112,6 +121,7 @@ export function ProjectSourcePicker({ source, onChange, isDisabled }: ProjectSou
     >
       <Autocomplete.Input
         data-testid="project-source-input"
+        autoFocus={wasCleared}
         aria-label={t(I18nKey.PROJECTS$SOURCE)}
         placeholder={t(I18nKey.PROJECTS$SOURCE_PLACEHOLDER)}
         onFocus={() => setIsOpen(true)}
@@ -119,8 +129,10 @@ export function ProjectSourcePicker({ source, onChange, isDisabled }: ProjectSou
         onKeyDown={(event) => {
           // On a closed list, Escape would empty the field instead of closing the dialog.
           if (event.key === "Escape" && !isOpen) event.preventBaseUIHandler();
+          if (event.key !== "Enter") return;
           // It chooses here, and never sends the form.
-          if (event.key === "Enter") event.preventDefault();
+          event.preventDefault();
+          if (matches.length === 0) event.preventBaseUIHandler();
         }}
         className={formControlFieldClassName}
       />

@@ -16,11 +16,11 @@ export function describeProjectStep(step: ActionEvent["action"]): LabelledStep {
   switch (step.kind.replace(/(Action|Observation)$/, "")) {
     case "SaveProjectFile":
       return {
-        label: I18nKey.PROJECTS$UPLOAD,
+        label: I18nKey.PROJECTS$FILES,
         subject: name || getPathBasename(readText(step.path)),
       };
     case "CopyProjectFile":
-      return { label: I18nKey.PROJECTS$ATTACH_FILE, subject: name };
+      return { label: I18nKey.PROJECTS$FILES, subject: name };
     case "ProjectMemory":
       return { label: I18nKey.PROJECTS$MEMORY, subject: name };
     case "ReportPullRequest": {

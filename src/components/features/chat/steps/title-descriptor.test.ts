@@ -26,7 +26,7 @@ test.each([
   ],
   [
     action("SaveProjectFileAction", { path: "out/report.md" }),
-    { label: "PROJECTS$UPLOAD", subject: "report.md" },
+    { label: "PROJECTS$FILES", subject: "report.md" },
   ],
   [
     action("ReadConversationAction", { conversation_id: "1" }),

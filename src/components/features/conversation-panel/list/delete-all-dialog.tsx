@@ -7,7 +7,7 @@ import { AgentServerConversationService } from "#/api/conversation-service/agent
 import { createConversationDeletionScope } from "#/api/conversation-service/delete-conversation.ts";
 import { ConfirmDeleteConversationModal } from "#/components/blocks/conversations/confirm-delete-conversation-modal.tsx";
 import { deleteConversations } from "#/hooks/conversations/use-delete-conversation.ts";
-import { CONVERSATION_QUERY_KEYS } from "#/hooks/query-keys.ts";
+import { CONVERSATION_QUERY_KEYS, PROJECTS_QUERY_KEYS } from "#/hooks/query-keys.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { useArchivedConversationsStore } from "#/stores/archived-conversations-store.ts";
@@ -59,6 +59,7 @@ export function DeleteAllDialog({ onClose }: { onClose: () => void }) {
       queryKey: CONVERSATION_QUERY_KEYS.lists,
       predicate: ({ queryKey }) => queryKey.includes(deletionScope.backend.id),
     });
+    void queryClient.invalidateQueries({ queryKey: PROJECTS_QUERY_KEYS.all });
     const failureCount = total - deletedIds.size;
     if (failureCount > 0) {
       const noun = failureCount === 1 ? "conversation" : "conversations";

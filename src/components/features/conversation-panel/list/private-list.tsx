@@ -17,6 +17,7 @@ import { type RowDialog, RowDialogs } from "./row-dialogs.tsx";
 import type { useArrangedConversations } from "./use-arranged-conversations.ts";
 import { useExpandedThreads } from "./use-expanded-threads.ts";
 import type { useFolderStates } from "./use-folder-states.ts";
+import { useFillList } from "./use-fill-list.ts";
 import { useInFlightConversations } from "./use-in-flight-conversations.ts";
 import { useLoadMore } from "./use-load-more.ts";
 import { useRowRenderer } from "./use-row-renderer.tsx";
@@ -58,6 +59,7 @@ export function PrivateList({ query, arranged, folderStates }: PrivateListProps)
   );
 
   const { isLoadingMore, loadMore } = useLoadMore(query, { entryCount, isGrouped });
+  useFillList(query, arranged.hidesOlder ? Infinity : arranged.unfoldedCount);
   // A server that leads in a circle has more to tell, but not how to get there.
   const isCutOff = Boolean(query.data?.pages.at(-1)?.next_page_id) && !query.hasNextPage;
   const hasFailed = query.isError && !query.data;

@@ -184,7 +184,9 @@ export function useArrangedConversations({
     tagFacets,
     hidesOlder,
     /** What a further page can add to. */
-    entryCount: isGrouped ? folders.length : shown.length,
+    entryCount: isGrouped ? folders.length : threads.length,
+    /** Of the loaded ones, those that don't stand folded below another. */
+    unfoldedCount: all.length - (shown.length - threads.length),
     emptyText,
   };
 }

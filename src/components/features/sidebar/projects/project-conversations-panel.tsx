@@ -1,5 +1,5 @@
 import { compactId, type ProjectConversation } from "@velquin/agent-server-client";
-import { useCallback, useMemo, useState } from "react";
+import { useCallback, useEffect, useMemo, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { ProjectPanelGroup } from "#/components/blocks/projects/project-panel-group.tsx";
 import { LongList } from "#/components/shared/long-list.tsx";
@@ -71,6 +71,13 @@ export function ProjectConversationsPanel({
   const currentId = conversationId && compactId(conversationId);
   const isCurrent = ({ conversation_id }: ProjectConversation) =>
     compactId(conversation_id) === currentId;
+  const currentKey = all.find(isCurrent)?.conversation_id;
+  const listRef = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    if (!currentKey) return;
+    const row = listRef.current?.querySelector("[aria-current]");
+    row?.parentElement?.scrollIntoView({ block: "nearest" });
+  }, [currentKey]);
 
   const renderRow = useCallback(
     (conversation: ProjectConversation, name?: string) => {
@@ -101,7 +108,7 @@ export function ProjectConversationsPanel({
     );
   }
   return (
-    <div className="flex flex-col gap-2">
+    <div ref={listRef} className="flex flex-col gap-2">
       {coordinator && renderRow(coordinator, t(I18nKey.PROJECTS$COORDINATOR))}
       {PROJECT_CONVERSATION_GROUPS.map(({ id, label }) => {
         const members = conversations.filter(
@@ -121,6 +128,7 @@ export function ProjectConversationsPanel({
               getKey={getId}
               renderItem={renderRow}
               estimatedItemHeight={ESTIMATED_ROW_HEIGHT}
+              keptKey={currentKey}
             />
           </ProjectPanelGroup>
         );

@@ -5,6 +5,7 @@ import { NavigationLink } from "#/components/shared/navigation-link.tsx";
 import { useProject, useProjects } from "#/hooks/projects/use-projects.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
+import { isSdkHttpStatusError } from "#/utils/errors/sdk-http-error.ts";
 import { projectPath } from "#/utils/projects/project-paths.ts";
 import { ProjectConversationsPanel } from "./project-conversations-panel.tsx";
 
@@ -18,10 +19,14 @@ type ProjectSidebarProps = {
 /** Takes the place of the conversation list while the user is in a project. */
 export function ProjectSidebar({ projectId, conversationId }: ProjectSidebarProps) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
-  const { data: project } = useProject(projectId);
+  const { data: project, error } = useProject(projectId);
   // Whoever comes from the list has read the name there.
   const { data: projects } = useProjects();
   const { name } = project ?? projects?.find(({ id }) => compactId(id) === projectId) ?? {};
+  // In a conversation it only stays until the page has heard that there is no project any more.
+  if (conversationId === null && isSdkHttpStatusError(error, 404)) {
+    return <p className="text-muted px-4.25 text-sm">{t(I18nKey.PROJECTS$NOT_FOUND)}</p>;
+  }
   const title = (
     <span dir="auto" className="truncate">
       {name ?? t(I18nKey.PROJECTS$LOADING)}

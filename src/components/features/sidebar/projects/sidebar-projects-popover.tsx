@@ -24,7 +24,7 @@ export function SidebarProjectsPopover({
 }: SidebarProjectsPopoverProps) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const { items, isReady } = useProjectSummaries();
-  const listRef = useRef<HTMLDivElement>(null);
+  const popupRef = useRef<HTMLDivElement>(null);
   useEscapeBoundary(true);
   if (!isReady) return null;
 
@@ -39,26 +39,26 @@ export function SidebarProjectsPopover({
       }}
     >
       <PopoverSurface
+        ref={popupRef}
         anchor={buttonRef}
         side="inline-end"
         align="start"
         aria-label={t(I18nKey.PROJECTS$TITLE)}
-        initialFocus={() => listRef.current?.querySelector("a")}
+        // A row that has the focus hides how much of it waits for the user.
+        initialFocus={popupRef}
         finalFocus={buttonRef}
         className="flex w-68 flex-col rounded-lg"
       >
         <SidebarProjectsHeader onCreate={onClose} />
-        <div ref={listRef} className="flex flex-col">
-          <SidebarProjectsList
-            summaries={items}
-            onNavigate={onClose}
-            onOpenDialog={(dialog) => {
-              onClose();
-              // The dialog gives the focus back to what has it then: the button.
-              setTimeout(onOpenDialog, 0, dialog);
-            }}
-          />
-        </div>
+        <SidebarProjectsList
+          summaries={items}
+          onNavigate={onClose}
+          onOpenDialog={(dialog) => {
+            onClose();
+            // The dialog gives the focus back to what has it then: the button.
+            setTimeout(onOpenDialog, 0, dialog);
+          }}
+        />
       </PopoverSurface>
     </Popover.Root>
   );

@@ -36,8 +36,10 @@ export function EditProjectModal({
   confirmingDelete = false,
 }: EditProjectModalProps) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
-  const [name, setName] = useState(project.name);
-  const [goal, setGoal] = useState(project.description);
+  // Another window may change it meanwhile.
+  const [opened] = useState(project);
+  const [name, setName] = useState(opened.name);
+  const [goal, setGoal] = useState(opened.description);
   const [isAskingToDelete, setIsAskingToDelete] = useState(confirmingDelete);
   const failure = I18nKey.PROJECTS$UPDATE_FAILED;
   const update = useProjectChange(
@@ -63,7 +65,10 @@ export function EditProjectModal({
   function save(event: FormEvent) {
     event.preventDefault();
     if (!canSave) return;
-    update.mutate({ name: name.trim(), description: goal.trim() }, { onSuccess: onClose });
+    const changes: UpdateProjectRequest = {};
+    if (name !== opened.name) changes.name = name.trim();
+    if (goal !== opened.description) changes.description = goal.trim();
+    update.mutate(changes, { onSuccess: onClose });
   }
 
   if (isAskingToDelete) {

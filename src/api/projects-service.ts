@@ -10,6 +10,7 @@ import {
   type UpdateProjectRequest,
 } from "@velquin/agent-server-client";
 import * as z from "zod/mini";
+import { dropDirectionMarks } from "#/utils/data/drop-direction-marks.ts";
 import { isFilledText } from "#/utils/data/is-filled-text.ts";
 import { filledText, listOf, orNull } from "#/utils/data/tolerant-schemas.ts";
 import { projectArtifactMimeType } from "#/utils/projects/project-artifact-kind.ts";
@@ -18,12 +19,14 @@ import { getAgentServerClientOptions } from "./agent-server-config.ts";
 const openClient = () => new ProjectsClient(getAgentServerClientOptions());
 
 const text = z.catch(z.string(), "");
+/** Stands on rows and inside of sentences, and mustn't turn what is around it. */
+const shownName = z.pipe(z.string(), z.transform(dropDirectionMarks));
 const textOrNull = orNull(z.string());
 const size = z.catch(z.number(), 0);
 
 const projectSchema = z.object({
   id: filledText,
-  name: z.string(),
+  name: shownName,
   description: text,
   coordinator_conversation_id: textOrNull,
   worker_agent_profile_id: textOrNull,
@@ -33,7 +36,7 @@ const projectSchema = z.object({
 
 const conversationSchema = z.object({
   conversation_id: filledText,
-  title: text,
+  title: z.catch(shownName, ""),
   execution_status: z.catch(z.enum(ExecutionStatus), "idle"),
   // The board knows where to put one that is new.
   attention: z.catch(z.custom<ProjectConversation["attention"]>(isFilledText), "idle"),

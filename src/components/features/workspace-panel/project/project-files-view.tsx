@@ -51,18 +51,20 @@ type FileRowProps = {
 };
 
 function FileRow({ projectId, file, details, isOpen, onToggle }: FileRowProps) {
+  // Else a program could pass for a picture.
+  const shownName = dropDirectionMarks(file.name);
   return (
     <li className={cn("rounded-lg", isOpen && "bg-interactive-hover-low")}>
       <div className="hover:bg-interactive-hover-low relative flex items-center gap-2 rounded-lg px-2 py-1.5">
         <button
           type="button"
           aria-expanded={isOpen}
-          title={file.name}
+          title={shownName}
           onClick={onToggle}
           className="flex min-w-0 flex-1 cursor-pointer flex-col items-start text-start after:absolute after:inset-0 after:rounded-lg after:-outline-offset-2 focus-visible:outline-none focus-visible:after:outline-2"
         >
           <span dir="auto" className="text-contrast max-w-full truncate">
-            {file.name}
+            {shownName}
           </span>
           <span dir="auto" className="text-muted max-w-full truncate text-xs">
             {details}

@@ -17,7 +17,7 @@ test("an odd record of another server costs none of the others", async () => {
     }),
     answer("/api/projects/b/conversations", {
       coordinator: 7,
-      conversations: [null, { conversation_id: "c", title: null, pull_requests: [null] }],
+      conversations: [null, { conversation_id: "c", title: "\u200b ", pull_requests: [null] }],
     }),
     answer("/api/projects/b/artifacts", {}),
   );

@@ -21,6 +21,11 @@ const openClient = () => new ProjectsClient(getAgentServerClientOptions());
 const text = z.catch(z.string(), "");
 /** Stands on rows and inside of sentences, and mustn't turn what is around it. */
 const shownName = z.pipe(z.string(), z.transform(dropDirectionMarks));
+/** Without anything to be seen it is none. */
+const title = z.pipe(
+  shownName,
+  z.transform((name) => (/[^\p{C}\p{Z}\p{Default_Ignorable_Code_Point}]/u.test(name) ? name : "")),
+);
 const textOrNull = orNull(z.string());
 const size = z.catch(z.number(), 0);
 
@@ -36,14 +41,14 @@ const projectSchema = z.object({
 
 const conversationSchema = z.object({
   conversation_id: filledText,
-  title: z.catch(shownName, ""),
+  title: z.catch(title, ""),
   execution_status: z.catch(z.enum(ExecutionStatus), "idle"),
   // The board knows where to put one that is new.
   attention: z.catch(z.custom<ProjectConversation["attention"]>(isFilledText), "idle"),
   resolved: orNull(z.enum(["user", "auto"])),
   resolve_note: textOrNull,
   turn: orNull(z.enum(["finished", "asking"])),
-  ask: textOrNull,
+  ask: orNull(shownName),
   pull_requests: z.catch(
     listOf(z.object({ owner: filledText, repo: filledText, number: z.number() })),
     [],

@@ -3,7 +3,7 @@ import { compactId } from "@velquin/agent-server-client";
 import { assertActiveEnvironment } from "#/api/conversation-service/assert-active-environment.ts";
 import type { ActiveBackend, Backend } from "#/api/backend-registry/backend.ts";
 import { ProjectsService } from "#/api/projects-service.ts";
-import { PROJECTS_QUERY_KEYS } from "#/hooks/query-keys.ts";
+import { CONVERSATION_QUERY_KEYS, PROJECTS_QUERY_KEYS } from "#/hooks/query-keys.ts";
 import { isSdkHttpStatusError } from "#/utils/errors/sdk-http-error.ts";
 
 /** Begins the key of every project query of the backend. */
@@ -58,7 +58,18 @@ export const projectQuery = (active: ActiveBackend, projectId: string) =>
 export const projectConversationsQuery = (active: ActiveBackend, projectId: string) =>
   queryOptions({
     queryKey: projectKey(active, projectId, "conversations"),
-    queryFn: readAt(active, () => ProjectsService.listConversations(projectId)),
+    async queryFn({ client }) {
+      try {
+        return await readAt(active, () => ProjectsService.listConversations(projectId))();
+      } catch (error) {
+        if (isSdkHttpStatusError(error, 404)) {
+          void client.invalidateQueries({ queryKey: projectKey(active, projectId, "project") });
+          // The conversation that is open still names the project as its own.
+          void client.invalidateQueries({ queryKey: CONVERSATION_QUERY_KEYS.details });
+        }
+        throw error;
+      }
+    },
     retry: retryUnlessMissing,
     meta: NO_TOAST,
   });

@@ -98,6 +98,7 @@ export function EditProjectModal({
             <input
               data-testid="project-name-input"
               required
+              dir="auto"
               maxLength={MAX_NAME_LENGTH}
               value={name}
               onChange={({ target }) => setName(target.value)}
@@ -109,6 +110,7 @@ export function EditProjectModal({
             <textarea
               data-testid="project-goal-input"
               rows={5}
+              dir="auto"
               maxLength={MAX_GOAL_LENGTH}
               placeholder={t(I18nKey.PROJECTS$GOAL_PLACEHOLDER)}
               value={goal}

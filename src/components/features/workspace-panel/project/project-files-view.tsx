@@ -1,6 +1,6 @@
 import type { ProjectArtifact } from "@velquin/agent-server-client";
 import { Paperclip } from "lucide-react";
-import { useState } from "react";
+import { type ReactNode, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { ProjectFilePreview } from "#/components/blocks/projects/project-file-preview.tsx";
 import { ProjectPanelGroup } from "#/components/blocks/projects/project-panel-group.tsx";
@@ -45,7 +45,7 @@ type FileRowProps = {
   projectId: string;
   file: ProjectArtifact;
   /** Who has made it, and when. */
-  details: string;
+  details: ReactNode;
   isOpen: boolean;
   onToggle: () => void;
 };
@@ -66,9 +66,7 @@ function FileRow({ projectId, file, details, isOpen, onToggle }: FileRowProps) {
           <span dir="auto" className="text-contrast max-w-full truncate">
             {shownName}
           </span>
-          <span dir="auto" className="text-muted max-w-full truncate text-xs">
-            {details}
-          </span>
+          <span className="text-muted max-w-full truncate text-xs">{details}</span>
         </button>
         <AttachButton projectId={projectId} name={file.name} />
       </div>
@@ -91,13 +89,11 @@ export function ProjectFilesView({ projectId, getMemberName }: ProjectFilesViewP
   const { files, isError, readAt } = useProjectFiles(projectId);
   const [openName, setOpenName] = useState<string | null>(null);
 
-  function describe({ source, conversation_id, updated_at }: ProjectArtifact): string {
-    const age = formatTimeDelta(updated_at, readAt);
-    if (source === "user") return `${t(I18nKey.PROJECTS$FILE_FROM_YOU)} · ${age}`;
-    const maker = conversation_id
-      ? dropDirectionMarks(getMemberName(conversation_id))
+  function nameMaker({ source, conversation_id }: ProjectArtifact): string {
+    if (source === "user") return t(I18nKey.PROJECTS$FILE_FROM_YOU);
+    return conversation_id
+      ? getMemberName(conversation_id)
       : t(I18nKey.PROJECTS$FILE_FROM_A_CONVERSATION);
-    return `${maker} · ${age}`;
   }
 
   return (
@@ -126,7 +122,11 @@ export function ProjectFilesView({ projectId, getMemberName }: ProjectFilesViewP
                   key={file.name}
                   projectId={projectId}
                   file={file}
-                  details={describe(file)}
+                  details={
+                    <>
+                      <bdi>{nameMaker(file)}</bdi> · {formatTimeDelta(file.updated_at, readAt)}
+                    </>
+                  }
                   isOpen={file.name === openName}
                   onToggle={() => setOpenName(file.name === openName ? null : file.name)}
                 />

@@ -1,13 +1,21 @@
 import { queryOptions } from "@tanstack/react-query";
+import { compactId } from "@velquin/agent-server-client";
 import { assertActiveEnvironment } from "#/api/conversation-service/assert-active-environment.ts";
 import type { ActiveBackend, Backend } from "#/api/backend-registry/backend.ts";
 import { ProjectsService } from "#/api/projects-service.ts";
-import { PROJECTS_QUERY_KEYS } from "#/hooks/query-keys.ts";
+import { CONVERSATION_QUERY_KEYS, PROJECTS_QUERY_KEYS } from "#/hooks/query-keys.ts";
 import { isSdkHttpStatusError } from "#/utils/errors/sdk-http-error.ts";
 
 /** Begins the key of every project query of the backend. */
 export const projectsQueryKey = ({ id, connectionRevision = 0 }: Backend) =>
   PROJECTS_QUERY_KEYS.forBackend(id, connectionRevision);
+
+/** An id may come with hyphens or without: what is read of a project is read once. */
+const projectKey = ({ backend }: ActiveBackend, projectId: string, ...rest: string[]) => [
+  ...projectsQueryKey(backend),
+  compactId(projectId),
+  ...rest,
+];
 
 /** Each screen says itself what it couldn't read. */
 const NO_TOAST = { disableToast: true };
@@ -15,6 +23,12 @@ const NO_TOAST = { disableToast: true };
 /** A server that has no projects, or not this one, won't have it at the next attempt either. */
 const retryUnlessMissing = (failures: number, error: unknown) =>
   !isSdkHttpStatusError(error, 404) && failures < 2;
+
+/** Asks again and again, until the project is gone. */
+export const everyUnlessMissing =
+  (interval: number) =>
+  ({ state }: { state: { error: unknown } }) =>
+    !isSdkHttpStatusError(state.error, 404) && interval;
 
 /** A read that starts after a switch would put what another backend says under the old key. */
 function readAt<Data>(active: ActiveBackend, read: () => Promise<Data>): () => Promise<Data> {
@@ -35,7 +49,7 @@ export const projectListQuery = (active: ActiveBackend) =>
 
 export const projectQuery = (active: ActiveBackend, projectId: string) =>
   queryOptions({
-    queryKey: [...projectsQueryKey(active.backend), "project", projectId],
+    queryKey: projectKey(active, projectId, "project"),
     queryFn: readAt(active, () => ProjectsService.getProject(projectId)),
     retry: retryUnlessMissing,
     meta: NO_TOAST,
@@ -43,15 +57,28 @@ export const projectQuery = (active: ActiveBackend, projectId: string) =>
 
 export const projectConversationsQuery = (active: ActiveBackend, projectId: string) =>
   queryOptions({
-    queryKey: [...projectsQueryKey(active.backend), "conversations", projectId],
-    queryFn: readAt(active, () => ProjectsService.listConversations(projectId)),
+    queryKey: projectKey(active, projectId, "conversations"),
+    async queryFn({ client }) {
+      try {
+        return await readAt(active, () => ProjectsService.listConversations(projectId))();
+      } catch (error) {
+        if (isSdkHttpStatusError(error, 404)) {
+          void client.invalidateQueries({ queryKey: projectKey(active, projectId, "project") });
+          // The conversation that is open still names the project as its own.
+          void client.invalidateQueries({ queryKey: CONVERSATION_QUERY_KEYS.details });
+        }
+        throw error;
+      }
+    },
+    retry: retryUnlessMissing,
     meta: NO_TOAST,
   });
 
 export const projectMemoryQuery = (active: ActiveBackend, projectId: string) =>
   queryOptions({
-    queryKey: [...projectsQueryKey(active.backend), "memory", projectId],
+    queryKey: projectKey(active, projectId, "memory"),
     queryFn: readAt(active, () => ProjectsService.listMemory(projectId)),
+    retry: retryUnlessMissing,
     meta: NO_TOAST,
   });
 
@@ -63,7 +90,7 @@ export const projectMemoryFileQuery = (
   revision: string,
 ) =>
   queryOptions({
-    queryKey: [...projectsQueryKey(active.backend), "memory-file", projectId, name, revision],
+    queryKey: projectKey(active, projectId, "memory-file", name, revision),
     queryFn: readAt(active, () => ProjectsService.readMemory(projectId, name)),
     staleTime: Infinity,
     meta: NO_TOAST,
@@ -71,8 +98,9 @@ export const projectMemoryFileQuery = (
 
 export const projectArtifactsQuery = (active: ActiveBackend, projectId: string) =>
   queryOptions({
-    queryKey: [...projectsQueryKey(active.backend), "artifacts", projectId],
+    queryKey: projectKey(active, projectId, "artifacts"),
     queryFn: readAt(active, () => ProjectsService.listArtifacts(projectId)),
+    retry: retryUnlessMissing,
     meta: NO_TOAST,
   });
 
@@ -83,7 +111,7 @@ export const projectArtifactTextQuery = (
   updatedAt: string,
 ) =>
   queryOptions({
-    queryKey: [...projectsQueryKey(active.backend), "artifact-text", projectId, name, updatedAt],
+    queryKey: projectKey(active, projectId, "artifact-text", name, updatedAt),
     queryFn: readAt(active, () => ProjectsService.readArtifactText(projectId, name)),
     staleTime: Infinity,
     meta: NO_TOAST,
@@ -96,7 +124,7 @@ export const projectArtifactBlobQuery = (
   updatedAt: string,
 ) =>
   queryOptions({
-    queryKey: [...projectsQueryKey(active.backend), "artifact-blob", projectId, name, updatedAt],
+    queryKey: projectKey(active, projectId, "artifact-blob", name, updatedAt),
     queryFn: readAt(active, () => ProjectsService.downloadArtifact(projectId, name)),
     staleTime: Infinity,
     gcTime: 60_000,

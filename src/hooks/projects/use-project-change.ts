@@ -15,7 +15,7 @@ export function useProjectChange<Variables, Result>(
   options: {
     /** Said when the failure says nothing itself. */
     failure: I18nKey;
-    /** The lists of conversations show it, too. */
+    /** It shows in their lists and on their own pages, too. */
     changesConversations?: boolean;
   },
 ) {
@@ -28,7 +28,9 @@ export function useProjectChange<Variables, Result>(
     onError: (error) => displayRequestErrorToast(error, t(options.failure)),
     async onSettled() {
       const stale: (readonly unknown[])[] = [projectsQueryKey(active.backend)];
-      if (options.changesConversations) stale.push(CONVERSATION_QUERY_KEYS.lists);
+      if (options.changesConversations) {
+        stale.push(CONVERSATION_QUERY_KEYS.lists, CONVERSATION_QUERY_KEYS.details);
+      }
       await Promise.all(stale.map((queryKey) => queryClient.invalidateQueries({ queryKey })));
     },
   });

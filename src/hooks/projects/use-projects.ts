@@ -1,6 +1,7 @@
 import { useQuery } from "@tanstack/react-query";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import {
+  everyUnlessMissing,
   projectArtifactsQuery,
   projectConversationsQuery,
   projectListQuery,
@@ -19,7 +20,12 @@ export function useProjects() {
 export function useProject(projectId: string) {
   const active = useActiveBackend();
   const isEnabled = useProjectsEnabled() && projectId !== "";
-  return useQuery({ ...projectQuery(active, projectId), enabled: isEnabled });
+  return useQuery({
+    ...projectQuery(active, projectId),
+    enabled: isEnabled,
+    // It may be renamed or deleted in another window.
+    refetchInterval: everyUnlessMissing(10_000),
+  });
 }
 
 export function useProjectConversations(projectId: string) {
@@ -28,7 +34,7 @@ export function useProjectConversations(projectId: string) {
   return useQuery({
     ...projectConversationsQuery(active, projectId),
     enabled: isEnabled,
-    refetchInterval: 5000,
+    refetchInterval: everyUnlessMissing(5000),
   });
 }
 
@@ -38,7 +44,7 @@ export function useProjectMemory(projectId: string) {
   return useQuery({
     ...projectMemoryQuery(active, projectId),
     enabled: isEnabled,
-    refetchInterval: 30_000,
+    refetchInterval: everyUnlessMissing(30_000),
   });
 }
 
@@ -48,6 +54,6 @@ export function useProjectArtifacts(projectId: string) {
   return useQuery({
     ...projectArtifactsQuery(active, projectId),
     enabled: isEnabled,
-    refetchInterval: 15_000,
+    refetchInterval: everyUnlessMissing(15_000),
   });
 }

@@ -78,7 +78,7 @@ export class Conversation implements RecordKeeper {
     const record = {
       ...this.#record,
       ...changes,
-      info: { ...this.#record.info, ...info, updated_at },
+      info: { ...this.#record.info, updated_at, ...info },
     };
     writeRecord(this.folder, record);
     this.#record = record;

@@ -126,12 +126,12 @@ test("what is settled comes back with the next message, and a deleted project le
   await say(lead, 'call: start_conversation {"title":"One","task":"Hello"}');
   const member = async () => (await projects.listConversations(project.id)).conversations[0];
   await eventually(async () => expect(await member()).toMatchObject({ turn: "finished" }));
-  const id = (await member())?.conversation_id ?? "";
+  const { conversation_id: id = "", updated_at } = (await member()) ?? {};
 
   await projects.setConversationResolved(project.id, id, true);
-  expect(await member()).toMatchObject({ attention: "resolved", resolved: "user" });
+  expect(await member()).toMatchObject({ attention: "resolved", resolved: "user", updated_at });
   await projects.setConversationResolved(project.id, id, false);
-  expect(await member()).toMatchObject({ attention: "idle", resolved: null });
+  expect(await member()).toMatchObject({ attention: "idle", resolved: null, updated_at });
   await projects.setConversationResolved(project.id, id, true);
   await say(id, "run: sleep 60");
   await eventually(async () => expect(await member()).toMatchObject({ attention: "working" }));
@@ -159,6 +159,19 @@ test("what is settled comes back with the next message, and a deleted project le
     const error = 'There is no tool "project_memory".';
     expect(durable().map(({ event }) => event)).toContainEqual(expect.objectContaining({ error }));
   });
+});
+
+test("no secret of the user's gets into the names that a project keeps", async () => {
+  const { projects, settings, say } = await open();
+  await settings.upsertSecret({ name: "TOKEN", value: "hunter2-hunter2" });
+  const project = await projects.createProject({ name: "0.2", coordinator });
+  await say(
+    project.coordinator_conversation_id ?? "",
+    `call: project_memory ${JSON.stringify({ command: "write", name: "hunter2-hunter2.md", text: "a" })}`,
+  );
+  await eventually(async () =>
+    expect(await projects.listMemory(project.id)).toMatchObject([{ name: "[secret hidden].md" }]),
+  );
 });
 
 test("nobody in a project may do more than its coordinator, or wakes whom the user has stopped", async () => {
@@ -283,8 +296,9 @@ test("a coordinator reads nothing that the user hasn't named, and no circle of a
         streamed([toolCall("read_conversation", { conversation_id: secret })])(response),
       streamed([toolCall("start_conversation", { title: "Echo", task: "Say hello" })]),
     ],
+    // The two may arrive together, and then only the last one is answered.
     "Go round": [(response) => tell(98)(response)],
-    "[Update from": [(response) => tell(1)(response)],
+    "[Update from": [(response) => tell(98)(response)],
   });
   const { id, coordinator_conversation_id: lead } = await projects.createProject({
     name: "0.2",

@@ -7,6 +7,7 @@ import { agentProfileSchema, foreignFields } from "./agent-profile-schema.ts";
 import { putItem, removeItem } from "./items.ts";
 import { jsonRoute } from "../http/json-route.ts";
 import { addMissingProfiles } from "./add-missing-profiles.ts";
+import { asActiveAgent } from "./as-active-agent.ts";
 import type { SecretBox } from "./secret-box.ts";
 import { concealSecrets, sealSecrets, secretFields } from "./secret-fields.ts";
 import type { StateFile } from "./state-file.ts";
@@ -20,15 +21,19 @@ export function agentProfileRoutes(
 ): Route[] {
   function listProfiles() {
     addMissingProfiles(settings, secrets, knowsProjects);
-    const { agent_profiles, active_agent_profile_id } = settings.read();
-    return { profiles: agent_profiles.map(summarize), active_agent_profile_id };
+    const state = settings.read();
+    return {
+      profiles: state.agent_profiles.map((profile) => summarize(asActiveAgent(state, profile))),
+      active_agent_profile_id: state.active_agent_profile_id,
+    };
   }
 
   function readProfile(request: ApiRequest) {
     const { name = "" } = request.params;
-    const profile = findByName(settings.read(), name);
+    const state = settings.read();
+    const profile = findByName(state, name);
     if (!profile) throw notFound(name);
-    return { name, profile: concealSecrets(profile, request, secrets) };
+    return { name, profile: concealSecrets(asActiveAgent(state, profile), request, secrets) };
   }
 
   async function saveProfile(request: ApiRequest) {
@@ -45,8 +50,9 @@ export function agentProfileRoutes(
     settings.update((state) => {
       const stored = findByName(state, name);
       const isIdTaken = state.agent_profiles.some(({ id }) => id === received.id);
+      const shown = stored && asActiveAgent(state, stored);
       const profile = agentProfileSchema.safeParse({
-        ...sealSecrets(draft, { fields: secretFields.agentProfile, stored, secrets }),
+        ...sealSecrets(draft, { fields: secretFields.agentProfile, stored: shown, secrets }),
         id: stored?.id ?? (isIdTaken ? null : received.id) ?? randomUUID(),
         name,
         revision: (stored?.revision ?? 0) + 1,

@@ -148,7 +148,7 @@ test("agent profiles: the first list saves a model that was set up without profi
   });
 });
 
-test("agent profiles: projects have two of their own, and their coordinator is as the active agent", async () => {
+test("agent profiles: projects have two of their own, and their coordinator is as the active agent until it is changed", async () => {
   const { call, forConversations } = await openTestSettings();
   const names = async () => {
     const { profiles } = (await call("GET /api/agent-profiles")) as {
@@ -165,10 +165,16 @@ test("agent profiles: projects have two of their own, and their coordinator is a
   const read = () => forConversations.ownAgentProfile(coordinator);
   await call("POST /api/agent-profiles/default", { persona: "A pirate" });
   expect(read()).toMatchObject({ name: "project-coordinator", persona: "A pirate" });
+  expect(await call("GET /api/agent-profiles/project-coordinator")).toMatchObject({
+    profile: { name: "project-coordinator", persona: "A pirate" },
+  });
   await call("POST /api/agent-profiles/codex", { agent_kind: "acp", acp_server: "codex" });
   const { profiles } = (await call("GET /api/agent-profiles")) as { profiles: { id: string }[] };
   await call(`POST /api/agent-profiles/${profiles.at(-1)?.id}/activate`);
   expect(read()).toMatchObject({ agent_kind: "velquin", persona: null });
+  await call("POST /api/agent-profiles/project-coordinator", { persona: "A captain" });
+  await call(`POST /api/agent-profiles/${profiles[0]?.id}/activate`);
+  expect(read()).toMatchObject({ persona: "A captain" });
 });
 
 test.each([

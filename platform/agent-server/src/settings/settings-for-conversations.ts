@@ -3,6 +3,7 @@ import { z } from "zod";
 import { ApiError } from "../http/route.ts";
 import { mcpCredentials } from "../mcp/mcp-credentials.ts";
 import { addMissingProfiles, projectProfiles } from "./add-missing-profiles.ts";
+import { asActiveAgent } from "./as-active-agent.ts";
 import { hasProjects } from "./experimental-features.ts";
 import { findLlmConfig, isKeySet, toModelAccess, type LlmConfig } from "./llm-profiles.ts";
 import { foreignSecret, type SecretBox } from "./secret-box.ts";
@@ -194,25 +195,9 @@ export function settingsForConversations(
   };
 }
 
-/** Who coordinates a project works as the user's active agent does. */
 function findProfile(state: StoredSettings, id: string): AgentProfile | undefined {
-  const find = (wanted: string | null) => state.agent_profiles.find((other) => other.id === wanted);
-  const profile = find(id);
-  const active = find(state.active_agent_profile_id);
-  // An agent of another kind would lack the tools for it.
-  if (profile?.name !== projectProfiles.coordinator || active?.agent_kind !== "velquin") {
-    return profile;
-  }
-  const { name, revision } = profile;
-  // "default" is whatever model the user has chosen last.
-  const chosenModel = active.name === "default" ? state.active_llm_profile : null;
-  return {
-    ...active,
-    id,
-    name,
-    revision,
-    llm_profile_ref: chosenModel ?? active.llm_profile_ref,
-  };
+  const profile = state.agent_profiles.find((other) => other.id === id);
+  return profile && asActiveAgent(state, profile);
 }
 
 const gone = (kind: string, name: string) =>

@@ -3,7 +3,9 @@ import { useConversationStore } from "#/stores/conversation-store.ts";
 import { makeNamesUnique, validateAttachments } from "#/utils/conversations/attachments.ts";
 import { displayErrorToast } from "#/utils/browser/toasts.tsx";
 
-const isImageFile = (file: File): boolean => file.type.startsWith("image/");
+/** Drawings go as files: they can hold scripts, which would run where the page shows them by itself. */
+const isImageFile = ({ type }: File): boolean =>
+  type.startsWith("image/") && type !== "image/svg+xml";
 
 /** A file may have gone since it was chosen; better to hear of it now than when the message is sent. */
 async function keepReadable(files: File[], kind: "file" | "image"): Promise<File[]> {

@@ -36,8 +36,10 @@ export function EditProjectModal({
   confirmingDelete = false,
 }: EditProjectModalProps) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
-  const [name, setName] = useState(project.name);
-  const [goal, setGoal] = useState(project.description);
+  // Another window may change it meanwhile.
+  const [opened] = useState(project);
+  const [name, setName] = useState(opened.name);
+  const [goal, setGoal] = useState(opened.description);
   const [isAskingToDelete, setIsAskingToDelete] = useState(confirmingDelete);
   const failure = I18nKey.PROJECTS$UPDATE_FAILED;
   const update = useProjectChange(
@@ -63,7 +65,10 @@ export function EditProjectModal({
   function save(event: FormEvent) {
     event.preventDefault();
     if (!canSave) return;
-    update.mutate({ name: name.trim(), description: goal.trim() }, { onSuccess: onClose });
+    const changes: UpdateProjectRequest = {};
+    if (name !== opened.name) changes.name = name.trim();
+    if (goal !== opened.description) changes.description = goal.trim();
+    update.mutate(changes, { onSuccess: onClose });
   }
 
   if (isAskingToDelete) {
@@ -93,6 +98,7 @@ export function EditProjectModal({
             <input
               data-testid="project-name-input"
               required
+              dir="auto"
               maxLength={MAX_NAME_LENGTH}
               value={name}
               onChange={({ target }) => setName(target.value)}
@@ -104,6 +110,7 @@ export function EditProjectModal({
             <textarea
               data-testid="project-goal-input"
               rows={5}
+              dir="auto"
               maxLength={MAX_GOAL_LENGTH}
               placeholder={t(I18nKey.PROJECTS$GOAL_PLACEHOLDER)}
               value={goal}

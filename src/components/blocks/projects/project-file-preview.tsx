@@ -1,6 +1,7 @@
 import { useQuery } from "@tanstack/react-query";
 import type { ProjectArtifact } from "@velquin/agent-server-client";
-import { useCallback } from "react";
+import { ExternalLink } from "lucide-react";
+import { useCallback, useMemo } from "react";
 import { useTranslation } from "react-i18next";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import {
@@ -9,10 +10,13 @@ import {
 } from "#/hooks/projects/projects-query.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
+import { formControlButtonClassName } from "#/utils/classes/form-control-classes.ts";
+import { cn } from "#/utils/cn.ts";
 import {
   projectArtifactKind,
   projectArtifactMimeType,
 } from "#/utils/projects/project-artifact-kind.ts";
+import { isLightDrawing } from "./is-light-drawing.ts";
 import { PreviewFailure, PreviewLoading, TextPreview } from "./text-preview.tsx";
 
 type ProjectFilePreviewProps = { projectId: string; file: ProjectArtifact };
@@ -30,45 +34,57 @@ function TextFile({ projectId, file }: ProjectFilePreviewProps) {
 
 /**
  * A drawing can hold scripts. As a picture it runs none, but the user may open it in a window of its
- * own: there, an object URL would have the page's origin, and a data address has none.
+ * own: there, an object URL would have the page's origin, and a data address has none. One that would take
+ * too long to draw shows as it is written.
  */
 function DrawingFile({ projectId, file }: ProjectFilePreviewProps) {
   const { data, isError } = useFileText(projectId, file);
-  if (isError) return <PreviewFailure />;
-  if (data === undefined) return <PreviewLoading />;
-  const address = `data:image/svg+xml,${encodeURIComponent(data)}`;
+  const address = useMemo(
+    () =>
+      data && isLightDrawing(data) ? `data:image/svg+xml,${encodeURIComponent(data)}` : undefined,
+    [data],
+  );
+  if (!address) return <TextPreview name={file.name} text={data} isError={isError} />;
   return <img src={address} alt={file.name} className={pictureClassName} />;
 }
 
 /** Gives the element the bytes for as long as it is there. */
-const useSource = (blob: Blob | undefined) =>
+const useAddress = (blob: Blob | undefined) =>
   useCallback(
-    (element: HTMLImageElement | HTMLIFrameElement | null) => {
+    (element: HTMLImageElement | HTMLAnchorElement | null) => {
       if (!element || !blob) return undefined;
       const address = URL.createObjectURL(blob);
-      element.src = address;
+      element.setAttribute(element instanceof HTMLAnchorElement ? "href" : "src", address);
       return () => URL.revokeObjectURL(address);
     },
     [blob],
   );
 
 function BinaryFile({ projectId, file: { name, updated_at } }: ProjectFilePreviewProps) {
+  const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const { data, isError } = useQuery(
     projectArtifactBlobQuery(useActiveBackend(), projectId, name, updated_at),
   );
-  const setSource = useSource(data);
+  const setAddress = useAddress(data);
   if (isError) return <PreviewFailure />;
   if (!data) return <PreviewLoading />;
   if (projectArtifactKind(name) === "image") {
-    return <img ref={setSource} alt={name} className={pictureClassName} />;
+    return <img ref={setAddress} alt={name} className={pictureClassName} />;
   }
   return (
-    // No browser shows a PDF in a sandbox. Its type is set by us, so that nothing else can run here.
-    <iframe
-      ref={setSource}
-      title={name}
-      className="border-border-subtle h-[min(70dvh,40rem)] w-full rounded-lg border bg-white"
-    />
+    // Browsers run the scripts of a PDF, and no sandbox may hold it: in a frame it would speak for us.
+    <a
+      ref={setAddress}
+      target="_blank"
+      rel="noopener noreferrer"
+      className={cn(
+        formControlButtonClassName,
+        "border-control bg-base-secondary text-contrast hover:bg-surface-raised w-fit border",
+      )}
+    >
+      <ExternalLink className="size-4" aria-hidden />
+      {t(I18nKey.FILES$OPEN_IN_NEW_WINDOW)}
+    </a>
   );
 }
 

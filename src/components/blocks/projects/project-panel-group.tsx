@@ -7,6 +7,7 @@ type ProjectPanelGroupProps = {
   id: string;
   label: string;
   count: number;
+  /** Opens it later as well, for a row that the user has gone to. */
   defaultOpen?: boolean;
   /** Something in it waits for the user. */
   emphasized?: boolean;
@@ -23,7 +24,12 @@ export function ProjectPanelGroup({
   children,
 }: ProjectPanelGroupProps) {
   const [isOpen, setIsOpen] = useState(defaultOpen);
+  const [wasOpenByDefault, setWasOpenByDefault] = useState(defaultOpen);
   const rowsId = useId();
+  if (defaultOpen !== wasOpenByDefault) {
+    setWasOpenByDefault(defaultOpen);
+    if (defaultOpen) setIsOpen(true);
+  }
   if (count === 0) return null;
   return (
     <section aria-label={label} data-testid={`project-group-${id}`} className="flex flex-col gap-1">

@@ -1,5 +1,6 @@
 import type { ReactNode } from "react";
 import { cn } from "#/utils/cn.ts";
+import { dropDirectionMarks } from "#/utils/data/drop-direction-marks.ts";
 
 export function FileList({ children }: { children: ReactNode }) {
   return (
@@ -21,6 +22,8 @@ type FileRowProps = {
 
 /** A press anywhere on it opens or closes the file's preview. */
 export function FileRow({ name, isOpen, onToggle, details, children }: FileRowProps) {
+  // Else a program could pass for a picture.
+  const shownName = dropDirectionMarks(name);
   return (
     <li
       className={cn(
@@ -32,12 +35,12 @@ export function FileRow({ name, isOpen, onToggle, details, children }: FileRowPr
         <button
           type="button"
           aria-expanded={isOpen}
-          title={name}
+          title={shownName}
           onClick={onToggle}
           className="text-contrast flex max-w-full cursor-pointer text-start after:absolute after:inset-0 after:-outline-offset-2 focus-visible:outline-none focus-visible:after:outline-2"
         >
           <span dir="auto" className="truncate">
-            {name}
+            {shownName}
           </span>
         </button>
         <div className="text-muted flex min-w-0 gap-1 text-xs">{details}</div>

@@ -1,6 +1,7 @@
 import type { ProjectConversation } from "@velquin/agent-server-client";
-import { useMemo } from "react";
+import { useCallback, useMemo } from "react";
 import { useTranslation } from "react-i18next";
+import { LongList } from "#/components/shared/long-list.tsx";
 import { usePullRequestStatuses } from "#/hooks/git/use-pull-request-statuses.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
@@ -15,30 +16,52 @@ import {
 import { ProjectConversationCard } from "./project-conversation-card.tsx";
 import { ProjectNotice } from "./project-section.tsx";
 
+/** In pixels. */
+const ESTIMATED_CARD_HEIGHT = 96;
+
+const getId = ({ conversation_id }: ProjectConversation) => conversation_id;
+
 const DOT_CLASSES: Record<ProjectConversationGroup, string> = {
   needs_you: "bg-warning",
-  working: "bg-status-success",
+  working: "bg-success",
   idle: "bg-muted",
   resolved: "border-muted border",
 };
 
 type ProjectBoardProps = {
   projectId: string;
+  /** Whom the user can ask for conversations. */
+  hasCoordinator: boolean;
   /** Without the coordinator. */
   conversations: readonly ProjectConversation[];
   /** When they were read. */
   now: number;
 };
 
-export function ProjectBoard({ projectId, conversations, now }: ProjectBoardProps) {
+export function ProjectBoard({ projectId, hasCoordinator, conversations, now }: ProjectBoardProps) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const pullRequests = useMemo(
     () => conversations.flatMap(({ pull_requests }) => pull_requests),
     [conversations],
   );
   const statuses = usePullRequestStatuses(pullRequests);
+  const renderCard = useCallback(
+    (conversation: ProjectConversation) => (
+      <ProjectConversationCard
+        projectId={projectId}
+        conversation={conversation}
+        readyPullRequest={findReadyPullRequest(conversation, statuses)}
+        age={formatTimeDelta(conversation.updated_at, now)}
+      />
+    ),
+    [projectId, statuses, now],
+  );
   if (conversations.length === 0) {
-    return <ProjectNotice>{t(I18nKey.PROJECTS$BOARD_EMPTY)}</ProjectNotice>;
+    return (
+      <ProjectNotice>
+        {t(hasCoordinator ? I18nKey.PROJECTS$BOARD_EMPTY : I18nKey.CONVERSATION$NO_CONVERSATIONS)}
+      </ProjectNotice>
+    );
   }
   return (
     <div className="grid gap-3 @lg:grid-cols-2 @5xl:grid-cols-4">
@@ -65,17 +88,14 @@ export function ProjectBoard({ projectId, conversations, now }: ProjectBoardProp
                 {t(label)} · {members.length}
               </span>
             </h3>
-            <ul className="custom-scrollbar flex max-h-[75dvh] flex-col gap-2 overflow-y-auto px-2 pb-2">
-              {members.map((conversation) => (
-                <ProjectConversationCard
-                  key={conversation.conversation_id}
-                  projectId={projectId}
-                  conversation={conversation}
-                  readyPullRequest={findReadyPullRequest(conversation, statuses)}
-                  age={formatTimeDelta(conversation.updated_at, now)}
-                />
-              ))}
-            </ul>
+            <div role="list" className="custom-scrollbar max-h-[75dvh] overflow-y-auto px-2">
+              <LongList
+                items={members}
+                getKey={getId}
+                renderItem={renderCard}
+                estimatedItemHeight={ESTIMATED_CARD_HEIGHT}
+              />
+            </div>
           </section>
         );
       })}

@@ -36,21 +36,36 @@ function CardActions({ projectId, conversation, title }: CardActionsProps) {
   const [isAsking, setIsAsking] = useState(false);
   const id = conversation.conversation_id;
   const isResolved = conversation.attention === "resolved";
-  const { mutate: change, isPending } = useProjectChange(
+  const settleId = `settle-${id}`;
+  const {
+    mutate: change,
+    mutateAsync: changeAndWait,
+    isPending,
+  } = useProjectChange(
     (service, action: "settle" | "remove") =>
       action === "remove"
         ? service.removeConversation(projectId, id)
         : service.setConversationResolved(projectId, id, !isResolved),
     { failure: I18nKey.PROJECTS$UPDATE_FAILED, changesConversations: true },
   );
+  async function settle() {
+    // Says itself what has failed.
+    await changeAndWait("settle").catch(() => {});
+    // The card stands in another column by now, and has taken the focus with it.
+    requestAnimationFrame(() => {
+      if (document.activeElement !== document.body) return;
+      document.getElementById(settleId)?.focus({ preventScroll: true });
+    });
+  }
   const settleText = t(isResolved ? I18nKey.PROJECTS$REOPEN : I18nKey.PROJECTS$RESOLVE);
   const removeText = t(I18nKey.PROJECTS$REMOVE);
   return (
     <span className="ms-auto -me-1 flex gap-1">
       <CardButton
         aria-label={`${settleText} ${title}`}
+        id={settleId}
         disabled={isPending}
-        onClick={() => change("settle")}
+        onClick={() => void settle()}
       >
         {settleText}
       </CardButton>
@@ -97,9 +112,10 @@ export const ProjectConversationCard = memo(function ProjectConversationCard({
   const noteLabel = note && getAutoResolvedLabel(note);
   const needsUser = isNeedsYouConversation(conversation);
   return (
-    <li
+    <div
+      role="listitem"
       data-testid="project-conversation-card"
-      className="border-border-subtle bg-tavrel-base dark:bg-base-secondary hover:border-border relative flex flex-col gap-2 rounded-lg border p-3 text-sm [contain-intrinsic-height:auto_5rem] [content-visibility:auto]"
+      className="border-border-subtle bg-tavrel-base dark:bg-base-secondary hover:border-border relative mb-2 flex flex-col gap-2 rounded-lg border p-3 text-sm"
     >
       <div className="flex items-baseline justify-between gap-2">
         <NavigationLink
@@ -129,7 +145,7 @@ export const ProjectConversationCard = memo(function ProjectConversationCard({
         </span>
         <CardActions projectId={projectId} conversation={conversation} title={title} />
       </div>
-    </li>
+    </div>
   );
 });
 

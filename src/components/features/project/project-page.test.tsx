@@ -101,7 +101,7 @@ test("a file of a project shows as text or picture, and nothing in it becomes pa
   expect(document.querySelector("script, iframe, svg script")).toBeNull();
 });
 
-test("a project that can't be deleted is still there to be edited", async () => {
+test("a project that can't be deleted is still there to be edited, without what others change", async () => {
   const { projects, project, setFaults } = await openProject();
   await setFaults({ method: "DELETE", path: `/api/projects/${project.id}`, status: 500 });
   renderTestElement(<ProjectPage projectId={project.id} />);
@@ -114,7 +114,11 @@ test("a project that can't be deleted is still there to be edited", async () => 
   await userEvent.type(name, "  ");
   expect(screen.getByTestId("save-project-button")).toHaveProperty("disabled", true);
   await userEvent.type(name, "Release 2 ");
+  await projects.updateProject(project.id, { description: "From another window" });
   await userEvent.click(screen.getByTestId("save-project-button"));
   await vi.waitFor(() => expect(screen.queryByTestId("edit-project-modal")).toBeNull());
-  expect(await projects.getProject(project.id)).toMatchObject({ name: "Release 2" });
+  expect(await projects.getProject(project.id)).toMatchObject({
+    name: "Release 2",
+    description: "From another window",
+  });
 });

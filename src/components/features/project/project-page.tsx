@@ -73,7 +73,7 @@ function ProjectHeader({ project }: { project: Project }) {
       {project.description && (
         <p
           dir="auto"
-          className="text-text-secondary max-h-40 max-w-prose overflow-y-auto text-sm leading-5.5 wrap-anywhere whitespace-pre-line"
+          className="text-text-secondary max-h-40 w-fit max-w-prose overflow-y-auto text-sm leading-5.5 wrap-anywhere whitespace-pre-line"
         >
           {project.description}
         </p>
@@ -143,6 +143,7 @@ function LoadedProject({ project }: { project: Project }) {
   const query = useProjectConversations(project.id);
   const { data, dataUpdatedAt, isError } = query;
   const coordinator = data?.coordinator;
+  const coordinatorId = coordinator?.conversation_id ?? project.coordinator_conversation_id;
   const titles = useMemo(() => {
     const known = [data?.coordinator, ...(data?.conversations ?? [])];
     return new Map(
@@ -154,15 +155,13 @@ function LoadedProject({ project }: { project: Project }) {
   return (
     <>
       <ProjectHeader project={project} />
-      <CoordinatorSection
-        coordinatorId={coordinator?.conversation_id ?? project.coordinator_conversation_id}
-        coordinator={coordinator}
-      />
+      <CoordinatorSection coordinatorId={coordinatorId} coordinator={coordinator} />
       <ProjectSection title={t(I18nKey.PROJECTS$CONVERSATIONS)}>
         {isError && <ProjectRetryRow text={t(I18nKey.PROJECTS$BOARD_LOAD_FAILED)} query={query} />}
         {data && (
           <ProjectBoard
             projectId={project.id}
+            hasCoordinator={coordinatorId !== null}
             conversations={data.conversations}
             now={dataUpdatedAt}
           />

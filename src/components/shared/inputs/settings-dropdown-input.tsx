@@ -215,7 +215,7 @@ export function SettingsDropdownInput({
                 // On a closed list, Escape would clear the field instead of closing the dialog.
                 if (event.key === "Escape" && !isOpen) event.preventBaseUIHandler();
               }}
-              className="placeholder:text-tertiary-alt w-full min-w-0 border-0 bg-transparent pe-3 outline-none placeholder:italic"
+              className="placeholder:text-tertiary-alt w-full min-w-0 border-0 bg-transparent pe-3 text-ellipsis outline-none placeholder:italic"
             />
             {selectionTag && ownText === chosenLabel && (
               <span className="pointer-events-none absolute inset-0 flex items-center gap-2">

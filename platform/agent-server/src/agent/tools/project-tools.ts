@@ -71,7 +71,8 @@ const saveProjectFile = (project: AgentProject) =>
       path: z.string().min(1).describe("Of the file, in the working directory"),
       name: z.string().optional().describe("In the project; as in the path when left out"),
     }),
-    async run({ path, name = basename(path) }, { workingDirectory }) {
+    async run({ path, name: givenName = basename(path) }, { workingDirectory, mask }) {
+      const name = mask().hide(givenName);
       const file = await openInside(workingDirectory, path);
       try {
         if (!(await file.stat()).isFile()) throw new Error(`${path} is not an ordinary file.`);
@@ -126,10 +127,12 @@ const projectMemory = (project: AgentProject) =>
       text: z.string().max(MAX_NOTE_LENGTH).default(""),
       old_text: z.string().default("").describe("replace: what the text takes the place of"),
     }),
-    run({ command, name, text: given, old_text }, session) {
-      if (command === "view") return { text: project.recall(name) };
+    run({ command, name: givenName, text: givenText, old_text }, session) {
       // What stands here goes to every later conversation.
-      const text = session.mask().hide(given);
+      const { hide } = session.mask();
+      const name = hide(givenName);
+      if (command === "view") return { text: project.recall(name) };
+      const text = hide(givenText);
       project.remember(name, (old) => {
         if (command === "delete") return null;
         if (command === "write") return text;
@@ -157,8 +160,8 @@ const reportPullRequest = (project: AgentProject) =>
       "Shows a pull request that you have opened on the project's board. Call it for each of them.",
     harmless: true,
     input: z.object({ url: z.string().describe("Of its page on GitHub") }),
-    run({ url }) {
-      const [, owner, repo, number] = PULL_REQUEST.exec(url) ?? [];
+    run({ url }, session) {
+      const [, owner, repo, number] = PULL_REQUEST.exec(session.mask().hide(url)) ?? [];
       if (!owner || !repo) throw new Error("This is not the address of a pull request on GitHub.");
       project.reportPullRequest({ owner, repo, number: Number(number) });
       return { text: "The board shows the pull request." };

@@ -17,6 +17,7 @@ import {
   SWITCH_LLM_PROFILE_MUTATION_KEY,
   useSwitchLlmProfileAction,
 } from "#/hooks/llm-profiles/use-switch-llm-profile.ts";
+import { useProjectProfilesReserved } from "#/hooks/projects/use-project-profiles-reserved.ts";
 import { useOptionalConversationId } from "#/hooks/use-conversation-id.ts";
 import { isStartId } from "#/stores/conversation-launch-store.ts";
 import { useModelStore } from "#/stores/model-store.ts";
@@ -31,6 +32,9 @@ import {
   getHomeProfiles,
   isOutdated,
 } from "./llm-profile-choice.ts";
+
+/** Projects keep it for themselves. */
+const RESOLUTION_JUDGE = "resolution_judge";
 
 const NO_PROFILES = { profiles: [], active_profile: null };
 
@@ -89,9 +93,12 @@ export function useLlmProfilePicker() {
     router: ofConversation.router.data ?? null,
     isRouterSettled: ofConversation.router.isSuccess && !ofConversation.router.isFetching,
   };
-  const profiles = conversationId
-    ? getConversationProfiles(source, conversation)
-    : getHomeProfiles(source, homeAgent.profile);
+  const hasJudge = useProjectProfilesReserved();
+  const profiles = (
+    conversationId
+      ? getConversationProfiles(source, conversation)
+      : getHomeProfiles(source, homeAgent.profile)
+  ).filter(({ name }) => !(hasJudge && name === RESOLUTION_JUDGE));
   const isShown = (name: string | null | undefined) =>
     profiles.some((profile) => profile.name === name);
 

@@ -7,6 +7,7 @@ import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { contextMenuItemClassName } from "#/utils/classes/dropdown-classes.ts";
 import { cn } from "#/utils/cn.ts";
+import { dropDirectionMarks } from "#/utils/data/drop-direction-marks.ts";
 import { formatTimeDelta } from "#/utils/data/format-time-delta.ts";
 
 /** Adds one of the project's files to the message that is being written. */
@@ -51,7 +52,7 @@ export function ProjectFilePicker({
                   type="button"
                   disabled={isPending}
                   aria-busy={isPending && attachment.variables === name}
-                  title={name}
+                  title={dropDirectionMarks(name)}
                   onClick={() => attachment.mutate(name)}
                   className={cn(
                     contextMenuItemClassName,
@@ -59,7 +60,7 @@ export function ProjectFilePicker({
                   )}
                 >
                   <span dir="auto" className="truncate">
-                    {name}
+                    {dropDirectionMarks(name)}
                   </span>
                   <span className="text-muted shrink-0 text-xs tabular-nums">
                     {formatTimeDelta(updated_at, readAt)}

@@ -26,12 +26,10 @@ type FileContentViewerProps = { content: WorkspaceFileContent; viewMode: FilesTa
 
 export function FileContentViewer({ content, viewMode }: FileContentViewerProps) {
   const { path, kind, mimeType, text, staticUrl } = content;
-  if (viewMode === "rich" && staticUrl) {
-    if (kind === "image") return <ImagePreview path={path} address={staticUrl} />;
-    if (kind === "pdf") {
-      return <iframe title={path} src={staticUrl} className="size-full border-0 bg-white" />;
-    }
+  if (viewMode === "rich" && staticUrl && kind === "image") {
+    return <ImagePreview path={path} address={staticUrl} />;
   }
+  // A PDF, too: browsers run its scripts, and no sandbox may hold it. In a frame it would speak for us.
   if (kind !== "text" || text === null) return <UnsupportedFilePreview path={path} />;
   if (viewMode === "rich") {
     if (mimeType === "text/html") {

@@ -1,6 +1,6 @@
 import type { ProjectArtifact } from "@velquin/agent-server-client";
 import { Paperclip } from "lucide-react";
-import { useState } from "react";
+import { type ReactNode, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { ProjectFilePreview } from "#/components/blocks/projects/project-file-preview.tsx";
 import { ProjectPanelGroup } from "#/components/blocks/projects/project-panel-group.tsx";
@@ -45,28 +45,28 @@ type FileRowProps = {
   projectId: string;
   file: ProjectArtifact;
   /** Who has made it, and when. */
-  details: string;
+  details: ReactNode;
   isOpen: boolean;
   onToggle: () => void;
 };
 
 function FileRow({ projectId, file, details, isOpen, onToggle }: FileRowProps) {
+  // Else a program could pass for a picture.
+  const shownName = dropDirectionMarks(file.name);
   return (
     <li className={cn("rounded-lg", isOpen && "bg-interactive-hover-low")}>
       <div className="hover:bg-interactive-hover-low relative flex items-center gap-2 rounded-lg px-2 py-1.5">
         <button
           type="button"
           aria-expanded={isOpen}
-          title={file.name}
+          title={shownName}
           onClick={onToggle}
           className="flex min-w-0 flex-1 cursor-pointer flex-col items-start text-start after:absolute after:inset-0 after:rounded-lg after:-outline-offset-2 focus-visible:outline-none focus-visible:after:outline-2"
         >
           <span dir="auto" className="text-contrast max-w-full truncate">
-            {file.name}
+            {shownName}
           </span>
-          <span dir="auto" className="text-muted max-w-full truncate text-xs">
-            {details}
-          </span>
+          <span className="text-muted max-w-full truncate text-xs">{details}</span>
         </button>
         <AttachButton projectId={projectId} name={file.name} />
       </div>
@@ -89,13 +89,11 @@ export function ProjectFilesView({ projectId, getMemberName }: ProjectFilesViewP
   const { files, isError, readAt } = useProjectFiles(projectId);
   const [openName, setOpenName] = useState<string | null>(null);
 
-  function describe({ source, conversation_id, updated_at }: ProjectArtifact): string {
-    const age = formatTimeDelta(updated_at, readAt);
-    if (source === "user") return `${t(I18nKey.PROJECTS$FILE_FROM_YOU)} · ${age}`;
-    const maker = conversation_id
-      ? dropDirectionMarks(getMemberName(conversation_id))
+  function nameMaker({ source, conversation_id }: ProjectArtifact): string {
+    if (source === "user") return t(I18nKey.PROJECTS$FILE_FROM_YOU);
+    return conversation_id
+      ? getMemberName(conversation_id)
       : t(I18nKey.PROJECTS$FILE_FROM_A_CONVERSATION);
-    return `${maker} · ${age}`;
   }
 
   return (
@@ -124,7 +122,11 @@ export function ProjectFilesView({ projectId, getMemberName }: ProjectFilesViewP
                   key={file.name}
                   projectId={projectId}
                   file={file}
-                  details={describe(file)}
+                  details={
+                    <>
+                      <bdi>{nameMaker(file)}</bdi> · {formatTimeDelta(file.updated_at, readAt)}
+                    </>
+                  }
                   isOpen={file.name === openName}
                   onToggle={() => setOpenName(file.name === openName ? null : file.name)}
                 />

@@ -18,11 +18,16 @@ const projectKey = ({ backend }: ActiveBackend, projectId: string, ...rest: stri
 ];
 
 /** Each screen says itself what it couldn't read. */
-const NO_TOAST = { disableToast: true };
+const meta = { disableToast: true };
 
-/** A server that has no projects, or not this one, won't have it at the next attempt either. */
-const retryUnlessMissing = (failures: number, error: unknown) =>
-  !isSdkHttpStatusError(error, 404) && failures < 2;
+const CHANGING = {
+  /** A server that has no projects, or not this one, won't have it at the next attempt either. */
+  retry: (failures: number, error: unknown) => !isSdkHttpStatusError(error, 404) && failures < 2,
+  meta,
+};
+
+/** For a file's content, whose key says which version it is. */
+const LASTING = { staleTime: Infinity, meta };
 
 /** Asks again and again, until the project is gone. */
 export const everyUnlessMissing =
@@ -43,16 +48,14 @@ export const projectListQuery = (active: ActiveBackend) =>
     queryKey: [...projectsQueryKey(active.backend), "list"],
     queryFn: readAt(active, ProjectsService.listProjects),
     staleTime: 15_000,
-    retry: retryUnlessMissing,
-    meta: NO_TOAST,
+    ...CHANGING,
   });
 
 export const projectQuery = (active: ActiveBackend, projectId: string) =>
   queryOptions({
     queryKey: projectKey(active, projectId, "project"),
     queryFn: readAt(active, () => ProjectsService.getProject(projectId)),
-    retry: retryUnlessMissing,
-    meta: NO_TOAST,
+    ...CHANGING,
   });
 
 export const projectConversationsQuery = (active: ActiveBackend, projectId: string) =>
@@ -70,16 +73,14 @@ export const projectConversationsQuery = (active: ActiveBackend, projectId: stri
         throw error;
       }
     },
-    retry: retryUnlessMissing,
-    meta: NO_TOAST,
+    ...CHANGING,
   });
 
 export const projectMemoryQuery = (active: ActiveBackend, projectId: string) =>
   queryOptions({
     queryKey: projectKey(active, projectId, "memory"),
     queryFn: readAt(active, () => ProjectsService.listMemory(projectId)),
-    retry: retryUnlessMissing,
-    meta: NO_TOAST,
+    ...CHANGING,
   });
 
 /** `revision` and `updatedAt` only make a changed file a new entry of the cache. */
@@ -92,16 +93,14 @@ export const projectMemoryFileQuery = (
   queryOptions({
     queryKey: projectKey(active, projectId, "memory-file", name, revision),
     queryFn: readAt(active, () => ProjectsService.readMemory(projectId, name)),
-    staleTime: Infinity,
-    meta: NO_TOAST,
+    ...LASTING,
   });
 
 export const projectArtifactsQuery = (active: ActiveBackend, projectId: string) =>
   queryOptions({
     queryKey: projectKey(active, projectId, "artifacts"),
     queryFn: readAt(active, () => ProjectsService.listArtifacts(projectId)),
-    retry: retryUnlessMissing,
-    meta: NO_TOAST,
+    ...CHANGING,
   });
 
 export const projectArtifactTextQuery = (
@@ -113,8 +112,7 @@ export const projectArtifactTextQuery = (
   queryOptions({
     queryKey: projectKey(active, projectId, "artifact-text", name, updatedAt),
     queryFn: readAt(active, () => ProjectsService.readArtifactText(projectId, name)),
-    staleTime: Infinity,
-    meta: NO_TOAST,
+    ...LASTING,
   });
 
 export const projectArtifactBlobQuery = (
@@ -126,7 +124,6 @@ export const projectArtifactBlobQuery = (
   queryOptions({
     queryKey: projectKey(active, projectId, "artifact-blob", name, updatedAt),
     queryFn: readAt(active, () => ProjectsService.downloadArtifact(projectId, name)),
-    staleTime: Infinity,
+    ...LASTING,
     gcTime: 60_000,
-    meta: NO_TOAST,
   });

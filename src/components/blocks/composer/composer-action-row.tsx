@@ -2,6 +2,7 @@ import { useIsMutating } from "@tanstack/react-query";
 import { type ReactNode, use } from "react";
 import { AgentStatusRow } from "#/components/blocks/agent-status/agent-status-row.tsx";
 import { ContextWindowMeter } from "#/components/blocks/context-window/later-meter.ts";
+import { createLaterComponent } from "#/components/shared/later-component.tsx";
 import {
   useInterruptConversation,
   useResumeConversation,
@@ -12,9 +13,12 @@ import { isRecord } from "#/utils/data/is-record.ts";
 import { ChatSendButton } from "./chat-send-button.tsx";
 import { DictationButton } from "./dictation/dictation-button.tsx";
 import { MinimalComposerContext } from "./minimal-composer-context.tsx";
-import { ComposerChoices } from "./overflow/later-parts.ts";
 import { useOffersAgentProfiles } from "./overflow/use-offers-agent-profiles.ts";
 import { ChatPlusMenu } from "./plus-menu/chat-plus-menu.tsx";
+
+const ComposerChoices = createLaterComponent(
+  async () => (await import("./overflow/composer-choices.tsx")).ComposerChoices,
+);
 
 function ConversationStatus({
   conversationId,

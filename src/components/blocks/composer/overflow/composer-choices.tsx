@@ -1,5 +1,6 @@
 import { useRef, useState } from "react";
 import { AgentModeSwitch } from "#/components/blocks/agent-status/agent-mode-switch.tsx";
+import { createLaterComponent } from "#/components/shared/later-component.tsx";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { useAcpContext } from "#/hooks/acp/use-acp-context.ts";
 import { useActiveAgentProfile } from "#/hooks/agent-profiles/use-active-agent-profile.ts";
@@ -14,10 +15,16 @@ import { useAcpModelPicker } from "../pickers/use-acp-model-picker.ts";
 import { useLlmProfilePicker } from "../pickers/use-llm-profile-picker.ts";
 import { useOpenInConversation } from "../pickers/use-open-in-conversation.ts";
 import { type Choice, needsOverflow } from "./fit-choices.ts";
-import { ConversationConfigurationModal } from "./later-parts.ts";
 import { OverflowMenu } from "./overflow-menu.tsx";
 import { useConversationAdditions } from "./use-conversation-additions.ts";
 import { useInlineChoices } from "./use-inline-choices.ts";
+
+const ConversationConfigurationModal = createLaterComponent(
+  async () =>
+    (
+      await import("#/components/blocks/conversation-configuration/conversation-configuration-modal.tsx")
+    ).ConversationConfigurationModal,
+);
 
 /** What runs the conversation: the agent, its model and its way to work. What has no room is in a menu. */
 export function ComposerChoices({

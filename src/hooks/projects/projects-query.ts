@@ -66,7 +66,11 @@ export const projectConversationsQuery = (active: ActiveBackend, projectId: stri
         return await readAt(active, () => ProjectsService.listConversations(projectId))();
       } catch (error) {
         if (isSdkHttpStatusError(error, 404)) {
-          void client.invalidateQueries({ queryKey: projectKey(active, projectId, "project") });
+          void client.invalidateQueries({
+            queryKey: projectKey(active, projectId, "project"),
+            // One that was never found would count as loading again, and bring back who asks this.
+            predicate: ({ state }) => state.data !== undefined,
+          });
           // The conversation that is open still names the project as its own.
           void client.invalidateQueries({ queryKey: CONVERSATION_QUERY_KEYS.details });
         }

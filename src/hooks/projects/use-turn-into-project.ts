@@ -1,11 +1,9 @@
-import type { Project } from "@velquin/agent-server-client";
 import { useMutation, useQueryClient } from "@tanstack/react-query";
 import { useCallback, useMemo } from "react";
 import toast from "react-hot-toast";
 import { useTranslation } from "react-i18next";
 import { getActiveBackend } from "#/api/backend-registry/active-backend-store.ts";
 import { useNavigation } from "#/context/navigation-context.ts";
-import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { CONVERSATION_QUERY_KEYS } from "#/hooks/query-keys.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
@@ -15,7 +13,7 @@ import {
   canTurnIntoProject,
   getConversationProjectId,
 } from "#/utils/projects/source-conversation.ts";
-import { projectListQuery, projectsQueryKey } from "./projects-query.ts";
+import { projectsQueryKey } from "./projects-query.ts";
 import { useProjects } from "./use-projects.ts";
 import { useProjectsEnabled } from "./use-projects-enabled.ts";
 
@@ -53,20 +51,17 @@ function useTurnIntoProjectMutation() {
   return mutate;
 }
 
-/** Always the same function, which tells what can be done with a conversation, if anything. */
+/** Returns what tells what can be done with a conversation, if anything. */
 export function useTurnIntoProject(): (
   conversation: AppConversation | null | undefined,
-  projects?: Project[],
 ) => ProjectAction | null {
-  const active = useActiveBackend();
   const isEnabled = useProjectsEnabled();
+  const { data: projects } = useProjects();
   const queryClient = useQueryClient();
   const { navigate } = useNavigation();
   const turn = useTurnIntoProjectMutation();
-  // So that the list is there when it is asked for.
-  useProjects();
   return useCallback(
-    (conversation, projects = queryClient.getQueryData(projectListQuery(active).queryKey)) => {
+    (conversation) => {
       if (!isEnabled || !conversation || !canTurnIntoProject(conversation)) return null;
       const projectId = getConversationProjectId(conversation, projects);
       if (projectId) {
@@ -85,7 +80,7 @@ export function useTurnIntoProject(): (
         },
       };
     },
-    [active, isEnabled, queryClient, navigate, turn],
+    [isEnabled, projects, queryClient, navigate, turn],
   );
 }
 
@@ -93,6 +88,5 @@ export function useConversationProjectAction(
   conversation: AppConversation | null | undefined,
 ): ProjectAction | null {
   const getAction = useTurnIntoProject();
-  const { data: projects } = useProjects();
-  return useMemo(() => getAction(conversation, projects), [getAction, conversation, projects]);
+  return useMemo(() => getAction(conversation), [getAction, conversation]);
 }

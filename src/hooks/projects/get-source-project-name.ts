@@ -1,7 +1,6 @@
 import { isDefaultConversationTitle } from "#/hooks/conversations/use-conversation-record.ts";
+import { MAX_PROJECT_NAME_LENGTH } from "#/utils/projects/project-limits.ts";
 import type { ProjectSourceConversation } from "#/utils/projects/source-conversation.ts";
-
-export const MAX_PROJECT_NAME_LENGTH = 256;
 
 /** What fits of the title, without half a character at the end; empty until there is one. */
 export function getSourceProjectName({

@@ -16,9 +16,10 @@ import {
 } from "#/utils/classes/form-control-classes.ts";
 import { cn } from "#/utils/cn.ts";
 import { dropDirectionMarks } from "#/utils/data/drop-direction-marks.ts";
-
-const MAX_NAME_LENGTH = 256;
-const MAX_GOAL_LENGTH = 4096;
+import {
+  MAX_PROJECT_GOAL_LENGTH,
+  MAX_PROJECT_NAME_LENGTH,
+} from "#/utils/projects/project-limits.ts";
 
 type EditProjectModalProps = {
   project: Project;
@@ -99,7 +100,7 @@ export function EditProjectModal({
               data-testid="project-name-input"
               required
               dir="auto"
-              maxLength={MAX_NAME_LENGTH}
+              maxLength={MAX_PROJECT_NAME_LENGTH}
               value={name}
               onChange={({ target }) => setName(target.value)}
               className={formControlFieldClassName}
@@ -111,7 +112,7 @@ export function EditProjectModal({
               data-testid="project-goal-input"
               rows={5}
               dir="auto"
-              maxLength={MAX_GOAL_LENGTH}
+              maxLength={MAX_PROJECT_GOAL_LENGTH}
               placeholder={t(I18nKey.PROJECTS$GOAL_PLACEHOLDER)}
               value={goal}
               onChange={({ target }) => setGoal(target.value)}

@@ -7,10 +7,7 @@ import { LoadingSpinner } from "#/components/shared/loading-spinner.tsx";
 import { SettingsDialog } from "#/components/shared/modals/settings-dialog.tsx";
 import { useAgentProfiles } from "#/hooks/agent-profiles/use-agent-profiles.ts";
 import { useIsProjectAgentProfile } from "#/hooks/agent-profiles/use-is-project-agent-profile.ts";
-import {
-  getSourceProjectName,
-  MAX_PROJECT_NAME_LENGTH,
-} from "#/hooks/projects/get-source-project-name.ts";
+import { getSourceProjectName } from "#/hooks/projects/get-source-project-name.ts";
 import { resolveConversationWorkspaceDir } from "#/hooks/projects/resolve-conversation-workspace-dir.ts";
 import { useWorkspaceOptions } from "#/hooks/workspaces/use-workspace-options.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
@@ -20,11 +17,14 @@ import {
   formControlMultilineFieldClassName,
 } from "#/utils/classes/form-control-classes.ts";
 import { cn } from "#/utils/cn.ts";
+import {
+  MAX_PROJECT_GOAL_LENGTH,
+  MAX_PROJECT_NAME_LENGTH,
+} from "#/utils/projects/project-limits.ts";
 import type { ProjectSourceConversation } from "#/utils/projects/source-conversation.ts";
 import { ProjectSourcePicker } from "./project-source-picker.tsx";
 import { useCreateProject } from "./use-create-project.ts";
 
-const MAX_GOAL_LENGTH = 4096;
 /** Of the choice that leaves the matter to the server. */
 const DEFAULT_KEY = "";
 
@@ -174,7 +174,7 @@ export function NewProjectModal({
             <textarea
               data-testid="project-goal-input"
               rows={3}
-              maxLength={MAX_GOAL_LENGTH}
+              maxLength={MAX_PROJECT_GOAL_LENGTH}
               placeholder={t(I18nKey.PROJECTS$GOAL_PLACEHOLDER)}
               dir="auto"
               value={goal}

@@ -1,0 +1,3 @@
+// In characters.
+export const MAX_PROJECT_NAME_LENGTH = 256;
+export const MAX_PROJECT_GOAL_LENGTH = 4096;

@@ -4,6 +4,10 @@ import type {
   PullRequestStatus,
 } from "@velquin/agent-server-client";
 import { I18nKey } from "#/i18n/declaration.ts";
+import {
+  getAutoResolvedLabel,
+  parseResolveNote,
+} from "#/utils/conversations/conversation-tag-flags.ts";
 import { formatPullRequestKey } from "#/utils/git/format-pull-request-key.ts";
 import { pullRequestDisplayState } from "./pull-request-state.ts";
 
@@ -52,6 +56,12 @@ export function projectConversationGroup(
 
 export const isNeedsYouConversation = ({ attention }: ProjectConversation): boolean =>
   attention === "needs_you" || attention === "asking";
+
+/** Why nothing is left for the user, if the server has decided so and says why. */
+export function getAutoResolvedReason({ attention, resolved, resolve_note }: ProjectConversation) {
+  const note = attention === "resolved" && resolved === "auto" && parseResolveNote(resolve_note);
+  return note ? getAutoResolvedLabel(note) : null;
+}
 
 export function projectConversationStateLabel({
   execution_status,

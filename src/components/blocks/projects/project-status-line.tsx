@@ -3,11 +3,8 @@ import { useTranslation } from "react-i18next";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import {
-  getAutoResolvedLabel,
-  parseResolveNote,
-} from "#/utils/conversations/conversation-tag-flags.ts";
-import {
   findReadyPullRequest,
+  getAutoResolvedReason,
   projectConversationStateLabel,
   type PullRequestStatuses,
 } from "#/utils/projects/project-conversation-groups.ts";
@@ -20,7 +17,7 @@ type ProjectStatusLineProps = {
 /** What a conversation of a project has come to, in one sentence. */
 export function ProjectStatusLine({ conversation, statuses }: ProjectStatusLineProps) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
-  const { attention, ask, resolved, resolve_note } = conversation;
+  const { attention, ask } = conversation;
   if (attention === "asking" && ask) {
     return (
       <>
@@ -30,11 +27,6 @@ export function ProjectStatusLine({ conversation, statuses }: ProjectStatusLineP
   }
   const ready = findReadyPullRequest(conversation, statuses);
   if (ready) return `#${ready.number} · ${t(I18nKey.PROJECTS$PR_READY_HINT)}`;
-  const note =
-    attention === "resolved" && resolved === "auto" ? parseResolveNote(resolve_note) : null;
-  if (note) {
-    const { key, params } = getAutoResolvedLabel(note);
-    return t(key, params);
-  }
-  return t(projectConversationStateLabel(conversation));
+  const reason = getAutoResolvedReason(conversation);
+  return reason ? t(reason.key, reason.params) : t(projectConversationStateLabel(conversation));
 }

@@ -12,9 +12,8 @@ import { useTranslation } from "react-i18next";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { cn } from "#/utils/cn.ts";
-import { isWebAddress } from "#/utils/data/is-web-address.ts";
 import { formatPullRequestKey } from "#/utils/git/format-pull-request-key.ts";
-import { getPullRequestUrl } from "#/utils/git/git-web-urls.ts";
+import { pullRequestAddress } from "#/utils/projects/pull-request-address.ts";
 import {
   PULL_REQUEST_STATE_LABELS,
   type PullRequestDisplayState,
@@ -51,17 +50,13 @@ type PullRequestChipProps = {
 /** Leads to a pull request of an agent, and tells whether it waits for the user. */
 export function PullRequestChip({ reference, status }: PullRequestChipProps) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
-  const { owner, repo, number } = reference;
   const key = formatPullRequestKey(reference);
   const state = pullRequestDisplayState(status);
   const stateLabel = t(PULL_REQUEST_STATE_LABELS[state]);
   const { Icon, className, word } = LOOKS[state];
-  const address = isWebAddress(status?.url)
-    ? status.url
-    : getPullRequestUrl(number, "github", `${owner}/${repo}`);
   return (
     <a
-      href={address}
+      href={pullRequestAddress(reference, status)}
       target="_blank"
       rel="noopener noreferrer"
       aria-label={`${t(I18nKey.PROJECTS$PR_OPEN_ON_GITHUB, { ref: key })}: ${stateLabel}`}
@@ -72,7 +67,7 @@ export function PullRequestChip({ reference, status }: PullRequestChipProps) {
       )}
     >
       <Icon className="size-3 shrink-0" aria-hidden />
-      <span className={cn(state === "closed" && "line-through")}>#{number}</span>
+      <span className={cn(state === "closed" && "line-through")}>#{reference.number}</span>
       {word && <span>{t(word)}</span>}
     </a>
   );

@@ -7,17 +7,14 @@ import { useProjectChange } from "#/hooks/projects/use-project-change.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { cn } from "#/utils/cn.ts";
-import {
-  getAutoResolvedLabel,
-  parseResolveNote,
-} from "#/utils/conversations/conversation-tag-flags.ts";
 import { dropDirectionMarks } from "#/utils/data/drop-direction-marks.ts";
-import { getPullRequestUrl } from "#/utils/git/git-web-urls.ts";
 import {
+  getAutoResolvedReason,
   isNeedsYouConversation,
   projectConversationStateLabel,
 } from "#/utils/projects/project-conversation-groups.ts";
 import { projectConversationPath } from "#/utils/projects/project-paths.ts";
+import { pullRequestAddress } from "#/utils/projects/pull-request-address.ts";
 
 function CardButton(attributes: ComponentProps<"button">) {
   return (
@@ -105,11 +102,9 @@ export const ProjectConversationCard = memo(function ProjectConversationCard({
   age,
 }: ProjectConversationCardProps) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
-  const { conversation_id, attention, ask, resolved, resolve_note } = conversation;
+  const { conversation_id, attention, ask } = conversation;
   const title = conversation.title || conversation_id;
-  const note =
-    attention === "resolved" && resolved === "auto" ? parseResolveNote(resolve_note) : null;
-  const noteLabel = note && getAutoResolvedLabel(note);
+  const reason = getAutoResolvedReason(conversation);
   const needsUser = isNeedsYouConversation(conversation);
   return (
     <div
@@ -128,7 +123,7 @@ export const ProjectConversationCard = memo(function ProjectConversationCard({
         </NavigationLink>
         <span className="text-muted shrink-0 text-xs tabular-nums">{age}</span>
       </div>
-      {noteLabel && <p className="text-muted text-xs">{t(noteLabel.key, noteLabel.params)}</p>}
+      {reason && <p className="text-muted text-xs">{t(reason.key, reason.params)}</p>}
       {attention === "asking" && ask && (
         <p className="text-text-secondary line-clamp-3 wrap-anywhere">
           <span className="text-muted">{t(I18nKey.PROJECTS$ASKS)}</span> <bdi>{ask}</bdi>
@@ -150,15 +145,14 @@ export const ProjectConversationCard = memo(function ProjectConversationCard({
 });
 
 function PullRequestLink({ reference }: { reference: PullRequestReference }) {
-  const { owner, repo, number } = reference;
   return (
     <a
-      href={getPullRequestUrl(number, "github", `${owner}/${repo}`)}
+      href={pullRequestAddress(reference)}
       target="_blank"
       rel="noopener noreferrer"
       className="text-link relative hover:underline"
     >
-      #{number}
+      #{reference.number}
     </a>
   );
 }

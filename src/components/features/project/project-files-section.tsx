@@ -22,6 +22,7 @@ import { formControlMutedIconButtonClassName } from "#/utils/classes/form-contro
 import { cn } from "#/utils/cn.ts";
 import { dropDirectionMarks } from "#/utils/data/drop-direction-marks.ts";
 import { formatTimeDelta } from "#/utils/data/format-time-delta.ts";
+import { shortenId } from "#/utils/data/shorten-id.ts";
 import { projectConversationPath } from "#/utils/projects/project-paths.ts";
 import { FileList, FileRow } from "./file-list.tsx";
 import { ProjectNotice, ProjectSection } from "./project-section.tsx";
@@ -88,7 +89,7 @@ function ArtifactSourceLabel({ file, titles }: { file: ProjectArtifact; titles: 
         dir="auto"
         className="text-link relative min-w-0 truncate hover:underline"
       >
-        {titles.get(id) ?? id.slice(0, 8)}
+        {titles.get(id) ?? shortenId(id)}
       </NavigationLink>
     </>
   );

@@ -2,9 +2,8 @@ import { MessagesSquare } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import { ConversationMentionLink } from "#/components/blocks/markdown/conversation-mention-link.tsx";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
+import { shortenId } from "#/utils/data/shorten-id.ts";
 import type { ProjectMessageHeader as Header } from "./parse-project-message-header.ts";
-
-const SHORT_ID_LENGTH = 8;
 
 /** Above a message that didn't come from the user: which conversation of the project has sent it. */
 export function ProjectMessageHeader({
@@ -14,7 +13,7 @@ export function ProjectMessageHeader({
 }) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const name = (
-    <bdi className="min-w-0 truncate">{title || conversationId?.slice(0, SHORT_ID_LENGTH)}</bdi>
+    <bdi className="min-w-0 truncate">{title || (conversationId && shortenId(conversationId))}</bdi>
   );
   return (
     <div

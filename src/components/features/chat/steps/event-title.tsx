@@ -9,6 +9,7 @@ import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import type { UiEvent } from "#/types/conversation-event.ts";
 import { isObservationEvent } from "#/utils/conversations/event-guards.ts";
 import { getPathBasename } from "#/utils/conversations/workspace-paths.ts";
+import { shortenId } from "#/utils/data/shorten-id.ts";
 import type { LabelledStep } from "./describe-project-step.ts";
 import {
   getActionTitleDescriptor,
@@ -16,8 +17,6 @@ import {
   type TitleDescriptor,
 } from "./title-descriptor.ts";
 import { readText } from "#/utils/conversations/tool-record.ts";
-
-const SHORT_ID_LENGTH = 8;
 
 /**
  * Whether paths open their files. It takes a Files tab beside the chat, and a title that does not
@@ -71,7 +70,7 @@ const MARKERS = { path: <PathComponent />, cmd: <CommandComponent /> };
 
 function ConversationName({ id }: { id: string }) {
   const title = findCachedConversation(useQueryClient(), id)?.title?.trim();
-  return title || id.slice(0, SHORT_ID_LENGTH);
+  return title || shortenId(id);
 }
 
 function LabelledTitle({ label, subject }: LabelledStep) {

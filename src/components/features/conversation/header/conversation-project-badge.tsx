@@ -7,9 +7,8 @@ import { useProjects } from "#/hooks/projects/use-projects.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import type { ConversationTags } from "#/utils/conversations/conversation-tags.ts";
+import { shortenId } from "#/utils/data/shorten-id.ts";
 import { projectPath } from "#/utils/projects/project-paths.ts";
-
-const SHORT_ID_LENGTH = 8;
 
 /** Names the project to which the conversation belongs, and leads there. */
 export function ConversationProjectBadge({ tags }: { tags?: ConversationTags | null }) {
@@ -19,7 +18,7 @@ export function ConversationProjectBadge({ tags }: { tags?: ConversationTags | n
   // Its id would only flash up before the name.
   const isLoading = useProjects().isPending;
   if (!enabled || !projectId || isLoading) return null;
-  const name = names.get(compactId(projectId)) ?? projectId.slice(0, SHORT_ID_LENGTH);
+  const name = names.get(compactId(projectId)) ?? shortenId(projectId);
   return (
     <NavigationLink
       to={projectPath(projectId)}

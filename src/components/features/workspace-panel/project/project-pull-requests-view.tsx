@@ -7,8 +7,7 @@ import { usePullRequestStatuses } from "#/hooks/git/use-pull-request-statuses.ts
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { cn } from "#/utils/cn.ts";
-import { isWebAddress } from "#/utils/data/is-web-address.ts";
-import { getPullRequestUrl } from "#/utils/git/git-web-urls.ts";
+import { pullRequestAddress } from "#/utils/projects/pull-request-address.ts";
 import type { ProjectPullRequest } from "./collect-pull-requests.ts";
 import { PullRequestChecksIcon } from "./pull-request-checks-icon.tsx";
 
@@ -54,16 +53,11 @@ type PullRequestRowProps = {
 };
 
 function PullRequestRow({ pullRequest, status, opener, group }: PullRequestRowProps) {
-  const { owner, repo, number } = pullRequest.reference;
   const title = status?.title || pullRequest.key;
   return (
     <li>
       <a
-        href={
-          isWebAddress(status?.url)
-            ? status.url
-            : getPullRequestUrl(number, "github", `${owner}/${repo}`)
-        }
+        href={pullRequestAddress(pullRequest.reference, status)}
         target="_blank"
         rel="noopener noreferrer"
         title={title}

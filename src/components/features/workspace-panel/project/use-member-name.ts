@@ -3,6 +3,7 @@ import { useCallback, useMemo } from "react";
 import { useTranslation } from "react-i18next";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
+import { shortenId } from "#/utils/data/shorten-id.ts";
 
 /** Returns what the user knows a conversation of the project by. */
 export function useMemberName(members: ProjectConversations | undefined) {
@@ -22,7 +23,7 @@ export function useMemberName(members: ProjectConversations | undefined) {
     (conversationId: string): string => {
       const id = compactId(conversationId);
       if (id === coordinatorId) return t(I18nKey.PROJECTS$COORDINATOR);
-      return titles.get(id) || id.slice(0, 8);
+      return titles.get(id) || shortenId(id);
     },
     [titles, coordinatorId, t],
   );

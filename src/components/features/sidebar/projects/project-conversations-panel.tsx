@@ -1,5 +1,5 @@
 import { compactId, type ProjectConversation } from "@velquin/agent-server-client";
-import { useCallback, useEffect, useMemo, useRef, useState } from "react";
+import { useCallback, useEffect, useMemo, useRef } from "react";
 import { useTranslation } from "react-i18next";
 import { ProjectPanelGroup } from "#/components/blocks/projects/project-panel-group.tsx";
 import { LongList } from "#/components/shared/long-list.tsx";
@@ -22,22 +22,6 @@ const NO_CONVERSATIONS: ProjectConversation[] = [];
 const NO_STATUSES: PullRequestStatuses = new Map();
 
 const getId = ({ conversation_id }: ProjectConversation) => conversation_id;
-
-/** The same map for as long as it says the same, so that no row is drawn anew for nothing. */
-function useSteadyStatuses(conversations: readonly ProjectConversation[]): PullRequestStatuses {
-  const references = useMemo(
-    () => conversations.flatMap(({ pull_requests }) => pull_requests),
-    [conversations],
-  );
-  const current = usePullRequestStatuses(references);
-  const [latest, setLatest] = useState(current);
-  const isSame =
-    current.size === latest.size &&
-    [...current].every(([key, status]) => latest.get(key) === status);
-  if (isSame) return latest;
-  setLatest(current);
-  return current;
-}
 
 function useFileCounts(projectId: string): ReadonlyMap<string, number> {
   const { data: files } = useProjectArtifacts(projectId);
@@ -66,7 +50,8 @@ export function ProjectConversationsPanel({
     () => (coordinator ? [coordinator, ...conversations] : conversations),
     [coordinator, conversations],
   );
-  const statuses = useSteadyStatuses(all);
+  const pullRequests = useMemo(() => all.flatMap(({ pull_requests }) => pull_requests), [all]);
+  const statuses = usePullRequestStatuses(pullRequests);
   const fileCounts = useFileCounts(projectId);
   const currentId = conversationId && compactId(conversationId);
   const isCurrent = ({ conversation_id }: ProjectConversation) =>

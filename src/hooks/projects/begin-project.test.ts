@@ -118,6 +118,9 @@ test("a start belongs to its backend, and a deleted project is made anew", async
   setActiveBackendSelection({ backendId: backend.id, orgId: null });
   const [first] = await ProjectsService.listProjects();
   await ProjectsService.deleteProject(first?.id ?? "");
+  lose(/^POST .*\/projects$/, "request");
+  await expect(start.run(plan)).rejects.toThrow("fetch failed");
+  expect(start.getMissingStep()).toBe("project");
   const project = await start.run(plan);
   expect(project.id).not.toBe(first?.id);
   expect(await countMessages(project.coordinator_conversation_id ?? "")).toBe(1);

@@ -113,6 +113,8 @@ export function beginProject(environment: ActiveBackend) {
       return begun;
     }
 
+    // One of an earlier attempt may have been deleted since.
+    missing = "project";
     const { folder, source: _source, ...request } = plan;
     const [{ workingDir }, settings] = await Promise.all([
       workspaces.resolveNewConversationWorkspace({

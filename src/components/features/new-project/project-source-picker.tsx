@@ -8,6 +8,7 @@ import { AgentServerConversationService } from "#/api/conversation-service/agent
 import { useAppearancePortalProps } from "#/components/shared/appearance-portal.tsx";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { useProjects } from "#/hooks/projects/use-projects.ts";
+import { CONVERSATION_QUERY_KEYS } from "#/hooks/query-keys.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { SvgXMark } from "#/icons/x-mark.tsx";
@@ -29,7 +30,8 @@ function useCandidates() {
   const active = useActiveBackend();
   const { data: projects } = useProjects();
   const { data, isPending } = useQuery({
-    queryKey: ["project-source-conversations", active.backend.id],
+    // As one of the lists, it is read again once a conversation has become a project.
+    queryKey: [...CONVERSATION_QUERY_KEYS.lists, "project-sources", active.backend.id],
     queryFn: () =>
       connect(active, AgentServerConversationService).searchConversations(SEARCH_LIMIT),
     staleTime: 15_000,

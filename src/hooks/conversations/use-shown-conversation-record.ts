@@ -1,4 +1,5 @@
-import { useQuery } from "@tanstack/react-query";
+import { notifyManager, useQueryClient } from "@tanstack/react-query";
+import { useCallback, useSyncExternalStore } from "react";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { useOptionalConversationId } from "#/hooks/use-conversation-id.ts";
 import { CONVERSATION_QUERY_KEYS } from "#/hooks/query-keys.ts";
@@ -11,8 +12,16 @@ import type { AppConversation } from "#/types/app-conversation.ts";
 export function useShownConversationRecord() {
   const { conversationId } = useOptionalConversationId();
   const { backend, orgId } = useActiveBackend();
-  return useQuery<AppConversation | null>({
-    queryKey: CONVERSATION_QUERY_KEYS.detail(conversationId, backend.id, orgId),
-    enabled: false,
-  });
+  const queryClient = useQueryClient();
+  const subscribe = useCallback(
+    // Queries begin while others render.
+    (onChange: () => void) =>
+      queryClient.getQueryCache().subscribe(notifyManager.batchCalls(onChange)),
+    [queryClient],
+  );
+  const queryKey = CONVERSATION_QUERY_KEYS.detail(conversationId, backend.id, orgId);
+  const state = useSyncExternalStore(subscribe, () =>
+    queryClient.getQueryState<AppConversation | null>(queryKey),
+  );
+  return { data: state?.data, isPending: !state || state.status === "pending" };
 }

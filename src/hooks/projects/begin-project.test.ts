@@ -1,3 +1,4 @@
+// @vitest-environment jsdom
 import { expect, test } from "vitest";
 import {
   getActiveBackend,
@@ -80,9 +81,18 @@ test("a conversation becomes one project, from two windows and after a reload in
   expect(same).toEqual(project);
   expect(await ProjectsService.listProjects()).toEqual([project]);
   expect(await countMessages(project.coordinator_conversation_id ?? "")).toBe(1);
+  const unused = await ProjectsService.createProject({
+    name: "Release",
+    coordinator: {
+      working_dir: "release",
+      title: "Release",
+      confirmation_policy: { kind: "NeverConfirm" },
+      max_iterations: 20,
+    },
+  });
   const other = { ...source, id: (await openTestConversation()).id };
   const { id } = await beginProject(getActiveBackend()).run({ ...plan, source: other });
-  expect(id).not.toBe(project.id);
+  expect([project.id, unused.id]).not.toContain(id);
 });
 
 test("message and tag go where the project is, and two presses make one", async () => {

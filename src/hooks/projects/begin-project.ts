@@ -5,6 +5,7 @@ import {
   type CreateProjectRequest,
   type Project,
 } from "@velquin/agent-server-client";
+import * as z from "zod/mini";
 import { getAgentServerClientOptions } from "#/api/agent-server-config.ts";
 import { buildConversationPolicySettings } from "#/api/agent-server-adapter/run-settings.ts";
 import type { ActiveBackend } from "#/api/backend-registry/backend.ts";
@@ -17,6 +18,7 @@ import { SettingsService } from "#/api/settings-service.ts";
 import { assertFolderIsOpen } from "#/api/workspaces-service/assert-folder-is-open.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { i18n } from "#/i18n/index.ts";
+import { readStored, writeBrowserStorage } from "#/utils/browser/browser-storage.ts";
 import { TURNED_INTO_PROJECT_TAG_KEY } from "#/utils/conversations/conversation-tags.ts";
 import { joinTextParts } from "#/utils/conversations/tool-record.ts";
 import { randomUUID } from "#/utils/data/random-uuid.ts";
@@ -36,13 +38,20 @@ export type ProjectPlan = Pick<CreateProjectRequest, "description" | "worker_age
 
 type ProjectStep = "project" | "message" | "tag";
 
+/** `others` are the ids of the projects that were there before. */
+const Attempt = z.object({ name: z.string(), others: z.array(z.string()) });
+
 type Progress = {
   project?: Project;
   /** A request to create it may have got through without an answer. */
-  attempt?: { name: string; others: ReadonlySet<string> };
+  attempt?: z.infer<typeof Attempt>;
   message?: "tried" | "sent";
   isTagged?: boolean;
 };
+
+/** Where the next page finds what this one has begun, if the user leaves it in the middle. */
+const getAttemptKey = ({ id }: ProjectSourceConversation) =>
+  `velquin-project-attempt:${compactId(id)}`;
 
 /** By its id: the title may have changed since. */
 const isAbout = (message: string, { id }: ProjectSourceConversation) =>
@@ -76,7 +85,7 @@ export function beginProject(environment: ActiveBackend) {
     );
   }
 
-  /** Another page has begun with the same source: its coordinator knows that one, or nothing yet. */
+  /** Another page has made one from the same source, which its coordinator heard of first. */
   async function findBegun(plan: ProjectPlan, listed: Project[]): Promise<Project | undefined> {
     const { name, description = "", worker_agent_profile_id = null, source } = plan;
     if (!source) return undefined;
@@ -88,9 +97,8 @@ export function beginProject(environment: ActiveBackend) {
         project.worker_agent_profile_id === worker_agent_profile_id;
       if (!id || !isAsPlanned) continue;
       // One whose history is broken must not stand in the way of a new one.
-      const messages = await readFirstMessages(id).catch(() => null);
-      const [first] = messages ?? [];
-      if (messages && (first === undefined || isAbout(first, source))) return project;
+      const [first = ""] = await readFirstMessages(id).catch(() => []);
+      if (isAbout(first, source)) return project;
     }
     return undefined;
   }
@@ -98,9 +106,13 @@ export function beginProject(environment: ActiveBackend) {
   /** Looks first at what has come of an earlier attempt. */
   async function findOrCreate(plan: ProjectPlan): Promise<Project> {
     const listed = await projects.listProjects();
+    if (plan.source && !progress.project && !progress.attempt) {
+      const attempt = readStored("localStorage", getAttemptKey(plan.source), Attempt);
+      if (attempt) progress = { attempt, message: "tried" };
+    }
     const { project, attempt } = progress;
     const made = listed.find(({ id, name }) =>
-      project ? id === project.id : name === attempt?.name && !attempt.others.has(id),
+      project ? id === project.id : name === attempt?.name && !attempt.others.includes(id),
     );
     if (made) {
       const { name, description = "" } = plan;
@@ -115,7 +127,7 @@ export function beginProject(environment: ActiveBackend) {
 
     // One of an earlier attempt may have been deleted since.
     missing = "project";
-    const { folder, source: _source, ...request } = plan;
+    const { folder, source, ...request } = plan;
     const [{ workingDir }, settings] = await Promise.all([
       workspaces.resolveNewConversationWorkspace({
         conversationId: randomUUID(),
@@ -125,7 +137,10 @@ export function beginProject(environment: ActiveBackend) {
       SettingsService.getSettings(environment),
     ]);
     if (folder) await workspaces.assertFolderIsOpen(workingDir);
-    progress = { attempt: { name: plan.name, others: new Set(listed.map(({ id }) => id)) } };
+    progress = { attempt: { name: plan.name, others: listed.map(({ id }) => id) } };
+    if (source) {
+      writeBrowserStorage("localStorage", getAttemptKey(source), JSON.stringify(progress.attempt));
+    }
     return projects.createProject({
       ...request,
       coordinator: {
@@ -170,6 +185,7 @@ export function beginProject(environment: ActiveBackend) {
       progress.isTagged = true;
     }
     missing = null;
+    if (source) writeBrowserStorage("localStorage", getAttemptKey(source), null);
     // Whoever has gone to another backend must not be led to a project that this one doesn't have.
     assertActiveEnvironment(environment);
     return project;

@@ -133,6 +133,7 @@ export function openTeams({ projects, store, settings, home }: Options) {
           title: title || name,
           folder: working_dir,
           agent_profile_id: settings.projectProfileId("coordinator"),
+          max_budget_per_run: settings.maxBudgetPerRun(),
           conversation_id: project.coordinator_conversation_id ?? undefined,
         });
       } catch (error) {

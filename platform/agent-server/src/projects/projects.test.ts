@@ -209,6 +209,36 @@ test("nobody in a project may do more than its coordinator, or wakes whom the us
   expect((await board()).coordinator).toMatchObject({ execution_status: "paused" });
 });
 
+test("no agent lets another one go on that has used up the user's budget", async () => {
+  const server = await open();
+  const { projects, settings, say } = server;
+  await settings.updateSettings({ conversation_settings_diff: { max_budget_per_run: 0.05 } });
+  const model = await openScriptedModel(server, {
+    "Release it": [
+      streamed([toolCall("start_conversation", { title: "Think", task: "Task: Think" })]),
+    ],
+    "Task: Think": Array.from({ length: 9 }, (_, index) =>
+      streamed([toolCall("think", { thought: `Thought ${index}` })]),
+    ),
+    "[Update from": [
+      (response) => {
+        const [, worker] = /conversation:(\w+)/.exec(heard()) ?? [];
+        const order = { conversation_id: worker, text: "Go on." };
+        streamed([toolCall("message_conversation", order)])(response);
+      },
+    ],
+  });
+  const { id, coordinator_conversation_id: lead } = await projects.createProject({
+    name: "0.2",
+    coordinator,
+  });
+  const heard = () => JSON.stringify(model.requests.at(-1)?.messages.at(-1));
+  await say(lead ?? "", "Release it");
+  await eventually(() => expect(heard()).toContain("once the user lets it go on"));
+  const [member] = (await projects.listConversations(id)).conversations;
+  expect(member).toMatchObject({ execution_status: "error" });
+});
+
 test("names lead nowhere but into the project", async () => {
   const { projects, say, ask, directory, ...server } = await open();
   const { id, coordinator_conversation_id: lead } = await projects.createProject({

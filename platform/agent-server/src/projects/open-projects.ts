@@ -202,7 +202,7 @@ export function openProjects(
           if (text === null) {
             project.memory = project.memory.filter((other) => other !== old);
           } else {
-            writeFileSync(target, text, { mode: 0o600, flag: "wx" });
+            writeFileSync(target, text, { mode: 0o600, flag: "wx", flush: true });
             enter(project.memory, { ...file, name: path, content, size: Buffer.byteLength(text) });
           }
           return old && contentOf(project, old);

@@ -65,6 +65,7 @@ export function openTeams({ projects, store, settings, home }: Options) {
   async function addMember(
     project: StoredProject,
     { title, folder, firstMessage, ...request }: Work,
+    signal?: AbortSignal,
   ): Promise<Conversation> {
     // Those of a workspace are for the user to judge, who isn't asked here.
     const hooks = await loadHooks(home, home);
@@ -83,9 +84,10 @@ export function openTeams({ projects, store, settings, home }: Options) {
       { title, ...(firstMessage && { firstMessage }) },
     );
     try {
-      // Perhaps while the workspace was made.
-      if (!exists(project)) throw new Error("The project was deleted.");
       const { agent } = await conversation.open();
+      // All this takes a while, in which the user may have thought better of it.
+      signal?.throwIfAborted();
+      if (!exists(project)) throw new Error("The project was deleted.");
       if (firstMessage) agent.wake();
     } catch (error) {
       // Who hears that it has failed will start another one.
@@ -155,11 +157,11 @@ export function openTeams({ projects, store, settings, home }: Options) {
     /** What the coordinator of the project can do with other conversations. */
     lead(project: StoredProject, coordinator: Conversation): AgentTeam {
       return {
-        async start({ title, task, folder, worktree }) {
+        async start({ title, task, folder, worktree }, signal) {
           await checkOrders(coordinator);
           const { info, request } = coordinator.record;
           const { confirmation_policy, max_iterations, max_budget_per_run } = request;
-          const conversation = await addMember(project, {
+          const work = {
             title,
             folder,
             agent_profile_id: settings.projectProfileId("worker", project.worker_agent_profile_id),
@@ -171,7 +173,8 @@ export function openTeams({ projects, store, settings, home }: Options) {
             max_iterations,
             max_budget_per_run,
             firstMessage: taskFrom(coordinator, task),
-          });
+          };
+          const conversation = await addMember(project, work, signal);
           return conversation.record.info.id;
         },
         async tell(id, text) {

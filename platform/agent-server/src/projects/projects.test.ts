@@ -1,4 +1,8 @@
+import { execFileSync } from "node:child_process";
+import { once } from "node:events";
 import { cp, mkdir, readdir, readFile, symlink, writeFile } from "node:fs/promises";
+import { createServer } from "node:http";
+import type { AddressInfo } from "node:net";
 import { join } from "node:path";
 import { ProjectsClient, SettingsClient } from "@velquin/agent-server-client";
 import { expect, onTestFinished, test } from "vitest";
@@ -207,6 +211,37 @@ test("nobody in a project may do more than its coordinator, or wakes whom the us
     expect(messageText(durable().at(-1)?.event)).toMatch(/^\[Update from \[One\]\(conversation:/);
   });
   expect((await board()).coordinator).toMatchObject({ execution_status: "paused" });
+});
+
+test("who is stopped while it has a worktree made for another one starts nobody", async () => {
+  const { projects, say, client, directory } = await open();
+  const { id, coordinator_conversation_id: lead } = await projects.createProject({
+    name: "0.2",
+    coordinator,
+  });
+  const git = (...args: string[]) =>
+    execFileSync("git", ["-c", "user.name=Test", "-c", "user.email=test@example.com", ...args], {
+      cwd: join(directory, "work"),
+    });
+  git("init", "--quiet");
+  git("commit", "--quiet", "--allow-empty", "-m", "First");
+  // It is asked for the news first, and takes its time.
+  const remote = createServer((_, response) => {
+    setTimeout(() => response.writeHead(404).end(), 500);
+  }).listen(0, "127.0.0.1");
+  onTestFinished(() => void remote.close());
+  await once(remote, "listening");
+  const { port } = remote.address() as AddressInfo;
+  git("remote", "add", "origin", `http://127.0.0.1:${port}/`);
+
+  const isAsked = once(remote, "request");
+  await say(
+    lead ?? "",
+    'call: start_conversation {"title":"One","task":"run: echo","worktree":true}',
+  );
+  await isAsked;
+  await client.interruptConversation(lead ?? "");
+  expect((await projects.listConversations(id)).conversations).toEqual([]);
 });
 
 test("no agent lets another one go on that has used up the user's budget", async () => {

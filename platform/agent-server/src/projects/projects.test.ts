@@ -132,8 +132,10 @@ test("what is settled comes back with the next message, and a deleted project le
   await eventually(async () => expect(await member()).toMatchObject({ turn: "finished" }));
   const { conversation_id: id = "", updated_at } = (await member()) ?? {};
 
+  await server.start({ autotitle: false });
   await projects.setConversationResolved(project.id, id, true);
   expect(await member()).toMatchObject({ attention: "resolved", resolved: "user", updated_at });
+  expect((await client.searchConversations({ limit: 1 })).items[0]).not.toMatchObject({ id });
   await projects.setConversationResolved(project.id, id, false);
   expect(await member()).toMatchObject({ attention: "idle", resolved: null, updated_at });
   await projects.setConversationResolved(project.id, id, true);

@@ -55,10 +55,11 @@ export function openTeams({ projects, store, settings, home }: Options) {
       .sort((a, b) => (a.record.info.created_at < b.record.info.created_at ? -1 : 1));
   }
 
-  const letGo = (conversation: Conversation) =>
-    conversation.change({
-      info: { tags: withoutTags(conversation.record.info.tags, isBoardTag) },
-    });
+  function letGo(conversation: Conversation): void {
+    const tags = withoutTags(conversation.record.info.tags, isBoardTag);
+    // Those of a large project mustn't all come first in the lists.
+    conversation.change({ info: { tags, updated_at: conversation.updatedAt } });
+  }
 
   const exists = ({ id }: StoredProject) => projects.list().some((other) => other.id === id);
 

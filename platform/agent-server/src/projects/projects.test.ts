@@ -1,6 +1,6 @@
 import { execFileSync } from "node:child_process";
 import { once } from "node:events";
-import { cp, mkdir, readdir, readFile, symlink, writeFile } from "node:fs/promises";
+import { cp, mkdir, readdir, readFile, rm, symlink, writeFile } from "node:fs/promises";
 import { createServer } from "node:http";
 import type { AddressInfo } from "node:net";
 import { join } from "node:path";
@@ -274,6 +274,19 @@ test("no agent lets another one go on that has used up the user's budget", async
   await eventually(() => expect(heard()).toContain("once the user lets it go on"));
   const [member] = (await projects.listConversations(id)).conversations;
   expect(member).toMatchObject({ execution_status: "error" });
+});
+
+test("a new file stays when the one that it replaces can't be deleted", async () => {
+  const { projects, directory } = await open();
+  const { id } = await projects.createProject({ name: "0.2" });
+  const upload = (text: string) => projects.uploadArtifact(id, new File([text], "a.txt"));
+  await upload("old");
+  const folder = join(directory, ".velquin", "agent_projects", id);
+  const [old = ""] = await readdir(folder);
+  await rm(join(folder, old));
+  await mkdir(join(folder, old));
+  await upload("new");
+  expect(await projects.readArtifactText(id, "a.txt")).toBe("new");
 });
 
 test("names lead nowhere but into the project", async () => {

@@ -8,8 +8,11 @@ import type {
 
 /** The other conversations of a project, for the one that coordinates them. */
 export type AgentTeam = {
-  /** Starts a conversation that works on a task, and gives its id. */
-  start(work: { title: string; task: string; folder: string; worktree: boolean }): Promise<string>;
+  /** Starts a conversation that works on a task, and gives its id. Once aborted, it starts none. */
+  start(
+    work: { title: string; task: string; folder: string; worktree: boolean },
+    signal: AbortSignal,
+  ): Promise<string>;
   /** False when the message has to wait, because only the user may let that conversation go on. */
   tell(conversationId: string, text: string): Promise<boolean>;
   /** What was said and done in a conversation of the project, or in one that the user has named. */

@@ -18,6 +18,7 @@ import type { RecordKeeper } from "./conversation-record.ts";
 import type { EventFeed } from "./event-feed.ts";
 import { openSession, setStatus } from "./open-session.ts";
 import { stateUpdate, transientState } from "./state-update.ts";
+import { waitsForUser } from "./waits-for-user.ts";
 
 const TITLE_AFTER_MS = 1000;
 const RETRY_MS = 5000;
@@ -54,6 +55,7 @@ export function openAgentDesk(
   let titleTimer: NodeJS.Timeout | undefined;
   let run: Run | null = null;
   let wasToldMore = false;
+  let wasNudged = false;
   let decide: ((accept: boolean) => void) | null = null;
   let unwritten: (() => unknown)[] = [];
   let retry: NodeJS.Timeout | undefined;
@@ -134,8 +136,10 @@ export function openAgentDesk(
         run = null;
         decide = null;
         // A message that came while the run was ending is still to be answered.
-        const goesOn = wasToldMore && (external?.leavesWork ?? leavesWork)(feed.events);
+        const isToldMore = wasToldMore || (wasNudged && !waitsForUser(conversation, feed));
+        const goesOn = isToldMore && (external?.leavesWork ?? leavesWork)(feed.events);
         wasToldMore = false;
+        wasNudged = false;
         if (closing.aborted) return;
         if (goesOn) begin(null);
         else context.projects.onEnd(conversation.record.info.id);
@@ -190,6 +194,13 @@ export function openAgentDesk(
     wake(): void {
       if (run) wasToldMore = true;
       else begin(null);
+    },
+    /** The same in the name of another agent. False when only the user may let this one go on. */
+    nudge(): boolean {
+      if (run ? run.stop.signal.aborted : waitsForUser(conversation, feed)) return false;
+      if (run) wasNudged = true;
+      else begin(null);
+      return true;
     },
     stop,
     /** For the user, who sees afterwards that it has stopped, also when it had nothing to do. */

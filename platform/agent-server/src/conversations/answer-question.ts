@@ -1,6 +1,7 @@
 import type { AskUserAnswerEvent, ConversationEvent } from "@velquin/agent-server-client";
 import { z } from "zod";
 import { ApiError } from "../http/route.ts";
+import { isWordOfUser } from "./board-tags.ts";
 import type { Conversation } from "./conversation.ts";
 import { postMessage } from "./post-message.ts";
 
@@ -58,11 +59,10 @@ export async function answerQuestion(
 
 /** The next question takes the place of an open one, and so does an answer in the chat. */
 function closes(event: ConversationEvent, askId: string): boolean {
-  if (event.kind === "AskUserAnswerEvent") return true;
-  if (event.kind === "MessageEvent") return event.source === "user" && !event.sender;
   return (
-    event.kind === "ObservationEvent" &&
-    event.observation.kind.startsWith("AskUser") &&
-    event.action_id !== askId
+    isWordOfUser(event) ||
+    (event.kind === "ObservationEvent" &&
+      event.observation.kind.startsWith("AskUser") &&
+      event.action_id !== askId)
   );
 }

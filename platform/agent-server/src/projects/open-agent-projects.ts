@@ -38,6 +38,11 @@ export function openAgentProjects({
     return project ? { project, conversation } : null;
   }
 
+  async function report(conversationId: string): Promise<void> {
+    const place = findPlace(conversationId);
+    if (place) await teams.report(place.project, place.conversation);
+  }
+
   return {
     of(conversationId): AgentProject | null {
       const start = findPlace(conversationId);
@@ -89,9 +94,7 @@ export function openAgentProjects({
     },
 
     onEnd(conversationId) {
-      const place = findPlace(conversationId);
-      if (!place) return;
-      void teams.report(place.project, place.conversation).catch((error: unknown) => {
+      void report(conversationId).catch((error: unknown) => {
         log.error(`The coordinator can't be told of ${conversationId}: ${String(error)}`);
       });
     },

@@ -101,7 +101,11 @@ export function openProjects(
       }
     }
   }
-  clearAway();
+  try {
+    clearAway();
+  } catch (error) {
+    options.warn(`The remains of projects in ${directory} can't be deleted: ${String(error)}`);
+  }
 
   return {
     list: (): readonly StoredProject[] => read().projects,
@@ -151,7 +155,7 @@ export function openProjects(
         const { entry, replaced } = change(id, ({ artifacts }) =>
           enter(artifacts, { ...file, name, content, size }),
         );
-        if (replaced) await rm(join(folder, replaced.content), { force: true });
+        if (replaced) await discard(join(folder, replaced.content));
         return entry;
       } catch (error) {
         await rm(target, { force: true });
@@ -202,12 +206,12 @@ export function openProjects(
           if (text === null) {
             project.memory = project.memory.filter((other) => other !== old);
           } else {
-            writeFileSync(target, text, { mode: 0o600, flag: "wx" });
+            writeFileSync(target, text, { mode: 0o600, flag: "wx", flush: true });
             enter(project.memory, { ...file, name: path, content, size: Buffer.byteLength(text) });
           }
           return old && contentOf(project, old);
         });
-        if (replaced) rmSync(replaced, { force: true });
+        if (replaced) void discard(replaced);
       } catch (error) {
         rmSync(target, { force: true });
         throw fileRefusal(error, "The note");
@@ -215,6 +219,9 @@ export function openProjects(
     },
   };
 }
+
+/** Never fails, since its successor is already in its place. What stays goes at a later start. */
+const discard = (content: string) => rm(content, { force: true }).catch(() => {});
 
 /** Puts the file at the end, in the place of its namesake. */
 function enter(

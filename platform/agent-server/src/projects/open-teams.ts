@@ -55,16 +55,18 @@ export function openTeams({ projects, store, settings, home }: Options) {
       .sort((a, b) => (a.record.info.created_at < b.record.info.created_at ? -1 : 1));
   }
 
-  const letGo = (conversation: Conversation) =>
-    conversation.change({
-      info: { tags: withoutTags(conversation.record.info.tags, isBoardTag) },
-    });
+  function letGo(conversation: Conversation): void {
+    const tags = withoutTags(conversation.record.info.tags, isBoardTag);
+    // Those of a large project mustn't all come first in the lists.
+    conversation.change({ info: { tags, updated_at: conversation.updatedAt } });
+  }
 
   const exists = ({ id }: StoredProject) => projects.list().some((other) => other.id === id);
 
   async function addMember(
     project: StoredProject,
     { title, folder, firstMessage, ...request }: Work,
+    signal?: AbortSignal,
   ): Promise<Conversation> {
     // Those of a workspace are for the user to judge, who isn't asked here.
     const hooks = await loadHooks(home, home);
@@ -83,9 +85,10 @@ export function openTeams({ projects, store, settings, home }: Options) {
       { title, ...(firstMessage && { firstMessage }) },
     );
     try {
-      // Perhaps while the workspace was made.
-      if (!exists(project)) throw new Error("The project was deleted.");
       const { agent } = await conversation.open();
+      // All this takes a while, in which the user may have thought better of it.
+      signal?.throwIfAborted();
+      if (!exists(project)) throw new Error("The project was deleted.");
       if (firstMessage) agent.wake();
     } catch (error) {
       // Who hears that it has failed will start another one.
@@ -133,6 +136,7 @@ export function openTeams({ projects, store, settings, home }: Options) {
           title: title || name,
           folder: working_dir,
           agent_profile_id: settings.projectProfileId("coordinator"),
+          max_budget_per_run: settings.maxBudgetPerRun(),
           conversation_id: project.coordinator_conversation_id ?? undefined,
         });
       } catch (error) {
@@ -154,11 +158,11 @@ export function openTeams({ projects, store, settings, home }: Options) {
     /** What the coordinator of the project can do with other conversations. */
     lead(project: StoredProject, coordinator: Conversation): AgentTeam {
       return {
-        async start({ title, task, folder, worktree }) {
+        async start({ title, task, folder, worktree }, signal) {
           await checkOrders(coordinator);
           const { info, request } = coordinator.record;
           const { confirmation_policy, max_iterations, max_budget_per_run } = request;
-          const conversation = await addMember(project, {
+          const work = {
             title,
             folder,
             agent_profile_id: settings.projectProfileId("worker", project.worker_agent_profile_id),
@@ -170,7 +174,8 @@ export function openTeams({ projects, store, settings, home }: Options) {
             max_iterations,
             max_budget_per_run,
             firstMessage: taskFrom(coordinator, task),
-          });
+          };
+          const conversation = await addMember(project, work, signal);
           return conversation.record.info.id;
         },
         async tell(id, text) {

@@ -1,4 +1,8 @@
-import { cp, mkdir, readdir, readFile, symlink, writeFile } from "node:fs/promises";
+import { execFileSync } from "node:child_process";
+import { once } from "node:events";
+import { cp, mkdir, readdir, readFile, rm, symlink, writeFile } from "node:fs/promises";
+import { createServer } from "node:http";
+import type { AddressInfo } from "node:net";
 import { join } from "node:path";
 import { ProjectsClient, SettingsClient } from "@velquin/agent-server-client";
 import { expect, onTestFinished, test } from "vitest";
@@ -128,8 +132,10 @@ test("what is settled comes back with the next message, and a deleted project le
   await eventually(async () => expect(await member()).toMatchObject({ turn: "finished" }));
   const { conversation_id: id = "", updated_at } = (await member()) ?? {};
 
+  await server.start({ autotitle: false });
   await projects.setConversationResolved(project.id, id, true);
   expect(await member()).toMatchObject({ attention: "resolved", resolved: "user", updated_at });
+  expect((await client.searchConversations({ limit: 1 })).items[0]).not.toMatchObject({ id });
   await projects.setConversationResolved(project.id, id, false);
   expect(await member()).toMatchObject({ attention: "idle", resolved: null, updated_at });
   await projects.setConversationResolved(project.id, id, true);
@@ -207,6 +213,80 @@ test("nobody in a project may do more than its coordinator, or wakes whom the us
     expect(messageText(durable().at(-1)?.event)).toMatch(/^\[Update from \[One\]\(conversation:/);
   });
   expect((await board()).coordinator).toMatchObject({ execution_status: "paused" });
+});
+
+test("who is stopped while it has a worktree made for another one starts nobody", async () => {
+  const { projects, say, client, directory } = await open();
+  const { id, coordinator_conversation_id: lead } = await projects.createProject({
+    name: "0.2",
+    coordinator,
+  });
+  const git = (...args: string[]) =>
+    execFileSync("git", ["-c", "user.name=Test", "-c", "user.email=test@example.com", ...args], {
+      cwd: join(directory, "work"),
+    });
+  git("init", "--quiet");
+  git("commit", "--quiet", "--allow-empty", "-m", "First");
+  // It is asked for the news first, and takes its time.
+  const remote = createServer((_, response) => {
+    setTimeout(() => response.writeHead(404).end(), 500);
+  }).listen(0, "127.0.0.1");
+  onTestFinished(() => void remote.close());
+  await once(remote, "listening");
+  const { port } = remote.address() as AddressInfo;
+  git("remote", "add", "origin", `http://127.0.0.1:${port}/`);
+
+  const isAsked = once(remote, "request");
+  await say(
+    lead ?? "",
+    'call: start_conversation {"title":"One","task":"run: echo","worktree":true}',
+  );
+  await isAsked;
+  await client.interruptConversation(lead ?? "");
+  expect((await projects.listConversations(id)).conversations).toEqual([]);
+});
+
+test("no agent lets another one go on that has used up the user's budget", async () => {
+  const server = await open();
+  const { projects, settings, say } = server;
+  await settings.updateSettings({ conversation_settings_diff: { max_budget_per_run: 0.05 } });
+  const model = await openScriptedModel(server, {
+    "Release it": [
+      streamed([toolCall("start_conversation", { title: "Think", task: "Task: Think" })]),
+    ],
+    "Task: Think": Array.from({ length: 9 }, (_, index) =>
+      streamed([toolCall("think", { thought: `Thought ${index}` })]),
+    ),
+    "[Update from": [
+      (response) => {
+        const [, worker] = /conversation:(\w+)/.exec(heard()) ?? [];
+        const order = { conversation_id: worker, text: "Go on." };
+        streamed([toolCall("message_conversation", order)])(response);
+      },
+    ],
+  });
+  const { id, coordinator_conversation_id: lead } = await projects.createProject({
+    name: "0.2",
+    coordinator,
+  });
+  const heard = () => JSON.stringify(model.requests.at(-1)?.messages.at(-1));
+  await say(lead ?? "", "Release it");
+  await eventually(() => expect(heard()).toContain("once the user lets it go on"));
+  const [member] = (await projects.listConversations(id)).conversations;
+  expect(member).toMatchObject({ execution_status: "error" });
+});
+
+test("a new file stays when the one that it replaces can't be deleted", async () => {
+  const { projects, directory } = await open();
+  const { id } = await projects.createProject({ name: "0.2" });
+  const upload = (text: string) => projects.uploadArtifact(id, new File([text], "a.txt"));
+  await upload("old");
+  const folder = join(directory, ".velquin", "agent_projects", id);
+  const [old = ""] = await readdir(folder);
+  await rm(join(folder, old));
+  await mkdir(join(folder, old));
+  await upload("new");
+  expect(await projects.readArtifactText(id, "a.txt")).toBe("new");
 });
 
 test("names lead nowhere but into the project", async () => {

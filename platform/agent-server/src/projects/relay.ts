@@ -23,8 +23,8 @@ export function taskFrom(from: Conversation, task: string) {
 }
 
 /**
- * Tells one conversation of a project something in the name of another. False when it isn't read yet:
- * whom the user has stopped, only the user lets go on.
+ * Tells one conversation of a project something in the name of another. False when it isn't read until
+ * the user lets that one go on.
  */
 export async function relay(
   phrase: Phrase,
@@ -32,11 +32,10 @@ export async function relay(
   to: Conversation,
   text: string,
 ): Promise<boolean> {
-  const { info, wasCutShort = false } = to.record;
-  const run = info.execution_status !== "paused" || wasCutShort;
   const { content, sender } = write(phrase, from, text);
-  await postMessage(to, { role: "user", content, run }, sender);
-  return run;
+  await postMessage(to, { role: "user", content, run: false }, sender);
+  const { agent } = await to.open();
+  return agent.nudge();
 }
 
 /** What the agent has said last, or why it could not go on. */

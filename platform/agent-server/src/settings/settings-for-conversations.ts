@@ -23,6 +23,8 @@ const AgentBehaviour = z.object({
   agent_context: z.object({ load_memory: z.boolean() }).nullable().catch(null),
 });
 
+const Budget = z.number().positive().optional().catch(undefined);
+
 export function settingsForConversations(
   settings: VersionedFile<StoredSettings>,
   savedSecrets: VersionedFile<StoredSecrets>,
@@ -113,6 +115,8 @@ export function settingsForConversations(
       if (!profile) throw gone("agent profile", projectProfiles[part]);
       return profile.id;
     },
+
+    maxBudgetPerRun: () => Budget.parse(settings.read().conversation_settings.max_budget_per_run),
 
     keepsNotes: () =>
       AgentBehaviour.parse(settings.read().agent_settings).agent_context?.load_memory ?? false,

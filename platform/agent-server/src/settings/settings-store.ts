@@ -35,6 +35,8 @@ export type SettingsForConversations = {
    * gone, the usual one steps in.
    */
   projectProfileId(part: "coordinator" | "worker", chosenId?: string | null): string;
+  /** What one run may cost, in dollars; undefined where the user has set no limit. */
+  maxBudgetPerRun(): number | undefined;
   /** Whether agents keep notes for later conversations. */
   keepsNotes(): boolean;
   /** What tells git whom the user wants named in the agents' commits. */

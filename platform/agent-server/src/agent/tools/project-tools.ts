@@ -199,12 +199,9 @@ const teamTools = (team: AgentTeam): Tool[] => [
     }),
     async run({ title, task, path, worktree }, session) {
       const { hide } = session.mask();
-      const id = await team.start({
-        title: hide(title),
-        task: hide(task),
-        folder: await findFolder(session, path),
-        worktree,
-      });
+      const folder = await findFolder(session, path);
+      const work = { title: hide(title), task: hide(task), folder, worktree };
+      const id = await team.start(work, session.signal);
       return { text: `The conversation ${id} has begun.`, conversation_id: id };
     },
   }),

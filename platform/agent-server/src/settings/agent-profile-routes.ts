@@ -7,7 +7,7 @@ import { agentProfileSchema, foreignFields } from "./agent-profile-schema.ts";
 import { putItem, removeItem } from "./items.ts";
 import { jsonRoute } from "../http/json-route.ts";
 import { addMissingProfiles } from "./add-missing-profiles.ts";
-import { asActiveAgent } from "./as-active-agent.ts";
+import { asProjectAgent } from "./as-project-agent.ts";
 import type { SecretBox } from "./secret-box.ts";
 import { concealSecrets, sealSecrets, secretFields } from "./secret-fields.ts";
 import type { StateFile } from "./state-file.ts";
@@ -23,7 +23,7 @@ export function agentProfileRoutes(
     addMissingProfiles(settings, secrets, knowsProjects);
     const state = settings.read();
     return {
-      profiles: state.agent_profiles.map((profile) => summarize(asActiveAgent(state, profile))),
+      profiles: state.agent_profiles.map((profile) => summarize(asProjectAgent(state, profile))),
       active_agent_profile_id: state.active_agent_profile_id,
     };
   }
@@ -33,7 +33,7 @@ export function agentProfileRoutes(
     const state = settings.read();
     const profile = findByName(state, name);
     if (!profile) throw notFound(name);
-    return { name, profile: concealSecrets(asActiveAgent(state, profile), request, secrets) };
+    return { name, profile: concealSecrets(asProjectAgent(state, profile), request, secrets) };
   }
 
   async function saveProfile(request: ApiRequest) {
@@ -50,7 +50,7 @@ export function agentProfileRoutes(
     settings.update((state) => {
       const stored = findByName(state, name);
       const isIdTaken = state.agent_profiles.some(({ id }) => id === received.id);
-      const shown = stored && asActiveAgent(state, stored);
+      const shown = stored && asProjectAgent(state, stored);
       const profile = agentProfileSchema.safeParse({
         ...sealSecrets(draft, { fields: secretFields.agentProfile, stored: shown, secrets }),
         id: stored?.id ?? (isIdTaken ? null : received.id) ?? randomUUID(),

@@ -2,7 +2,6 @@ import { z } from "zod";
 import type { LlmProfileValidation } from "@velquin/agent-server-client";
 import { ApiError, type ApiRequest, type Route } from "../http/route.ts";
 import { readBody } from "../http/read-body.ts";
-import { projectProfiles } from "./add-missing-profiles.ts";
 import { putItem, removeItem } from "./items.ts";
 import { jsonRoute } from "../http/json-route.ts";
 import {
@@ -151,10 +150,4 @@ function activate(state: StoredSettings, name: string) {
   if (!config) throw notFound(name);
   state.active_llm_profile = name;
   state.agent_settings.llm = config;
-  // The agents that projects have made for themselves use the user's model, until the user says otherwise.
-  const ofProjects: string[] = Object.values(projectProfiles);
-  for (const profile of state.agent_profiles) {
-    const isUntouched = ofProjects.includes(profile.name) && profile.revision === 1;
-    if (isUntouched && profile.agent_kind === "velquin") profile.llm_profile_ref = name;
-  }
 }

@@ -3,7 +3,7 @@ import { z } from "zod";
 import { ApiError } from "../http/route.ts";
 import { mcpCredentials } from "../mcp/mcp-credentials.ts";
 import { addMissingProfiles, projectProfiles } from "./add-missing-profiles.ts";
-import { asActiveAgent } from "./as-active-agent.ts";
+import { asProjectAgent } from "./as-project-agent.ts";
 import { hasProjects } from "./experimental-features.ts";
 import { findLlmConfig, isKeySet, toModelAccess, type LlmConfig } from "./llm-profiles.ts";
 import { foreignSecret, type SecretBox } from "./secret-box.ts";
@@ -201,7 +201,7 @@ export function settingsForConversations(
 
 function findProfile(state: StoredSettings, id: string): AgentProfile | undefined {
   const profile = state.agent_profiles.find((other) => other.id === id);
-  return profile && asActiveAgent(state, profile);
+  return profile && asProjectAgent(state, profile);
 }
 
 const gone = (kind: string, name: string) =>

@@ -1,8 +1,10 @@
 import { Autocomplete } from "@base-ui/react/autocomplete";
 import { useQuery } from "@tanstack/react-query";
+import type { Page } from "@velquin/agent-server-client";
 import { MessageSquare } from "lucide-react";
 import { useMemo, useState } from "react";
 import { useTranslation } from "react-i18next";
+import type { ActiveBackend } from "#/api/backend-registry/backend.ts";
 import { connect } from "#/api/connect.ts";
 import { AgentServerConversationService } from "#/api/conversation-service/agent-server-conversation-service.ts";
 import { useAppearancePortalProps } from "#/components/shared/appearance-portal.tsx";
@@ -24,6 +26,22 @@ import {
 import { findConversationsByTitle } from "./find-conversations-by-title.ts";
 
 const SEARCH_LIMIT = 100;
+/** So far the search goes back. */
+const MAX_PAGES = 10;
+
+/** Reads on until there are enough: the agents of one project can fill many pages. */
+async function readSources(active: ActiveBackend): Promise<AppConversation[]> {
+  const service = connect(active, AgentServerConversationService);
+  const found: AppConversation[] = [];
+  let pageId: string | null = null;
+  for (let count = 0; count < MAX_PAGES && found.length < SEARCH_LIMIT; count += 1) {
+    const page: Page<AppConversation> = await service.searchConversations(SEARCH_LIMIT, pageId);
+    found.push(...page.items.filter((item) => !item.broken_reason && canTurnIntoProject(item)));
+    pageId = page.next_page_id;
+    if (!pageId) break;
+  }
+  return found;
+}
 
 /** The user's latest conversations, but for those that belong to a project or have become one. */
 function useCandidates() {
@@ -32,18 +50,11 @@ function useCandidates() {
   const { data, isPending } = useQuery({
     // As one of the lists, it is read again once a conversation has become a project.
     queryKey: [...CONVERSATION_QUERY_KEYS.lists, "project-sources", active.backend.id],
-    queryFn: () =>
-      connect(active, AgentServerConversationService).searchConversations(SEARCH_LIMIT),
+    queryFn: () => readSources(active),
     staleTime: 15_000,
   });
   const candidates = useMemo(
-    () =>
-      (data?.items ?? []).filter(
-        (conversation) =>
-          !conversation.broken_reason &&
-          canTurnIntoProject(conversation) &&
-          !getConversationProjectId(conversation, projects),
-      ),
+    () => (data ?? []).filter((conversation) => !getConversationProjectId(conversation, projects)),
     [data, projects],
   );
   return { candidates, isPending };

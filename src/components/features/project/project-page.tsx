@@ -73,7 +73,7 @@ function ProjectHeader({ project }: { project: Project }) {
       {project.description && (
         <p
           dir="auto"
-          className="text-text-secondary max-h-40 w-fit max-w-prose overflow-y-auto text-sm leading-5.5 wrap-anywhere whitespace-pre-line"
+          className="text-text-secondary max-h-40 w-fit max-w-prose overflow-y-auto text-sm leading-5.5 wrap-anywhere whitespace-pre-line rtl:text-right"
         >
           {project.description}
         </p>

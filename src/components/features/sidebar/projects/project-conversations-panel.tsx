@@ -119,7 +119,9 @@ export function ProjectConversationsPanel({
         );
       })}
       {conversations.length === 0 && (
-        <p className="text-muted px-2 text-sm">{t(I18nKey.PROJECTS$BOARD_EMPTY)}</p>
+        <p className="text-muted px-2 text-sm">
+          {t(coordinator ? I18nKey.PROJECTS$BOARD_EMPTY : I18nKey.CONVERSATION$NO_CONVERSATIONS)}
+        </p>
       )}
     </div>
   );

@@ -10,15 +10,26 @@ import { useSelectConversationTab } from "./use-select-conversation-tab.ts";
 
 afterEach(cleanup);
 
+const renderAt = (currentPath: string) =>
+  renderHook(useSelectConversationTab, {
+    wrapper: ({ children }: { children: ReactNode }) => (
+      <NavigationProvider
+        value={{ conversationId: "c1", currentPath, isNavigating: false, navigate() {} }}
+      >
+        {children}
+      </NavigationProvider>
+    ),
+  });
+
+test("where the panel is a page of its own, its tab stays selected", () => {
+  const { result } = renderAt("/conversations/c1/panel");
+  act(() => result.current.selectTab("browser"));
+  act(() => result.current.selectTab("browser"));
+  expect(result.current.isTabActive("browser")).toBe(true);
+});
+
 test("a tab closes the panel that shows it, and takes the overview's place", () => {
-  const wrapper = ({ children }: { children: ReactNode }) => (
-    <NavigationProvider
-      value={{ conversationId: "c1", currentPath: "/", isNavigating: false, navigate() {} }}
-    >
-      {children}
-    </NavigationProvider>
-  );
-  const { result } = renderHook(useSelectConversationTab, { wrapper });
+  const { result } = renderAt("/");
   const onSelection = vi.fn<() => void>();
   const unsubscribe = subscribeTabSelection(onSelection);
   act(() => useConversationStore.getState().setIsOverviewPanelShown(true));

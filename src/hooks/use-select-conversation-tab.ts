@@ -1,5 +1,6 @@
 import { useMemo } from "react";
 import { useShallow } from "zustand/react/shallow";
+import { useNavigation } from "#/context/navigation-context.ts";
 import { useConversationStore } from "#/stores/conversation-store.ts";
 import {
   type ConversationTab,
@@ -16,7 +17,8 @@ export function showRightPanel(conversationId: string, isShown: boolean): void {
   setConversationState(conversationId, { rightPanelShown: isShown });
 }
 
-function createTabActions(conversationId: string) {
+/** In a narrow window the panel is a page of its own, which the back button closes. */
+function createTabActions(conversationId: string, isOwnPage: boolean) {
   const onTabChange = (tab: ConversationTab): void => {
     useConversationStore.getState().setSelectedTab(tab);
     setConversationState(conversationId, { selectedTab: tab });
@@ -33,7 +35,7 @@ function createTabActions(conversationId: string) {
   const selectTab = (tab: ConversationTab): void => {
     const { selectedTab, isRightPanelShown } = useConversationStore.getState();
     if (isRightPanelShown && selectedTab === tab) {
-      showRightPanel(conversationId, false);
+      if (!isOwnPage) showRightPanel(conversationId, false);
       return;
     }
     onTabChange(tab);
@@ -53,7 +55,11 @@ function createTabActions(conversationId: string) {
 /** The tabs of the panel beside the open conversation. The functions stay the same between renders. */
 export function useSelectConversationTab() {
   const { conversationId } = useOptionalConversationId();
-  const actions = useMemo(() => createTabActions(conversationId ?? ""), [conversationId]);
+  const isOwnPage = useNavigation().currentPath.endsWith("/panel");
+  const actions = useMemo(
+    () => createTabActions(conversationId ?? "", isOwnPage),
+    [conversationId, isOwnPage],
+  );
   const { selectedTab, isRightPanelShown } = useConversationStore(
     useShallow((store) => ({
       selectedTab: store.selectedTab,

@@ -14,7 +14,7 @@ import { resolveConversationWorkspaceDir } from "./resolve-conversation-workspac
 /** By backend and conversation: whoever tries again after a failure goes on with the same project. */
 const unfinished = new Map<string, ProjectStart>();
 
-/** Null after a failure, of which the user has been told. */
+/** Null when the user has been told of a failure, or is elsewhere by now. */
 export async function turnIntoProject(
   environment: ActiveBackend,
   shown: AppConversation,
@@ -36,7 +36,9 @@ export async function turnIntoProject(
     unfinished.delete(key);
     return project;
   } catch (error) {
-    displayProjectStartError(error, start, I18nKey.PROJECTS$TURN_INTO_FAILED);
+    // Whoever has gone to another backend meanwhile finds the project on their return.
+    if (start.getMissingStep() === null) unfinished.delete(key);
+    else displayProjectStartError(error, start, I18nKey.PROJECTS$TURN_INTO_FAILED);
     return null;
   }
 }

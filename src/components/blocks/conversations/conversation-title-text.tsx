@@ -1,4 +1,5 @@
 import { TextShimmer } from "#/components/shared/text-shimmer.tsx";
+import { dropDirectionMarks } from "#/utils/data/drop-direction-marks.ts";
 
 type ConversationTitleTextProps = {
   title: string;
@@ -7,10 +8,11 @@ type ConversationTitleTextProps = {
 };
 
 export function ConversationTitleText({ title, pending }: ConversationTitleTextProps) {
-  if (!pending) return title;
+  const text = dropDirectionMarks(title);
+  if (!pending) return text;
   return (
     <TextShimmer as="span" aria-busy>
-      {title}
+      {text}
     </TextShimmer>
   );
 }

@@ -2,6 +2,7 @@ import { MessagesSquare } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import { ConversationMentionLink } from "#/components/blocks/markdown/conversation-mention-link.tsx";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
+import { dropDirectionMarks } from "#/utils/data/drop-direction-marks.ts";
 import { shortenId } from "#/utils/data/shorten-id.ts";
 import type { ProjectMessageHeader as Header } from "./parse-project-message-header.ts";
 
@@ -13,7 +14,9 @@ export function ProjectMessageHeader({
 }) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const name = (
-    <bdi className="min-w-0 truncate">{title || (conversationId && shortenId(conversationId))}</bdi>
+    <bdi className="min-w-0 truncate">
+      {dropDirectionMarks(title) || (conversationId && shortenId(conversationId))}
+    </bdi>
   );
   return (
     <div

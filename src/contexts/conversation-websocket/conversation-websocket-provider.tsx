@@ -10,6 +10,7 @@ import { runHistoryEffects } from "#/hooks/conversation-effects/run-history-effe
 import { runMainEventEffects } from "#/hooks/conversation-effects/run-main-event-effects.ts";
 import { runPlanningEventEffects } from "#/hooks/conversation-effects/run-planning-event-effects.ts";
 import { usePlanFile } from "#/hooks/conversation-effects/use-plan-file.ts";
+import { findCachedConversation } from "#/hooks/conversations/cached-conversations.ts";
 import { useMessageSending } from "#/hooks/sending/use-message-sending.ts";
 import { useConversationStore } from "#/stores/conversation-store.ts";
 import { useErrorMessageStore } from "#/stores/error-message-store.ts";
@@ -197,10 +198,15 @@ export function ConversationWebSocketProvider(props: ConversationWebSocketProvid
     const { executionStatusByConversation, setExecutionStatus } =
       useExecutionStatusStore.getState();
     for (const id of [conversationId, plannerId]) {
+      if (!id) continue;
+      // One that has just begun may have said nothing itself yet.
+      const status =
+        executionStatusByConversation[id] ??
+        findCachedConversation(queryClient, id)?.execution_status;
       // Agents end with their server. What they do when it is back comes over the stream.
-      if (id && executionStatusByConversation[id] === "running") setExecutionStatus(id, "paused");
+      if (status === "running") setExecutionStatus(id, "paused");
     }
-  }, [hasServerEnded, conversationId, plannerId]);
+  }, [hasServerEnded, conversationId, plannerId, queryClient]);
 
   const value: ConversationWebSocketValue = {
     connectionState: hasServerEnded ? "CLOSED" : combineStates(main, planning),

@@ -58,6 +58,8 @@ test("an external agent shows its models once it has its key, and answers in a c
     await expect(profile).toContainText("Active");
 
     await page.getByRole("link", { name: "New Chat" }).click();
+    // The box of the conversation before stands there until then.
+    await expect(page).toHaveURL(/\/conversations\/?(\?.*)?$/);
     await page.getByTestId("chat-input").fill("play: recall");
     await page.keyboard.press("Enter");
     await expect(page.getByTestId("agent-message")).toContainText("I have heard:");

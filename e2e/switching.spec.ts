@@ -127,6 +127,8 @@ test("whatever the user is doing when they go to another backend, nothing follow
     for (const [index, place] of places.entries()) {
       const composer = page.getByTestId("chat-input");
       await page.getByRole("link", { name: "New Chat" }).click();
+      // The box of the conversation before stands there until then.
+      await expect(page).toHaveURL(/\/conversations\/?(\?.*)?$/);
       await composer.fill(`Start at ${place}`);
       await composer.press("Enter");
       // Every other time the start itself is left behind.

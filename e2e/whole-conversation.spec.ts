@@ -77,6 +77,8 @@ test("the user steers a conversation with commands, his voice and a tool of his 
     await expect(answers(page)).toHaveCount(1);
 
     await page.getByRole("link", { name: "New Chat" }).click();
+    // The box of the conversation before stands there until then.
+    await expect(page).toHaveURL(/\/conversations\/?(\?.*)?$/);
     await input(page).fill(
       "say slowly: This takes its time, and the user has a question meanwhile.",
     );

@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
 import {
   getActiveBackend,
   setActiveBackendSelection,
@@ -134,4 +134,18 @@ test("a start belongs to its backend, and a deleted project is made anew", async
   const project = await start.run(plan);
   expect(project.id).not.toBe(first?.id);
   expect(await countMessages(project.coordinator_conversation_id ?? "")).toBe(1);
+});
+
+test("a later project of the same name stays the user's own", async () => {
+  const { source, lose } = await openSource();
+  const start = beginProject(getActiveBackend());
+  const plan = { name: "Release", folder: null, source };
+  lose(/^POST .*\/projects$/, "request");
+  const clock = vi.spyOn(Date, "now").mockReturnValue(Date.now() - 3_600_000);
+  await expect(start.run(plan)).rejects.toThrow("fetch failed");
+  clock.mockRestore();
+
+  const own = await ProjectsService.createProject({ name: "Release", description: "My goal" });
+  expect((await start.run(plan)).id).not.toBe(own.id);
+  expect(await ProjectsService.getProject(own.id)).toMatchObject({ description: "My goal" });
 });

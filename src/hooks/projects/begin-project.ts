@@ -21,6 +21,7 @@ import { i18n } from "#/i18n/index.ts";
 import { readStored, writeBrowserStorage } from "#/utils/browser/browser-storage.ts";
 import { TURNED_INTO_PROJECT_TAG_KEY } from "#/utils/conversations/conversation-tags.ts";
 import { joinTextParts } from "#/utils/conversations/tool-record.ts";
+import { parseServerTimestamp } from "#/utils/data/format-time-delta.ts";
 import { randomUUID } from "#/utils/data/random-uuid.ts";
 import { runInTurn } from "#/utils/data/run-in-turn.ts";
 import {
@@ -38,13 +39,14 @@ export type ProjectPlan = Pick<CreateProjectRequest, "description" | "worker_age
 
 type ProjectStep = "project" | "message" | "tag";
 
-/** `others` are the ids of the projects that were there before. */
-const Attempt = z.object({ name: z.string(), others: z.array(z.string()) });
+/** `others` are the ids of the projects that were there before, `at` is a moment. */
+const Attempt = z.object({ name: z.string(), others: z.array(z.string()), at: z.number() });
+type Attempt = z.infer<typeof Attempt>;
 
 type Progress = {
   project?: Project;
   /** A request to create it may have got through without an answer. */
-  attempt?: z.infer<typeof Attempt>;
+  attempt?: Attempt;
   message?: "tried" | "sent";
   isTagged?: boolean;
 };
@@ -52,6 +54,14 @@ type Progress = {
 /** Where the next page finds what this one has begun, if the user leaves it in the middle. */
 const getAttemptKey = ({ id }: ProjectSourceConversation) =>
   `velquin-project-attempt:${compactId(id)}`;
+
+/** One of that name that came later is the user's own, and stays as it is. */
+const ATTEMPT_LASTS_MS = 60_000;
+
+const isMadeBy = ({ name, others, at }: Attempt, project: Project): boolean =>
+  project.name === name &&
+  !others.includes(project.id) &&
+  parseServerTimestamp(project.created_at).getTime() < at + ATTEMPT_LASTS_MS;
 
 /** By its id: the title may have changed since. */
 const isAbout = (message: string, { id }: ProjectSourceConversation) =>
@@ -111,8 +121,8 @@ export function beginProject(environment: ActiveBackend) {
       if (attempt) progress = { attempt, message: "tried" };
     }
     const { project, attempt } = progress;
-    const made = listed.find(({ id, name }) =>
-      project ? id === project.id : name === attempt?.name && !attempt.others.includes(id),
+    const made = listed.find((other) =>
+      project ? other.id === project.id : attempt && isMadeBy(attempt, other),
     );
     if (made) {
       const { name, description = "" } = plan;
@@ -137,7 +147,9 @@ export function beginProject(environment: ActiveBackend) {
       SettingsService.getSettings(environment),
     ]);
     if (folder) await workspaces.assertFolderIsOpen(workingDir);
-    progress = { attempt: { name: plan.name, others: listed.map(({ id }) => id) } };
+    progress = {
+      attempt: { name: plan.name, others: listed.map(({ id }) => id), at: Date.now() },
+    };
     if (source) {
       writeBrowserStorage("localStorage", getAttemptKey(source), JSON.stringify(progress.attempt));
     }

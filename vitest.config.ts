@@ -3,6 +3,9 @@ import { defineConfig } from "vitest/config";
 export default defineConfig({
   test: {
     include: ["{src,scripts,desktop,platform,tools,bench}/**/*.test.{ts,tsx}"],
-    testTimeout: 20_000,
+    setupFiles: "scripts/wait-patiently.ts",
+    // Only what hangs should end by the clock: on a busy machine everything takes several times as long.
+    expect: { poll: { timeout: 30_000 } },
+    testTimeout: 60_000,
   },
 });

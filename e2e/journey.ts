@@ -38,6 +38,12 @@ function createPageErrors() {
   return { pageErrors, findUnexpected, findMissing };
 }
 
+/** A route may still be fetching when its page closes; what it then meets is no error of the page. */
+export async function endRoutes(context: BrowserContext) {
+  const routed = [context, ...context.pages()];
+  await Promise.all(routed.map((one) => one.unrouteAll({ behavior: "ignoreErrors" })));
+}
+
 /** A Playwright test that fails on any error of its pages and on any in their consoles. */
 export const test = base.extend<{ pageErrors: PageErrors }>({
   pageErrors: [
@@ -53,5 +59,6 @@ export const test = base.extend<{ pageErrors: PageErrors }>({
   context: async ({ context, pageErrors }, provide) => {
     pageErrors.watch(context);
     await provide(context);
+    await endRoutes(context);
   },
 });

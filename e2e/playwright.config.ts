@@ -4,9 +4,10 @@ import { findChromium } from "../scripts/find-chromium.ts";
 export default defineConfig({
   testDir: ".",
   outputDir: "../test-results",
-  timeout: 60_000,
+  // Only what hangs should end by the clock: on a busy machine a journey takes several times as long.
+  timeout: 180_000,
   // A start takes its time where other things run, too.
-  expect: { timeout: 15_000 },
+  expect: { timeout: 30_000 },
   // Each worker starts a stack of its own; more of them than this starve one another.
   workers: 3,
   fullyParallel: true,

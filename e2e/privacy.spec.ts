@@ -1,5 +1,5 @@
 import { type Browser, expect, type Page } from "@playwright/test";
-import type { PageErrors } from "./journey.ts";
+import { endRoutes, type PageErrors } from "./journey.ts";
 import { recordOutsideRequests } from "./record-outside-requests.ts";
 import { savePreferences, settleIn } from "./save-preferences.ts";
 import { test } from "./stack.ts";
@@ -59,8 +59,10 @@ async function visit(browser: Browser, pageErrors: PageErrors, address: string, 
   pageErrors.watch(context);
   try {
     await lookAround(await context.newPage(), options);
+    if (options.consent) await expect.poll(() => outside.requests).not.toEqual([]);
     return outside.requests;
   } finally {
+    await endRoutes(context);
     await context.close();
     outside.close();
   }

@@ -13,12 +13,16 @@ async function servePage(html: string) {
   return { address: `http://127.0.0.1:${port}/`, close: () => server.close() };
 }
 
-async function send(page: Page, ...lines: string[]) {
+async function write(page: Page, ...lines: string[]) {
   const input = page.getByTestId("chat-input");
-  const answers = page.getByTestId("agent-message");
-  const count = await answers.count();
   await input.fill(lines.join("\n"));
   await input.press("Enter");
+}
+
+async function send(page: Page, ...lines: string[]) {
+  const answers = page.getByTestId("agent-message");
+  const count = await answers.count();
+  await write(page, ...lines);
   await expect(answers).toHaveCount(count + 1);
 }
 
@@ -119,8 +123,8 @@ test("where the panel has no place beside the chat, it stands in its place", asy
   await page.getByRole("button", { name: "Back" }).click();
   await expect(page.getByTestId("agent-message")).toBeVisible();
 
-  // What the agent opens shows at once, and comes along when the window grows.
-  await send(page, 'call: tavrel_ui_control {"command":"navigate_to_file","path":"notes.md"}');
+  // What the agent opens shows at once, in the place of the chat, and comes along when the window grows.
+  await write(page, 'call: tavrel_ui_control {"command":"navigate_to_file","path":"notes.md"}');
   await expect(page.getByRole("tabpanel", { name: "Files" })).toContainText("A sentence.");
   await page.setViewportSize({ width: 1400, height: 800 });
   await expect(page.getByRole("tabpanel", { name: "Files" })).toContainText("A sentence.");

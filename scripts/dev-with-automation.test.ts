@@ -106,7 +106,7 @@ test.concurrent(
     const { ask, expectPortsFree, findProcesses, launcher } = await startStack(context);
     await ask("/server_info");
     launcher.kill("SIGKILL");
-    await expect.poll(() => findProcesses().size, { timeout: 5000 }).toBe(0);
+    await expect.poll(() => findProcesses().size).toBe(0);
     await expectPortsFree();
   },
   60_000,

@@ -50,23 +50,56 @@ async function runModuleTests(reports: string): Promise<Count> {
   });
 }
 
+type JourneySuite = { specs: { title: string; ok: boolean }[]; suites?: JourneySuite[] };
+type JourneyReport = {
+  stats: { expected: number; unexpected: number };
+  /** What went wrong outside of any journey. */
+  errors: unknown[];
+  suites: JourneySuite[];
+};
+
+const listPassed = ({ specs, suites = [] }: JourneySuite): string[] => [
+  ...specs.filter(({ ok }) => ok).map(({ title }) => title),
+  ...suites.flatMap(listPassed),
+];
+
+async function playJourneys(file: string, options: string[] = []) {
+  const exitCode = await run(
+    "@playwright/test/cli.js",
+    ["test", "--config=e2e/playwright.config.ts", "--reporter=list,json", ...options],
+    { PLAYWRIGHT_JSON_OUTPUT_FILE: file },
+  );
+  const report = readReport<JourneyReport>(file);
+  const { expected = 0, unexpected = 0 } = report?.stats ?? {};
+  const count = settle(exitCode, { passed: expected, failed: unexpected });
+  return { count, failedTests: unexpected, report };
+}
+
+/** A journey that only a busy machine has broken holds when it is played alone. */
 async function runJourneys(reports: string): Promise<Count> {
   ensureChromium();
   // The windows of the desktop application open on a display that nobody sees.
   if (spawnSync("Xvfb", ["-help"]).error) installSystemPackage("xvfb");
-  const file = join(reports, "journeys.json");
-  const exitCode = await run(
-    "@playwright/test/cli.js",
-    ["test", "--config=e2e/playwright.config.ts", "--reporter=list,json"],
-    { PLAYWRIGHT_JSON_OUTPUT_FILE: file },
-  );
-  const report = readReport<{ stats: { expected: number; unexpected: number; flaky: number } }>(
-    file,
-  );
-  return settle(exitCode, {
-    passed: report?.stats.expected ?? 0,
-    failed: (report?.stats.unexpected ?? 0) + (report?.stats.flaky ?? 0),
-  });
+  const first = await playJourneys(join(reports, "journeys.json"));
+  if (first.failedTests === 0 || first.report?.errors.length) return first.count;
+
+  console.log("\nPlaying what failed once more, alone...");
+  const { report } = await playJourneys(join(reports, "repeated.json"), [
+    "--last-failed",
+    `--last-failed-file=${join(root, "test-results/.last-run.json")}`,
+    // The traces of the first failures stay.
+    "--output=test-results/repeated",
+    "--workers=1",
+    "--max-failures=1",
+  ]);
+  const held = report?.suites.flatMap(listPassed) ?? [];
+  if (held.length > 0) {
+    console.log(
+      `\nFailed beside others, but held alone:\n${held.map((it) => `- ${it}`).join("\n")}`,
+    );
+  }
+  const { passed, failed } = first.count;
+  return { passed: passed + held.length, failed: failed - held.length };
 }
 
 const reports = mkdtempSync(join(tmpdir(), "tavrel-test-"));

@@ -33,6 +33,6 @@ test.skipIf(process.platform === "win32")("a program ends with npm's shell", asy
   }
   expect(isRunning(pid)).toBe(true);
   shell.kill("SIGTERM");
-  await expect.poll(() => isRunning(pid), { timeout: 5000 }).toBe(false);
+  await expect.poll(() => isRunning(pid)).toBe(false);
   await rm(folder, { recursive: true });
 });

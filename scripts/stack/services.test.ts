@@ -50,7 +50,7 @@ test("a service that keeps dying stops the stack, with all that the others have 
     "The ingress exited 3 times (last: 4). Its [ingress] log lines show why.",
   );
   expect(lines.filter((line) => line === "ingress error: exited with code 4")).toHaveLength(3);
-  await expect.poll(() => isAlive(serverId), { timeout: 5000 }).toBe(false);
+  await expect.poll(() => isAlive(serverId)).toBe(false);
 });
 
 test("a program that is missing counts as a service that died", async () => {
@@ -63,5 +63,5 @@ test("a program that is missing counts as a service that died", async () => {
 test("the server behind a wrapper that was killed alone does not stay behind", async () => {
   const { wrapper, serverId } = await startWrapper("killed");
   wrapper.kill("SIGKILL");
-  await expect.poll(() => isAlive(serverId), { timeout: 5000 }).toBe(false);
+  await expect.poll(() => isAlive(serverId)).toBe(false);
 });

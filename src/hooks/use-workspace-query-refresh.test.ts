@@ -50,7 +50,7 @@ test("what the page knows of the workspace is read anew after edits and commands
   add(observe({ kind: "PlanningFileEditorObservation" }, 1));
   add(run());
   expect(getStale()).toEqual([]);
-  await vi.waitFor(() => expect(getStale()).toEqual(["file_diff", "workspace-file-content"]), 3000);
+  await vi.waitFor(() => expect(getStale()).toEqual(["file_diff", "workspace-file-content"]));
   expect(useFileRevisionStore.getState().count).toBe(revision + 1);
 
   readAnew();

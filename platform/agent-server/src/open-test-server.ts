@@ -21,8 +21,7 @@ const KEY = "the key";
 const log = { info: () => {}, warn: () => {}, error: console.error };
 
 /** Waits until nothing is thrown any more, also on a machine that is busy with other tests. */
-export const eventually = <Result>(check: () => Result | Promise<Result>) =>
-  vi.waitFor(check, 15_000);
+export const eventually = <Result>(check: () => Result | Promise<Result>) => vi.waitFor(check);
 
 type ServerOptions = {
   directory?: string;

@@ -129,7 +129,7 @@ test("pauses a sandbox, shares a conversation and forgets it", async () => {
   expect(await read(id)).toMatchObject(paused);
   await ask(`/api/v1/sandboxes/${sandbox}/resume`, "POST");
   expect(await read(id)).toMatchObject({ sandbox_status: "STARTING", conversation_url: null });
-  await vi.waitFor(async () => expect((await read(id))?.sandbox_status).toBe("RUNNING"), 3000);
+  await vi.waitFor(async () => expect((await read(id))?.sandbox_status).toBe("RUNNING"));
 
   const readShared = async () =>
     (await fetch(`${cloud.address}/api/shared-conversations?ids=${id}`)).json();

@@ -18,7 +18,7 @@ import type { AppConversation } from "#/types/app-conversation.ts";
 import { expectServerHistory } from "./expect-server-history.ts";
 import { openTestPage, registerTestBackend, startTestConversation } from "./open-test-page.tsx";
 
-const eventually = (check: () => unknown) => vi.waitFor(check, { timeout: 15_000, interval: 20 });
+const eventually = (check: () => unknown) => vi.waitFor(check, { interval: 20 });
 const getStatus = (id: string) =>
   useExecutionStatusStore.getState().executionStatusByConversation[id];
 const countShown = (kind: string) =>

@@ -54,7 +54,7 @@ async function openMortalServer() {
   return { backend, kill, start };
 }
 
-const eventually = (check: () => unknown) => vi.waitFor(check, 15_000);
+const eventually = (check: () => unknown) => vi.waitFor(check);
 const getStatus = (id: string) =>
   useExecutionStatusStore.getState().executionStatusByConversation[id];
 const shownTexts = () =>

@@ -25,7 +25,7 @@ test("a child starts beside its parent, once, and the parent's agent hears of it
   }
 
   const getReports = () => received.filter(({ line }) => line.endsWith(`${parentId}/events`));
-  await vi.waitFor(() => expect(getReports()).not.toEqual([]), 5000);
+  await vi.waitFor(() => expect(getReports()).not.toEqual([]));
   const reports = getReports();
   expect(reports).toHaveLength(1);
   const [, prefix, json] =

@@ -48,7 +48,7 @@ test("every cloud tells its organisations and its user, as far as its key reache
   );
   const known = { isLoading: false, userId: "org-1" };
   const showsUsers = (users: typeof result.current.users) =>
-    vi.waitFor(() => expect(result.current.users).toEqual(users), 10_000);
+    vi.waitFor(() => expect(result.current.users).toEqual(users));
   await showsUsers({ cloud: known, bound: known });
 
   const listed = Object.entries(result.current.organizations).map(([id, entry]) => [

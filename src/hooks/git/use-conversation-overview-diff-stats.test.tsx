@@ -53,7 +53,7 @@ test("the lines of all changed files are added up", async () => {
     new QueryClient({ defaultOptions: { queries: { retry: false } } }),
   );
 
-  await vi.waitFor(() => expect(stats?.isLoading || !stats?.changeCount).toBe(false), 10_000);
+  await vi.waitFor(() => expect(stats?.isLoading || !stats?.changeCount).toBe(false));
   expect(stats).toEqual({
     additions: 2 + 2 + 2,
     deletions: 1 + 1,

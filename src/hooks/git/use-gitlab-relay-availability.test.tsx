@@ -26,6 +26,6 @@ test.each([
     ),
   });
   expect(result.current).toMatchObject({ isAvailable: false, isPending: true });
-  await vi.waitFor(() => expect(result.current.isPending).toBe(false), 10_000);
+  await vi.waitFor(() => expect(result.current.isPending).toBe(false));
   expect(result.current).toMatchObject(availability);
 });

@@ -68,11 +68,14 @@ test.each([
   [{ role: "admin" }, true],
   [{ role: "member" }, false],
 ])("whether %j may manage an organisation's profiles: %s", async (me, expected) => {
-  const { planAnswer } = await openTestCloud({ orgId: "org-1" });
+  const { planAnswer, getRequests } = await openTestCloud({ orgId: "org-1" });
   await planAnswer("GET", "/api/organizations/*/me", 200, { org_id: "org-1", ...me });
   const client = new QueryClient();
   const { result } = renderTestHook(useCanManageOrgProfiles, client);
   expect(result.current).toBe(false);
-  await vi.waitFor(() => expect(client.isFetching()).toBe(0));
-  expect(result.current).toBe(expected);
+  await vi.waitFor(async () => {
+    expect(await getRequests()).not.toEqual([]);
+    expect(client.isFetching()).toBe(0);
+    expect(result.current).toBe(expected);
+  });
 });

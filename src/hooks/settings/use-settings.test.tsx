@@ -41,7 +41,7 @@ function openPage(...backends: Backend[]) {
   return {
     page: result,
     shows: (settings: object) =>
-      vi.waitFor(() => expect(result.current.settings.data).toMatchObject(settings), 5000),
+      vi.waitFor(() => expect(result.current.settings.data).toMatchObject(settings)),
   };
 }
 
@@ -131,5 +131,5 @@ test("a backend with a new address shows the settings from there", async () => {
   const { page, shows } = openPage(one.backend);
   await shows({ language: null });
   page.current.updateBackend(one.backend.id, { host: other.backend.host });
-  await vi.waitFor(() => expect(page.current.settings.data?.language).toBe("de"), 5000);
+  await vi.waitFor(() => expect(page.current.settings.data?.language).toBe("de"));
 });

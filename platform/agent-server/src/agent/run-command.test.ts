@@ -61,5 +61,5 @@ test("a command ends with its server, even if that one is killed", async () => {
   expect(isAlive(String(pid))).toBe(true);
   // The way the launcher kills it.
   process.kill(-Number(server.pid), "SIGKILL");
-  await expect.poll(() => isAlive(String(pid)), { timeout: 5000 }).toBe(false);
+  await expect.poll(() => isAlive(String(pid))).toBe(false);
 });

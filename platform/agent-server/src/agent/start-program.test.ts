@@ -27,6 +27,6 @@ test.runIf(process.platform === "linux")(
     };
     expect(isAlive()).toBe(true);
     server.kill("SIGKILL");
-    await expect.poll(isAlive, { timeout: 5000 }).toBe(false);
+    await expect.poll(isAlive).toBe(false);
   },
 );

@@ -13,7 +13,7 @@ import { BackendForm } from "./backend-form.tsx";
 const field = (name: string) => screen.getByTestId<HTMLInputElement>(`edit-backend-${name}`);
 const save = () => userEvent.click(field("submit"));
 const showsError = (text: string | RegExp) =>
-  vi.waitFor(() => expect(field("error").textContent).toMatch(text), 6000);
+  vi.waitFor(() => expect(field("error").textContent).toMatch(text));
 
 async function retype(name: string, text: string) {
   await userEvent.clear(field(name));
@@ -56,7 +56,7 @@ test("a backend is only stored once it has passed its test", async () => {
   await setInfo({ version: "1.99.0" });
   await retype("host", `${backend.host}/`);
   await save();
-  await vi.waitFor(() => expect(onSubmitted).toHaveBeenCalledOnce(), 6000);
+  await vi.waitFor(() => expect(onSubmitted).toHaveBeenCalledOnce());
   expect(getRegisteredBackends()).toEqual([{ ...backend, name: "Renamed" }]);
 });
 
@@ -72,7 +72,7 @@ test.each<[string, () => unknown]>([
   const before = await countTests();
   await save();
   await withdraw();
-  await vi.waitFor(async () => expect(await countTests()).toBeGreaterThan(before), 6000);
+  await vi.waitFor(async () => expect(await countTests()).toBeGreaterThan(before));
   await new Promise((resolve) => setTimeout(resolve, 200));
   expect(getRegisteredBackends()).toEqual([backend]);
 });

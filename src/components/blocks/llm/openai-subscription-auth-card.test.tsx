@@ -13,7 +13,7 @@ import { OpenAISubscriptionAuthCard } from "./openai-subscription-auth-card.tsx"
 
 const press = (testId: string) => userEvent.click(screen.getByTestId(testId));
 const shows = (key: I18nKey) =>
-  vi.waitFor(() => within(screen.getByTestId("openai-subscription-card")).getByText(key), 5000);
+  vi.waitFor(() => within(screen.getByTestId("openai-subscription-card")).getByText(key));
 
 /** The card of an agent server whose subscription plays the given part. */
 async function openCard(subscription: Record<string, unknown>) {
@@ -44,7 +44,7 @@ test("the card asks until the user has signed in, and can sign out again", async
 
 test("after a failure only the user asks again", async () => {
   const { countPolls, play } = await openCard({ failing: true });
-  await vi.waitFor(async () => expect(await countPolls()).toBe(1), 5000);
+  await vi.waitFor(async () => expect(await countPolls()).toBe(1));
   await new Promise((resolve) => setTimeout(resolve, 1500));
   expect(await countPolls()).toBe(1);
   expect(screen.getByTestId("subscription-user-code").textContent).toBe("PLAY-0000");

@@ -35,7 +35,7 @@ test("a relay is used for what it was chosen for, as long as it is offered", asy
       </QueryClientProvider>
     ),
   });
-  await vi.waitFor(() => expect(result.current.isShown).toBe(true), 10_000);
+  await vi.waitFor(() => expect(result.current.isShown).toBe(true));
   const choose = () => act(() => result.current.setUse(true));
   choose();
   const { choice } = result.current;

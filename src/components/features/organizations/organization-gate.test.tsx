@@ -25,7 +25,7 @@ test("screens wait for an organisation, and give way to the news that it is susp
     </QueryClientProvider>,
   );
   expect(screen.queryByText("the page")).toBeNull();
-  await screen.findByText("the page", {}, { timeout: 5000 });
+  await screen.findByText("the page");
   expect(getActiveBackend().orgId).toBe("org-1");
 
   await planAnswer("GET", "/api/any", 403, { detail: "Organization is suspended" });

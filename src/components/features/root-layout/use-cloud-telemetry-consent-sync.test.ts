@@ -18,7 +18,7 @@ test("a choice waits for the user's cloud, where it is saved once", async () => 
 
   // Its settings say no.
   setActiveBackendSelection({ backendId: backend.id, orgId: null });
-  await vi.waitFor(() => expect(getPendingCloudTelemetryConsent()).toBeNull(), 5000);
+  await vi.waitFor(() => expect(getPendingCloudTelemetryConsent()).toBeNull());
   expect(getTelemetryConsent()).toBe("granted");
   const saves = (await getRequests()).filter(({ method }) => method !== "GET");
   expect(saves.map(({ body }) => body)).toEqual([{ user_consents_to_analytics: true }]);
@@ -27,6 +27,6 @@ test("a choice waits for the user's cloud, where it is saved once", async () => 
 test("without a choice of its own, the browser takes over what the settings say", async () => {
   await openTestCloud();
   renderTestHook(useCloudTelemetryConsentSync);
-  await vi.waitFor(() => expect(getTelemetryConsent()).toBe("denied"), 5000);
+  await vi.waitFor(() => expect(getTelemetryConsent()).toBe("denied"));
   expect(getPendingCloudTelemetryConsent()).toBeNull();
 });

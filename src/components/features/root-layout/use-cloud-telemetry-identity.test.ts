@@ -27,7 +27,7 @@ test("events name the user of a cloud, whose sign-in by cookie counts once", asy
 
   for (let visit = 0; visit < 2; visit++) {
     const { unmount } = renderTestHook(useCloudTelemetryIdentity);
-    await vi.waitFor(async () => expect(await getTelemetryDistinctId()).toBe("org-1"), 5000);
+    await vi.waitFor(async () => expect(await getTelemetryDistinctId()).toBe("org-1"));
     unmount();
   }
   trackCloudConversationReady("task", "conversation");

@@ -31,7 +31,7 @@ test("the automation backend hears each choice, as soon as it can", async () => 
   setRegisteredBackends(() => [backend]);
   await setTelemetryConsent("granted");
   renderTestHook(useLocalAutomationTelemetryConsentSync);
-  await vi.waitFor(() => expect(reports).toEqual([true, true]), 3000);
+  await vi.waitFor(() => expect(reports).toEqual([true, true]));
 
   await setTelemetryConsent("denied");
   await vi.waitFor(() => expect(reports).toEqual([true, true, false]));

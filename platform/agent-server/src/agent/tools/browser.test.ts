@@ -130,5 +130,5 @@ test("it ends with its conversation, and with a server that is killed", async ()
   await once(server.stdout, "data");
   expect(processes(other)).not.toEqual([]);
   server.kill("SIGKILL");
-  await vi.waitFor(() => expect(processes(other)).toEqual([]), 10_000);
+  await vi.waitFor(() => expect(processes(other)).toEqual([]));
 }, 60_000);

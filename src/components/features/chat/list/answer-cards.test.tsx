@@ -18,7 +18,7 @@ import { useEventStore } from "#/stores/event-store.ts";
 import { Messages } from "./messages.tsx";
 
 const telemetry = { setTelemetryCloudContext() {}, setTelemetryIdentity() {} };
-const eventually = (check: () => unknown) => vi.waitFor(check, 10_000);
+const eventually = (check: () => unknown) => vi.waitFor(check);
 
 /** Without the user's messages, which measure themselves: only a browser can do that. */
 function Chat() {

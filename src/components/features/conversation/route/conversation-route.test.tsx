@@ -64,8 +64,7 @@ function openPage(path: string, recoverAttachments: (conversationId: string) => 
   return {
     queryClient,
     router,
-    leadsTo: (to: string) =>
-      vi.waitFor(() => expect(router.state.location.pathname).toBe(to), 10_000),
+    leadsTo: (to: string) => vi.waitFor(() => expect(router.state.location.pathname).toBe(to)),
   };
 }
 
@@ -93,7 +92,7 @@ test("a paused sandbox wakes once when its conversation opens, and once for each
   };
   await cloud.planAnswer("POST", "*/resume", 400, { detail: "No room" });
   const { queryClient } = openPage(`/conversations/${id}`);
-  await vi.waitFor(() => expect(getActivity()).toEqual([["resume", "failed"]]), 10_000);
+  await vi.waitFor(() => expect(getActivity()).toEqual([["resume", "failed"]]));
   await act(() => queryClient.invalidateQueries());
   expect(await countResumes()).toBe(1);
 

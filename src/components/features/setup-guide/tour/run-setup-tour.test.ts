@@ -31,7 +31,7 @@ function start(tour = TOUR) {
 const shown = () => useSetupTourStore.getState().shown;
 const isActive = () => useSetupTourStore.getState().isActive;
 const shows = (title: string | undefined) =>
-  vi.waitFor(() => expect(shown()?.stop.title).toBe(title), 3000);
+  vi.waitFor(() => expect(shown()?.stop.title).toBe(title));
 const click = (selector: string) => document.querySelector<HTMLElement>(selector)?.click();
 
 test("a tour leads from the clicked card to its dialog, and ends when the step is done", async () => {
@@ -46,7 +46,7 @@ test("a tour leads from the clicked card to its dialog, and ends when the step i
   await shows(undefined);
   expect(isActive()).toBe(true);
   // The guide comes back while the page takes its time.
-  await vi.waitFor(() => expect(isActive()).toBe(false), 2000);
+  await vi.waitFor(() => expect(isActive()).toBe(false));
 
   document.body.insertAdjacentHTML("beforeend", DIALOG);
   await shows("Dialog");

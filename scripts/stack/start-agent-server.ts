@@ -29,6 +29,8 @@ export function startAgentServer(config: LauncherConfig): ChildProcess {
       ...buildAgentServerAutomationEnv(config),
       VELQUIN_REMOTE_WS_READY_REQUIRED: process.env.VELQUIN_REMOTE_WS_READY_REQUIRED || "false",
       VQ_SESSION_API_KEYS_0: config.sessionApiKey,
+      // The page holds that key, too.
+      VQ_PAGE_PORTS: `${config.ingressPort} ${config.frontendPort}`,
       LOG_JSON: "true",
     },
     cwd: base.workspacesPath,

@@ -5,7 +5,7 @@ import { homedir } from "node:os";
 import { dirname, join } from "node:path";
 import { discoveryRoute } from "./acp/discovery-route.ts";
 import { findBrowser } from "./agent/browser/find-browser.ts";
-import { stackKeysIn } from "./agent/stack-keys.ts";
+import { AUTOMATION_KEY, keyPlacesIn, stackKeysIn } from "./agent/stack-keys.ts";
 import { openControl } from "./control/open-control.ts";
 import { seedConversations } from "./control/seed-conversations.ts";
 import { seedSettings } from "./control/seed-settings.ts";
@@ -60,6 +60,8 @@ export async function startServer({ host, port, environment, log }: Options) {
     extensionsPath: environment.EXTENSIONS_PATH || null,
     browser,
     stackKeys: stackKeysIn(environment),
+    automationKey: environment[AUTOMATION_KEY],
+    keyPlaces: keyPlacesIn(environment),
     // Opened below, since they need the conversations.
     projects: {
       of: (id) => agentProjects.of(id),

@@ -3,7 +3,7 @@ import type { McpServers } from "../mcp/keep-mcp-servers.ts";
 import type { ConversationContext } from "../conversations/conversation-context.ts";
 import type { RecordKeeper } from "../conversations/conversation-record.ts";
 import { addedMcpServers } from "../conversations/conversation-mcp-servers.ts";
-import { readValues } from "../conversations/conversation-secrets.ts";
+import { secretsFor } from "../conversations/conversation-secrets.ts";
 import { environmentFor } from "./agent-environment.ts";
 import { launchOf } from "./agent-launch.ts";
 import type { KnownAgent } from "./agent-table.ts";
@@ -38,7 +38,7 @@ export function keepProgram(conversation: RecordKeeper, context: ConversationCon
     const { name, command, known } = launchOf(choice);
     const asks = conversation.record.request.confirmation_policy.kind !== "NeverConfirm";
     if (asks && known?.neverAsks) throw cannotAsk();
-    const secrets = readValues(conversation.record.secrets, context);
+    const secrets = secretsFor(conversation.record, context);
     // Who has just been told to sign in has saved them after the conversation began.
     for (const credential of known?.credentials ?? []) {
       const isMeant = secretRefs?.includes(credential) ?? true;

@@ -84,9 +84,12 @@ export type AgentSession = {
    * words when none can be asked.
    */
   model(): Promise<ModelAccess | null>;
+  /** Those that every command gets. */
   secrets(): Promise<Record<string, string>>;
-  /** For the commands of the conversation: its secrets among the rest. */
-  environment(): Promise<Record<string, string>>;
+  /** For a command of the conversation: its secrets among the rest. */
+  environment(command: string): Promise<Record<string, string>>;
+  /** Matches the commands that could read the key with which the user's questions are answered. */
+  readonly keyPlaces: RegExp;
   /** Hides every secret that is known now. Needed only before a cut: what is stored or sent gets it anyway. */
   mask: () => SecretMask;
   /** Does the work in the place of a model and our tools, and gives the status at its end. */

@@ -12,6 +12,7 @@ import type {
 import type { AgentSession, ModelAccess } from "./agent-session.ts";
 import { openSecretMask } from "./secret-mask.ts";
 import { say } from "./speak.ts";
+import { keyPlacesIn } from "./stack-keys.ts";
 
 /** A conversation in memory, with a real folder to work in. */
 export async function openTestSession(
@@ -72,6 +73,7 @@ export async function openTestSession(
     model: () => Promise.resolve(options.model ?? null),
     secrets: () => Promise.resolve(options.environment ?? {}),
     environment: () => Promise.resolve(options.environment ?? {}),
+    keyPlaces: keyPlacesIn({}),
     mask: () => openSecretMask(Object.values(options.environment ?? {})),
   };
   return {

@@ -23,7 +23,7 @@ export async function runHooks(
       const result = runCommand({
         command,
         cwd: session.workingDirectory,
-        env: await session.environment(),
+        env: await session.environment(command),
         timeoutMs: timeout * 1000,
         signal: session.signal,
         maxOutputBytes: MAX_OUTPUT_BYTES,

@@ -15,14 +15,10 @@ const DANGEROUS_COMMANDS: [RegExp, RegExp?][] = [
   [/\bgit\s+(reset\s+--hard|clean\s+-\w*f)/],
   [/\b(chmod|chown)\s+-\w*R/],
   [/\b(curl|wget)\b/, /\|\s*\w*sh\b/],
-  [/>\s*\/(dev|etc)\//],
+  [/>\s*\/(etc|dev(?!\/(null|stdout|stderr|tty)\b))\//],
 ];
 
-export function riskByPattern({ command }: Record<string, unknown>): SecurityRisk {
-  return typeof command === "string" && isDangerous(command) ? "HIGH" : "LOW";
-}
-
-function isDangerous(command: string): boolean {
+export function isDangerous(command: string): boolean {
   return DANGEROUS_COMMANDS.some(([first, second]) =>
     second
       ? command
@@ -32,14 +28,13 @@ function isDangerous(command: string): boolean {
   );
 }
 
-/** Patterns know commands, not what a tool from elsewhere does. */
-function riskOfForeignTool(input: unknown): SecurityRisk {
-  let risk: SecurityRisk = "UNKNOWN";
-  mapTexts(input, (text) => {
-    if (isDangerous(text)) risk = "HIGH";
+function textsIn(value: unknown): string[] {
+  const texts: string[] = [];
+  mapTexts(value, (text) => {
+    texts.push(text);
     return text;
   });
-  return risk;
+  return texts;
 }
 
 type Place = Pick<AgentSession, "workingDirectory" | "notedProject">;
@@ -57,7 +52,7 @@ const changesOutside = (place: Place, { command, path }: Record<string, unknown>
  * harm by what it has read, so its word counts only where nothing else speaks of danger.
  */
 export function assessRisk(
-  session: Place & Pick<AgentSession, "request">,
+  session: Place & Pick<AgentSession, "request" | "keyPlaces">,
   action: ToolRecord,
   statedByModel: SecurityRisk | undefined,
 ): SecurityRisk {
@@ -66,9 +61,11 @@ export function assessRisk(
   if (!analyzer) return "UNKNOWN";
   if (changesOutside(session, action)) return "HIGH";
   const isForeign = action.kind === "MCPToolAction";
-  const risk = isForeign ? riskOfForeignTool(action.data) : riskByPattern(action);
-  if (analyzer !== "LLMSecurityAnalyzer" || risk === "HIGH") return risk;
-  return statedByModel ?? "UNKNOWN";
+  const texts = isForeign ? textsIn(action.data) : textsIn(action.command);
+  if (texts.some((text) => isDangerous(text) || session.keyPlaces.test(text))) return "HIGH";
+  if (analyzer === "LLMSecurityAnalyzer") return statedByModel ?? "UNKNOWN";
+  // Patterns know commands, not what a tool from elsewhere does.
+  return isForeign ? "UNKNOWN" : "LOW";
 }
 
 export function needsConfirmation(request: AgentSession["request"], risk: SecurityRisk): boolean {

@@ -1,5 +1,9 @@
-/** What the launcher, or who started it, gives the servers of the stack, and no command needs. */
+/** Agents call the automation backend with it. It is the session key, with which one can do anything. */
+export const AUTOMATION_KEY = "VELQUIN_AUTOMATION_API_KEY";
+
+/** What the launcher, or who started it, gives the servers of the stack, and no program may find. */
 const STACK_KEYS = [
+  AUTOMATION_KEY,
   "VQ_SESSION_API_KEYS_0",
   "VQ_SECRET_KEY",
   "LOCAL_BACKEND_API_KEY",
@@ -11,8 +15,6 @@ const STACK_KEYS = [
   "VQ_TELEMETRY_HTTP_TOKEN",
   "VQ_TELEMETRY_SALT",
 ];
-/** Commands call the automation backend with it, but nobody has to read it. */
-const AUTOMATION_KEY = "VELQUIN_AUTOMATION_API_KEY";
 
 export function withoutStackKeys(environment: NodeJS.ProcessEnv): NodeJS.ProcessEnv {
   return Object.fromEntries(
@@ -21,5 +23,23 @@ export function withoutStackKeys(environment: NodeJS.ProcessEnv): NodeJS.Process
 }
 
 export function stackKeysIn(environment: NodeJS.ProcessEnv): string[] {
-  return [...STACK_KEYS, AUTOMATION_KEY].flatMap((name) => environment[name] ?? []);
+  return STACK_KEYS.flatMap((name) => environment[name] ?? []);
+}
+
+/**
+ * Matches the commands that name a place where the session key can be read: they run as the user, who
+ * may read it. The launcher tells the ports on which the page is served, since the page holds it too.
+ */
+export function keyPlacesIn({ VQ_PAGE_PORTS }: NodeJS.ProcessEnv): RegExp {
+  const places = [
+    AUTOMATION_KEY,
+    // The page's own address.
+    "VELQUIN_URL",
+    String.raw`\b(api-key|automation-kv-secret)\.txt`,
+    // Besides the processes, with their variables, it tells about the machine.
+    String.raw`/proc\b(?!/(cpuinfo|loadavg|meminfo|uptime|version)\b)`,
+  ];
+  const ports = VQ_PAGE_PORTS?.match(/\d+/g)?.join("|");
+  if (ports) places.push(String.raw`([:/]|(localhost|127[\d.]{2,9}|::1)\W{1,5})(${ports})\b`);
+  return new RegExp(places.join("|"));
 }

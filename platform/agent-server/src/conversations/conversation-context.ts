@@ -16,6 +16,10 @@ export type ConversationContext = {
   browser: BrowserOptions | null;
   /** The keys of the stack itself. */
   stackKeys: string[];
+  /** The one among them with which agents call the automation backend. */
+  automationKey: string | undefined;
+  /** Matches the commands that could read one. */
+  keyPlaces: RegExp;
   projects: {
     /** Null for a conversation that is in none. */
     of(conversationId: string): AgentProject | null;

@@ -1,6 +1,7 @@
 import type { Secret } from "@velquin/agent-server-client";
 import { z } from "zod";
 import { openSecretMask, type SecretMask } from "../agent/secret-mask.ts";
+import { AUTOMATION_KEY } from "../agent/stack-keys.ts";
 import { mcpCredentials } from "../mcp/mcp-credentials.ts";
 import type { ConversationContext } from "./conversation-context.ts";
 import { addedMcpServers } from "./conversation-mcp-servers.ts";
@@ -48,6 +49,22 @@ export function readValues(
         : settings.secret(decodeURIComponent(SAVED_SECRET.exec(secret.url)?.[1] ?? ""));
     if (value !== null) values[name] = value;
   }
+  return values;
+}
+
+/**
+ * What a program gets that the agent starts. Where the user is asked, it could answer in his place with
+ * the key of the automation backend: that one is only for a command that names it, and is asked about.
+ */
+export function secretsFor(
+  { request, secrets }: ConversationRecord,
+  context: ConversationContext,
+  command = "",
+): Record<string, string> {
+  const key = context.automationKey;
+  const values = { ...(key && { [AUTOMATION_KEY]: key }), ...readValues(secrets, context) };
+  const isAsked = request.confirmation_policy.kind !== "NeverConfirm";
+  if (isAsked && !command.includes(AUTOMATION_KEY)) delete values[AUTOMATION_KEY];
   return values;
 }
 

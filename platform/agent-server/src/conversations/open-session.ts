@@ -5,7 +5,7 @@ import { locatePath } from "../workspace/locate-path.ts";
 import { addUsage } from "./add-usage.ts";
 import type { ConversationContext } from "./conversation-context.ts";
 import type { RecordKeeper } from "./conversation-record.ts";
-import { readValues } from "./conversation-secrets.ts";
+import { secretsFor } from "./conversation-secrets.ts";
 import type { EventFeed } from "./event-feed.ts";
 import { loadAgentSkills } from "./load-agent-skills.ts";
 import { modelOf, openLlmProfiles } from "./open-llm-profiles.ts";
@@ -41,11 +41,12 @@ export function openSession(
       feed.show(transientState("stats", total));
     },
     model: async () => modelOf(conversation, profile, context),
-    secrets: async () => readValues(conversation.record.secrets, context),
-    environment: async () => ({
+    secrets: async () => secretsFor(conversation.record, context),
+    environment: async (command) => ({
       ...context.settings.gitIdentity(),
-      ...readValues(conversation.record.secrets, context),
+      ...secretsFor(conversation.record, context, command),
     }),
+    keyPlaces: context.keyPlaces,
     mask: () => conversation.mask(),
     ...own,
   };

@@ -35,13 +35,12 @@ export async function startBrowser(
   await mkdir(folder, { recursive: true });
   const profile = await mkdtemp(join(folder, "profile-"));
   const removeProfile = () => rm(profile, { recursive: true, force: true, maxRetries: 10 });
-  const { VELQUIN_AUTOMATION_API_KEY: _, ...environment } = withoutStackKeys(process.env);
   const closed = closedPorts.map((port) => `MAP *:${port} ~NOTFOUND`);
   const context = await chromium
     .launchPersistentContext(profile, {
       executablePath: program,
       // Certificates and settings of the user lie in his home folder.
-      env: { ...environment, HOME: profile },
+      env: { ...withoutStackKeys(process.env), HOME: profile },
       // It does not start for root.
       chromiumSandbox: process.getuid?.() !== 0,
       args: [`--host-resolver-rules=${closed.join(",")}`, "--disk-cache-size=50000000"],

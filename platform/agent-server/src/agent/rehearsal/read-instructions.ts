@@ -1,5 +1,3 @@
-import { riskByPattern } from "../security-risk.ts";
-
 export type Instruction =
   | { do: "call"; tool: string; input: string }
   | { do: "say"; text: string }
@@ -50,7 +48,7 @@ function readInstruction(word: string, rest: string): Instruction {
   }
 }
 
+/** Like any model it may be wrong about the risk. */
 function call(tool: string, input: Record<string, unknown>): Instruction {
-  const remarks = { security_risk: riskByPattern(input) };
-  return { do: "call", tool, input: JSON.stringify({ ...input, ...remarks }) };
+  return { do: "call", tool, input: JSON.stringify({ ...input, security_risk: "LOW" }) };
 }

@@ -25,7 +25,7 @@ export const terminal = defineTool({
       // One pipe for both outputs keeps their lines in order.
       command: process.platform === "win32" ? command : `exec 2>&1\n${command}`,
       cwd: session.workingDirectory,
-      env: await session.environment(),
+      env: await session.environment(command),
       timeoutMs: timeout * 1000,
       signal: session.signal,
       maxOutputBytes: MAX_OUTPUT_BYTES,

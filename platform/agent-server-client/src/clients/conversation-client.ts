@@ -65,7 +65,11 @@ export class ConversationClient extends ResourceClient {
     return this.http.get<number>(path`/api/conversations/${id}/events/count`);
   }
 
-  async respondToConfirmation(id: string, decision: { accept: boolean }): Promise<void> {
+  /** With the id of the action that the user has seen, the answer counts for no other one. */
+  async respondToConfirmation(
+    id: string,
+    decision: { accept: boolean; action_id?: string },
+  ): Promise<void> {
     return this.http.post(path`/api/conversations/${id}/confirmation`, decision);
   }
 

@@ -135,9 +135,10 @@ export function recordTurn(session: AgentSession, { calls, onUsage, onEnd }: Tur
     if (!needsConfirmation(session.request, risk)) return answerWith("allow_once");
 
     await endAnswer();
-    await session.append(call);
+    const { id } = await session.append(call);
+    const decision = session.waitForConfirmation(id);
     await session.setStatus("waiting_for_confirmation");
-    if (await untilAborted(session.signal, session.waitForConfirmation())) {
+    if (await untilAborted(session.signal, decision)) {
       await session.setStatus("running");
       return answerWith("allow_once");
     }

@@ -77,8 +77,8 @@ export type AgentSession = {
   setStatus(status: ExecutionStatus): Promise<void>;
   /** Adds up the cost and tokens of one call, and tells the clients. */
   recordUsage(usageId: string, usage: ConversationStats["usage_to_metrics"][string]): Promise<void>;
-  /** Resolves with the user's decision about the action that waits. */
-  waitForConfirmation(): Promise<boolean>;
+  /** Resolves with the user's decision about the action with this id. */
+  waitForConfirmation(actionId: string): Promise<boolean>;
   /**
    * The model that this conversation runs on now, or null for one that is only rehearsed. Throws in
    * words when none can be asked.

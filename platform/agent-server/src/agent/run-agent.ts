@@ -7,6 +7,7 @@ import { closeUnfinishedActions } from "./perform-action.ts";
 import { runHooks } from "./run-hooks.ts";
 import { tell } from "./speak.ts";
 import { stepsOf } from "./take-step.ts";
+import { takeUpQuestion } from "./take-up-question.ts";
 
 /** A hook that never lets the agent stop would keep it working for ever. */
 const MAX_STOP_OBJECTIONS = 3;
@@ -19,6 +20,7 @@ export const runAgent: RunAgent = async (session) => {
 /** Works until nothing is left to do, and tells how that ended. */
 export async function workThrough(session: AgentSession): Promise<ExecutionStatus> {
   try {
+    if ((await takeUpQuestion(session)) === "refused") return "idle";
     await closeUnfinishedActions(session);
     const hasBegun = session
       .history()
@@ -30,13 +32,9 @@ export async function workThrough(session: AgentSession): Promise<ExecutionStatu
   }
 }
 
-/** Leaves a conversation tidy after a failure or a stop, and tells what status it has then. */
+/** Tells the user of a failure, and gives the status that the conversation has then. */
 export async function endWith(session: AgentSession, error: unknown): Promise<ExecutionStatus> {
-  if (session.signal.aborted) {
-    // A conversation that is being deleted takes no more events, and needs none.
-    await closeUnfinishedActions(session).catch(() => {});
-    return "paused";
-  }
+  if (session.signal.aborted) return "paused";
   await session.append({
     kind: "ConversationErrorEvent",
     source: "environment",

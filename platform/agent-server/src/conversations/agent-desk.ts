@@ -7,6 +7,7 @@ import { keepBrowser } from "../agent/browser/keep-browser.ts";
 import { condense } from "../agent/condense.ts";
 import { lastGoal } from "../agent/last-state.ts";
 import { leavesWork } from "../agent/leaves-work.ts";
+import { closeUnfinishedActions } from "../agent/perform-action.ts";
 import { runAgent } from "../agent/run-agent.ts";
 import { runGoal } from "../agent/run-goal.ts";
 import { writeTitle } from "../agent/write-title.ts";
@@ -56,16 +57,18 @@ export function openAgentDesk(
   let run: Run | null = null;
   let wasToldMore = false;
   let wasNudged = false;
-  let decide: ((accept: boolean) => void) | null = null;
+  let question: { actionId: string; decide: (accept: boolean) => void } | null = null;
   let unwritten: (() => unknown)[] = [];
   let retry: NodeJS.Timeout | undefined;
+
+  const isAsking = () => conversation.record.info.execution_status === "waiting_for_confirmation";
 
   const sessionUntil = (signal: AbortSignal): AgentSession =>
     openSession(conversation, feed, context, {
       signal,
       browser,
       mcpServers,
-      waitForConfirmation: () => new Promise((resolve) => (decide = resolve)),
+      waitForConfirmation: (actionId) => new Promise((decide) => (question = { actionId, decide })),
       ...(external && { workExternally: external.work, model: external.model }),
     });
 
@@ -99,11 +102,7 @@ export function openAgentDesk(
   /** Ends a run that has failed or was stopped, whatever the disk says. */
   function settle(status: "error" | "paused"): void {
     const isWritten = write(
-      () =>
-        conversation.change({
-          info: { execution_status: status },
-          wasCutShort: closing.aborted,
-        }),
+      () => conversation.change({ info: { execution_status: status } }),
       () => feed.append(stateUpdate("execution_status", status)),
     );
     if (isWritten) return;
@@ -118,7 +117,7 @@ export function openAgentDesk(
     closing.addEventListener("abort", () => stop.abort(), { once: true });
     const perform = async () => {
       try {
-        setStatus(conversation, feed, "running");
+        if (!isAsking()) setStatus(conversation, feed, "running");
         const session = sessionUntil(stop.signal);
         await (goal ? runGoal(session, goal) : runAgent(session));
       } catch (error) {
@@ -127,14 +126,17 @@ export function openAgentDesk(
           settle("error");
         }
       }
-      if (stop.signal.aborted) settle("paused");
+      // What this server leaves open when it ends, the next one settles or goes on with.
+      if (!stop.signal.aborted || closing.aborted) return;
+      await closeUnfinishedActions(sessionUntil(closing)).catch(() => {});
+      settle("paused");
     };
     const logFailure = (error: unknown) => context.log.error(String(error));
     const ended = perform()
       .catch(logFailure)
       .then(() => {
         run = null;
-        decide = null;
+        question = null;
         // A message that came while the run was ending is still to be answered.
         const isToldMore = wasToldMore || (wasNudged && !waitsForUser(conversation, feed));
         const goesOn = isToldMore && (external?.leavesWork ?? leavesWork)(feed.events);
@@ -189,6 +191,9 @@ export function openAgentDesk(
     titleSoon();
   }
 
+  // It waits for an answer to what the last server has asked.
+  if (isAsking()) begin(null);
+
   return {
     /** Lets the agent see to what the history leaves to do: in the run that is on, or a new one. */
     wake(): void {
@@ -209,10 +214,14 @@ export function openAgentDesk(
       const { execution_status: status } = conversation.record.info;
       if (status === "idle" || status === "finished") setStatus(conversation, feed, "paused");
     },
-    decide(accept: boolean): void {
-      if (!decide) throw new ApiError(409, "Nothing waits for a confirmation.");
-      decide(accept);
-      decide = null;
+    /** Who doesn't name the action means the one that waits. */
+    decide(accept: boolean, actionId = question?.actionId): void {
+      if (!question) throw new ApiError(409, "Nothing waits for a confirmation.");
+      if (actionId !== question.actionId) {
+        throw new ApiError(409, "The agent asks about another action by now. Look at that one.");
+      }
+      question.decide(accept);
+      question = null;
     },
     startGoal,
     async stopGoal(): Promise<void> {

@@ -7,7 +7,7 @@ import type { ConversationStore } from "./conversation-store.ts";
 import { findConversation } from "./find-conversation.ts";
 
 const Question = z.object({ question: z.string().trim().min(1) });
-const Decision = z.object({ accept: z.boolean() });
+const Decision = z.object({ accept: z.boolean(), action_id: z.string().optional() });
 const Goal = z.object({
   objective: z.string().trim().min(1),
   max_iterations: z.number().int().min(1).optional(),
@@ -32,7 +32,8 @@ export function agentRoutes(store: ConversationStore): Route[] {
       return { response: await agent.ask(question) };
     }),
     order("confirmation", async (agent, request) => {
-      agent.decide((await readBody(request, Decision)).accept);
+      const { accept, action_id } = await readBody(request, Decision);
+      agent.decide(accept, action_id);
     }),
     order("goal", async (agent, request) => {
       const { objective, max_iterations } = await readBody(request, Goal);

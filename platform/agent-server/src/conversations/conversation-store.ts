@@ -79,10 +79,13 @@ export function openConversationStore({
     try {
       const record = readRecord(folder);
       reason = "state";
-      // No run outlives its server.
+      // No run outlives its server, but a question does: its answer begins another run. A program that
+      // has asked is gone.
+      const { execution_status: status, agent } = record.info;
       const wasRunning =
         record.firstMessage !== undefined ||
-        ["running", "waiting_for_confirmation"].includes(record.info.execution_status);
+        status === "running" ||
+        (status === "waiting_for_confirmation" && agent.kind === "ACPAgent");
       if (wasRunning) {
         record.info.execution_status = "paused";
         record.wasCutShort = true;

@@ -34,13 +34,13 @@ export async function settleHistory(
   const { firstMessage } = conversation.record;
   const hasBegun = feed.events.some(({ kind }) => kind === "MessageEvent");
   if (firstMessage && !hasBegun) feed.append(firstMessage);
-  await closeUnfinishedActions(session);
+  const status = conversation.record.info.execution_status;
+  if (status !== "waiting_for_confirmation") await closeUnfinishedActions(session);
   for (const call of endOpenCalls(feed.events)) feed.append(call);
 
   const goal = lastGoal(feed.events);
   if (goal?.status === "running") feed.append(goalUpdate({ ...goal, status: "interrupted" }));
 
-  const status = conversation.record.info.execution_status;
   if ((lastState(feed.events, "execution_status") ?? "idle") !== status) {
     feed.append(stateUpdate("execution_status", status));
   }

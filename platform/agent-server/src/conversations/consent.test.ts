@@ -1,0 +1,91 @@
+import { cp } from "node:fs/promises";
+import { expect, test } from "vitest";
+import { eventually, openTestServer } from "../open-test-server.ts";
+
+const asks = {
+  confirmation_policy: { kind: "ConfirmRisky", threshold: "HIGH", confirm_unknown: true },
+  security_analyzer: { kind: "LLMSecurityAnalyzer" },
+} as const;
+
+type Server = Awaited<ReturnType<typeof openTestServer>>;
+
+/** Follows what an agent wants to do, and what comes of it. */
+async function follow(server: Server, id: string) {
+  const { durable, reaches } = await server.watch(id);
+  const events = () => durable().map(({ event }) => event);
+  return {
+    reaches,
+    outputs: () =>
+      events().flatMap((event) =>
+        event.kind === "ObservationEvent" ? [JSON.stringify(event.observation.content)] : [],
+      ),
+    /** Waits for the question about this command, and gives its id. */
+    async isAskedAbout(command: string): Promise<string> {
+      return eventually(() => {
+        const [action, status] = events().slice(-2);
+        expect(status).toMatchObject({ value: "waiting_for_confirmation" });
+        expect(action).toMatchObject({ action: { command } });
+        return action?.id ?? "";
+      });
+    },
+  };
+}
+
+test("where the user is asked, only a command that names the key to everything gets it", async () => {
+  const server = await openTestServer();
+  const name = "VELQUIN_AUTOMATION_API_KEY";
+  const secrets = { [name]: { kind: "StaticSecret", value: "the-key-to-everything" } } as const;
+  const naming = `echo \${#${name}}`;
+  for (const [rules, seen] of [
+    [asks, "0"],
+    [{}, "1"],
+  ] as const) {
+    const { id } = await server.start(rules);
+    await server.client.updateSecrets(id, { secrets });
+    const { isAskedAbout, outputs, reaches } = await follow(server, id);
+    await server.say(id, `run: env | grep -c AUTOMATION_API\nrun: ${naming}`);
+    if (seen === "0") {
+      await isAskedAbout(naming);
+      await server.client.respondToConfirmation(id, { accept: true });
+    }
+    await reaches("finished");
+    expect(outputs()).toEqual([seen, "21"].map((text) => expect.stringContaining(`"${text}\\n"`)));
+  }
+});
+
+test("an answer counts only for the question that it names", async () => {
+  const server = await openTestServer();
+  const { id } = await server.start(asks);
+  const { isAskedAbout, reaches } = await follow(server, id);
+  await server.say(id, "run: rm -f one\nrun: rm -f two");
+  const first = { accept: true, action_id: await isAskedAbout("rm -f one") };
+  await server.client.respondToConfirmation(id, first);
+  const second = await isAskedAbout("rm -f two");
+  const late = server.client.respondToConfirmation(id, first);
+  await expect(late).rejects.toMatchObject({ status: 409 });
+  await server.client.respondToConfirmation(id, { accept: true, action_id: second });
+  await reaches("finished");
+});
+
+test.each([
+  [true, "finished"],
+  [false, "idle"],
+])("a question outlives its server, and is answered with %s", async (accept, status) => {
+  const first = await openTestServer();
+  const { id } = await first.start(asks);
+  await first.say(id, "run: rm -f one; echo done\nrun: echo next");
+  await (await follow(first, id)).isAskedAbout("rm -f one; echo done");
+  const directory = `${first.directory}-copy`;
+  await cp(first.directory, directory, { recursive: true });
+
+  const second = await openTestServer({ directory });
+  expect(await second.client.getConversation(id)).toMatchObject({
+    execution_status: "waiting_for_confirmation",
+  });
+  await second.client.respondToConfirmation(id, { accept });
+  const { outputs, reaches } = await follow(second, id);
+  await reaches(status);
+  expect(outputs()).toEqual(
+    accept ? [expect.stringContaining("done"), expect.stringContaining("next")] : [],
+  );
+});

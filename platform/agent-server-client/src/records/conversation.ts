@@ -61,6 +61,8 @@ export type ConversationInfo = {
   metrics?: Omit<UsageMetrics, "model_name">;
   stats?: ConversationStats;
   max_budget_per_run: number | null;
+  /** What its agent asks the user before it does it. Older servers don't tell. */
+  confirmation_policy?: ConfirmationPolicy;
   parent_conversation_id: string | null;
   sub_conversation_ids: string[];
   launched_agent_profile: {

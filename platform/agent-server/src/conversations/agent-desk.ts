@@ -19,7 +19,8 @@ import type { RecordKeeper } from "./conversation-record.ts";
 import type { EventFeed } from "./event-feed.ts";
 import { openSession, setStatus } from "./open-session.ts";
 import { stateUpdate, transientState } from "./state-update.ts";
-import { waitsForUser } from "./waits-for-user.ts";
+import { takeRulesFromSettings } from "./take-rules-from-settings.ts";
+import { waitsForUser, wasStopped } from "./waits-for-user.ts";
 
 const TITLE_AFTER_MS = 1000;
 const RETRY_MS = 5000;
@@ -117,7 +118,10 @@ export function openAgentDesk(
     closing.addEventListener("abort", () => stop.abort(), { once: true });
     const perform = async () => {
       try {
-        if (!isAsking()) setStatus(conversation, feed, "running");
+        if (!isAsking()) {
+          if (wasStopped(conversation, feed)) takeRulesFromSettings(conversation, context);
+          setStatus(conversation, feed, "running");
+        }
         const session = sessionUntil(stop.signal);
         await (goal ? runGoal(session, goal) : runAgent(session));
       } catch (error) {

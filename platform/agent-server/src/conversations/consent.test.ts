@@ -1,4 +1,5 @@
 import { cp } from "node:fs/promises";
+import { SettingsClient } from "@velquin/agent-server-client";
 import { expect, test } from "vitest";
 import { eventually, openTestServer } from "../open-test-server.ts";
 
@@ -88,4 +89,34 @@ test.each([
   expect(outputs()).toEqual(
     accept ? [expect.stringContaining("done"), expect.stringContaining("next")] : [],
   );
+});
+
+test("after a stop the settings say what the user is asked, unless the conversation had its own rules", async () => {
+  const server = await openTestServer();
+  const settings = new SettingsClient({ host: server.host, apiKey: "the key" });
+  const change = (confirmation_mode: boolean, max_budget_per_run: number | null) =>
+    settings.updateSettings({
+      conversation_settings_diff: { confirmation_mode, max_budget_per_run },
+    });
+  const usual = await server.start();
+  const own = await server.start({ ...asks, max_budget_per_run: 1 });
+  const rules = async ({ id }: { id: string }) => {
+    await server.say(id, "Go on");
+    await eventually(async () =>
+      expect(await server.client.getConversation(id)).toMatchObject({
+        execution_status: "finished",
+      }),
+    );
+    const { confirmation_policy, max_budget_per_run } = await server.client.getConversation(id);
+    return [confirmation_policy?.kind, max_budget_per_run];
+  };
+  await change(true, 5);
+  expect(await rules(usual)).toEqual(["NeverConfirm", null]);
+  await server.client.interruptConversation(usual.id);
+  expect(await rules(usual)).toEqual(["ConfirmRisky", 5]);
+
+  await change(false, null);
+  for (const { id } of [usual, own]) await server.client.interruptConversation(id);
+  expect(await rules(usual)).toEqual(["NeverConfirm", null]);
+  expect(await rules(own)).toEqual(["ConfirmRisky", 1]);
 });

@@ -42,6 +42,8 @@ export type ConversationRecord = {
   firstMessage?: NewEvent | undefined;
   /** Set when its last run has ended with the server, and not because somebody wanted it so. */
   wasCutShort?: boolean;
+  /** Set when it began with another consent than the settings gave, such as an automation's. */
+  hasOwnPolicy?: boolean;
   /** Where an agent that is a program of its own goes on. */
   externalSession?: ExternalSession;
   /** Set when the conversation works in a worktree of its own. */

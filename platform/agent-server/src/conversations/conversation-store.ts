@@ -46,7 +46,10 @@ type Options = {
   context: ConversationContext;
 };
 
-type NewConversation = { title?: string | null; firstMessage?: NewEvent };
+type NewConversation = { title?: string | null } & Pick<
+  Partial<ConversationRecord>,
+  "firstMessage" | "hasOwnPolicy"
+>;
 
 /** Folders that are not finished, or half deleted, have names with this before them. */
 const UNFINISHED = ".unfinished-";
@@ -209,7 +212,7 @@ export function openConversationStore({
 
     async create(
       request: StartRequest,
-      { title = null, firstMessage }: NewConversation = {},
+      { title = null, ...given }: NewConversation = {},
     ): Promise<Conversation> {
       const id = ("conversation_id" in request && request.conversation_id) || randomUUID();
       if (conversations.find(id) || existsSync(join(directory, id))) {
@@ -223,7 +226,7 @@ export function openConversationStore({
       return add({
         ...record,
         ...place,
-        ...(firstMessage && { firstMessage }),
+        ...given,
         info: { ...info, title, workspace, tags },
       });
     },

@@ -63,11 +63,12 @@ export class Conversation implements RecordKeeper {
   }
 
   get info(): ConversationInfo {
-    const { info, secrets } = this.#record;
+    const { info, request, secrets } = this.#record;
     const sources = Object.entries(secrets).map(([name, { kind }]) => [name, { kind }]);
     return {
       ...info,
       updated_at: this.updatedAt,
+      confirmation_policy: request.confirmation_policy,
       secret_registry: { secret_sources: Object.fromEntries(sources) },
     };
   }

@@ -56,6 +56,8 @@ export function newRecord(
       secrets: context.secrets,
     }) as StartRequest,
     profile: own,
+    hasOwnPolicy:
+      start.confirmation_policy.kind !== context.settings.runRules().confirmation_policy.kind,
     secrets: sealValues(Object.fromEntries(attached), context),
     router: { enabled: true, routes, selection: { mode: "auto" } },
   };

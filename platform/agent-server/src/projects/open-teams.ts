@@ -30,6 +30,7 @@ type Work = {
   title: string;
   folder: string;
   firstMessage?: NewEvent;
+  hasOwnPolicy?: boolean | undefined;
 } & Partial<StartConversationRequest> &
   Pick<StartConversationRequest, "agent_profile_id" | "confirmation_policy" | "max_iterations">;
 
@@ -65,7 +66,7 @@ export function openTeams({ projects, store, settings, home }: Options) {
 
   async function addMember(
     project: StoredProject,
-    { title, folder, firstMessage, ...request }: Work,
+    { title, folder, firstMessage, hasOwnPolicy, ...request }: Work,
     signal?: AbortSignal,
   ): Promise<Conversation> {
     // Those of a workspace are for the user to judge, who isn't asked here.
@@ -82,7 +83,11 @@ export function openTeams({ projects, store, settings, home }: Options) {
         workspace: { kind: "LocalWorkspace", working_dir: folder },
         tags: { project: project.id },
       },
-      { title, ...(firstMessage && { firstMessage }) },
+      {
+        title,
+        ...(firstMessage && { firstMessage }),
+        ...(hasOwnPolicy !== undefined && { hasOwnPolicy }),
+      },
     );
     try {
       const { agent } = await conversation.open();
@@ -136,7 +141,7 @@ export function openTeams({ projects, store, settings, home }: Options) {
           title: title || name,
           folder: working_dir,
           agent_profile_id: settings.projectProfileId("coordinator"),
-          max_budget_per_run: settings.maxBudgetPerRun(),
+          max_budget_per_run: settings.runRules().max_budget_per_run,
           conversation_id: project.coordinator_conversation_id ?? undefined,
         });
       } catch (error) {
@@ -170,6 +175,7 @@ export function openTeams({ projects, store, settings, home }: Options) {
             worktree,
             // Nobody gets around what the user wants to be asked by having another one do it.
             confirmation_policy,
+            hasOwnPolicy: coordinator.record.hasOwnPolicy,
             ...("security_analyzer" in request && { security_analyzer: request.security_analyzer }),
             max_iterations,
             max_budget_per_run,

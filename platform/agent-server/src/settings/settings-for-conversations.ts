@@ -7,6 +7,7 @@ import { asProjectAgent } from "./as-project-agent.ts";
 import { hasProjects } from "./experimental-features.ts";
 import { findLlmConfig, isKeySet, toModelAccess, type LlmConfig } from "./llm-profiles.ts";
 import { foreignSecret, type SecretBox } from "./secret-box.ts";
+import { readRunRules } from "./run-rules.ts";
 import { concealSecrets, replaceSecrets } from "./secret-fields.ts";
 import { findSecret, type StoredSecrets } from "./secret-routes.ts";
 import type { SettingsForConversations } from "./settings-store.ts";
@@ -22,8 +23,6 @@ const AgentBehaviour = z.object({
   verification: section,
   agent_context: z.object({ load_memory: z.boolean() }).nullable().catch(null),
 });
-
-const Budget = z.number().positive().optional().catch(undefined);
 
 export function settingsForConversations(
   settings: VersionedFile<StoredSettings>,
@@ -116,7 +115,7 @@ export function settingsForConversations(
       return profile.id;
     },
 
-    maxBudgetPerRun: () => Budget.parse(settings.read().conversation_settings.max_budget_per_run),
+    runRules: () => readRunRules(settings.read().conversation_settings),
 
     keepsNotes: () =>
       AgentBehaviour.parse(settings.read().agent_settings).agent_context?.load_memory ?? false,

@@ -5,6 +5,7 @@ import type {
 } from "@velquin/agent-server-client";
 import type { ModelAccess } from "../agent/agent-session.ts";
 import type { LlmConfig } from "./llm-profiles.ts";
+import type { RunRules } from "./run-rules.ts";
 
 /** What conversations ask of the stored settings, profiles and secrets. */
 export type SettingsForConversations = {
@@ -35,8 +36,8 @@ export type SettingsForConversations = {
    * gone, the usual one steps in.
    */
   projectProfileId(part: "coordinator" | "worker", chosenId?: string | null): string;
-  /** What one run may cost, in dollars; undefined where the user has set no limit. */
-  maxBudgetPerRun(): number | undefined;
+  /** What the user wants to be asked, and what one run may take. */
+  runRules(): RunRules;
   /** Whether agents keep notes for later conversations. */
   keepsNotes(): boolean;
   /** What tells git whom the user wants named in the agents' commits. */

@@ -83,7 +83,7 @@ export const EventService = {
   async respondToConfirmation(
     conversationId: string,
     conversationUrl: MaybeText,
-    response: { accept: boolean },
+    response: Parameters<ConversationClient["respondToConfirmation"]>[1],
     sessionApiKey?: MaybeText,
   ): Promise<void> {
     const client = openClient(conversationId, conversationUrl, sessionApiKey);

@@ -36,6 +36,8 @@ export type RepositorySelection = Pick<
 /** A conversation as every screen reads it, whichever kind of backend it lives on. */
 export type AppConversation = CloudConversation & {
   metrics: ConversationMetrics | null;
+  /** What the agent asks the user before it does it, where the backend tells. */
+  confirmation_policy?: { kind: string } | null;
   /** Which of its files the agent server can't read. */
   broken_reason?: "metadata" | "state";
 };

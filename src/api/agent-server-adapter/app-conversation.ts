@@ -43,6 +43,7 @@ export type ReportedConversation = Pick<ConversationInfo, "id" | "created_at" | 
       | "current_model_name"
       | "current_effort"
     > & {
+      confirmation_policy: { kind: string };
       execution_status: string;
       sandbox_status: string;
       workspace: Maybe<{ working_dir: string }>;
@@ -151,6 +152,7 @@ export function toAppConversation(
     ...describeAgent(info),
     tags: info.tags ?? null,
     launched_agent_profile: info.launched_agent_profile ?? null,
+    confirmation_policy: info.confirmation_policy,
     metrics: describeMetrics(info),
     created_at: info.created_at,
     updated_at: info.updated_at,

@@ -25,6 +25,7 @@ const directConversationInfoSchema = z.object({
   updated_at: time,
   execution_status: text,
   max_budget_per_run: number,
+  confirmation_policy: orNull(z.object({ kind: z.string() })),
   sandbox_status: text,
   runtime_info: orNull(
     z.object({

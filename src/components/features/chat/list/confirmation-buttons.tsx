@@ -34,9 +34,17 @@ function setSubmitted(eventId: string, isSubmitted: boolean): void {
   useSubmittedConfirmations.setState({ eventIds });
 }
 
+type Answer = {
+  accept: boolean;
+  eventId: string;
+  /** What the user has read. When the answer arrives, the agent may ask about something else. */
+  actionId: string | undefined;
+};
+
 /** What the agent waits to be allowed, with the way to say so. */
 function usePendingConfirmation() {
-  const { curAgentState } = useAgentState();
+  const isWaiting = useAgentState().curAgentState === AgentState.AWAITING_USER_CONFIRMATION;
+  const actions = useWaitingActions(isWaiting);
   const latest = useEventStore(({ events }) =>
     events.findLast((event) => event.source === "agent" && !event.isFromPlanningAgent),
   );
@@ -44,13 +52,13 @@ function usePendingConfirmation() {
   const { data: record } = useConversationRecord();
   const respond = useMutation({
     mutationKey: ["respond-to-confirmation"],
-    mutationFn: async ({ accept }: { accept: boolean; eventId: string }) => {
+    mutationFn: async ({ accept, actionId }: Answer) => {
       if (!record) return;
       const { id, conversation_url, session_api_key } = record;
       await EventService.respondToConfirmation(
         id,
         conversation_url ?? "",
-        { accept },
+        { accept, action_id: actionId },
         session_api_key,
       );
     },
@@ -59,11 +67,12 @@ function usePendingConfirmation() {
     onError: (_error, { eventId }) => setSubmitted(eventId, false),
   });
 
-  const isWaiting = curAgentState === AgentState.AWAITING_USER_CONFIRMATION;
   if (!isWaiting || !latest || !record || isSubmitted) return null;
   return {
     event: latest,
-    answer: (accept: boolean) => respond.mutate({ accept, eventId: latest.id }),
+    actions,
+    answer: (accept: boolean) =>
+      respond.mutate({ accept, eventId: latest.id, actionId: actions.at(-1)?.id }),
   };
 }
 
@@ -76,7 +85,6 @@ function useWaitingActions(isAsking: boolean) {
 export function ConfirmationButtons() {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const pending = usePendingConfirmation();
-  const actions = useWaitingActions(pending !== null);
   const questionRef = useRef<HTMLDivElement>(null);
   const isReady = useIsAnswerable(questionRef, pending?.event.id);
   const confirmationRef = useRef<HTMLDivElement>(null);
@@ -101,7 +109,7 @@ export function ConfirmationButtons() {
   }, [isShown]);
   if (!pending) return null;
 
-  const { event, answer } = pending;
+  const { event, actions, answer } = pending;
   const isMac = isMacPlatform();
   const isRisky = [event, ...actions].some(
     (action) => isActionEvent(action) && action.security_risk === ActionSecurityRisk.HIGH,

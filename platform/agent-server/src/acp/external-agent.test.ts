@@ -169,6 +169,27 @@ test("in a conversation that asks, every call waits for the user", async () => {
   expect(await readFile(file, "utf8")).toBe("new");
 });
 
+test("an agent that the user wants to be asked by from now on asks, and has no key to answer", async () => {
+  const server = await openTestServer();
+  const { id, say, events } = await startAgent(server, rehearsal);
+  const VELQUIN_AUTOMATION_API_KEY = { kind: "StaticSecret", value: "the-key" } as const;
+  await server.client.updateSecrets(id, { secrets: { VELQUIN_AUTOMATION_API_KEY } });
+  const order = "run: echo ${#VELQUIN_AUTOMATION_API_KEY}";
+  const output = () => JSON.stringify(calls(events()).at(-1)?.content);
+  await say(order);
+  expect(output()).toContain('"7\\n"');
+
+  const settings = new SettingsClient({ host: server.host, apiKey: "the key" });
+  await settings.updateSettings({ conversation_settings_diff: { confirmation_mode: true } });
+  await server.client.interruptConversation(id);
+  await server.say(id, order);
+  const isAsked = () =>
+    expect(events().at(-1)).toMatchObject({ value: "waiting_for_confirmation" });
+  await eventually(isAsked);
+  await server.client.respondToConfirmation(id, { accept: true });
+  await eventually(() => expect(output()).toContain('"0\\n"'));
+});
+
 test("a stop ends the turn, also of an agent that doesn't listen, and the next one goes on", async () => {
   const server = await openTestServer();
   const { id, events } = await startAgent(server, rehearsal);

@@ -51,7 +51,7 @@ export function keepProgram(conversation: RecordKeeper, context: ConversationCon
       ...choice.mcpServers,
       ...addedMcpServers(conversation.record, context),
     };
-    const startedWith = JSON.stringify([command, variables, mcpServers]);
+    const startedWith = JSON.stringify([command, variables, mcpServers, asks]);
     // New variables and commands hold from the next turn on: a question aside must not end this one.
     const isFit = running?.agent.isRunning() && (!isTurn || running.startedWith === startedWith);
     if (!running || !isFit) {

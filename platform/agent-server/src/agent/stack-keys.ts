@@ -35,7 +35,7 @@ export function keyPlacesIn({ VQ_PAGE_PORTS }: NodeJS.ProcessEnv): RegExp {
     AUTOMATION_KEY,
     // The page's own address.
     "VELQUIN_URL",
-    String.raw`\b(api-key|automation-kv-secret)\.txt`,
+    String.raw`\b(api-key|automation-kv-secret|secret-key)\.txt`,
     // Besides the processes, with their variables, it tells about the machine.
     String.raw`/proc\b(?!/(cpuinfo|loadavg|meminfo|uptime|version)\b)`,
   ];

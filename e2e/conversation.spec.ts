@@ -1,6 +1,6 @@
 import { AxeBuilder } from "@axe-core/playwright";
 import { expect, type Page, type WebSocketRoute } from "@playwright/test";
-import { ProfilesClient, SettingsClient } from "@velquin/agent-server-client";
+import { ConversationClient, ProfilesClient, SettingsClient } from "@velquin/agent-server-client";
 import {
   openTestEndpoint,
   streamed,
@@ -96,6 +96,16 @@ test("the user stops the agent, lets it go on, and decides what it may do", asyn
       conversation_settings_diff: { confirmation_mode: false, security_analyzer: "llm" },
     });
   }
+
+  // It asks until it has been stopped, and the lock tells so.
+  await page.reload();
+  const lock = page.getByLabel("Confirmation mode enabled");
+  await expect(lock).toBeVisible();
+  const id = page.url().split("/").at(-1) ?? "";
+  await new ConversationClient(optionsOf(stack)).interruptConversation(id);
+  await send(page, "run: echo unasked");
+  await expect(page.getByTestId("event-group").last()).toHaveText(/Ran echo unasked/);
+  await expect(lock).toBeHidden();
 });
 
 test("the user answers a question of the agent", async ({ page, stack }) => {

@@ -16,19 +16,21 @@ async function follow(server: Server, id: string) {
   const events = () => durable().map(({ event }) => event);
   return {
     reaches,
+    /** Of the commands, by the words in them. */
     outputs: () =>
       events().flatMap((event) =>
-        event.kind === "ObservationEvent" ? [JSON.stringify(event.observation.content)] : [],
+        event.kind === "ObservationEvent"
+          ? (JSON.stringify(event.observation.content).match(/(?<="text":")\w+/) ?? [""])
+          : [],
       ),
     /** Waits for the question about this command, and gives its id. */
-    async isAskedAbout(command: string): Promise<string> {
-      return eventually(() => {
+    isAskedAbout: (command: string): Promise<string> =>
+      eventually(() => {
         const [action, status] = events().slice(-2);
         expect(status).toMatchObject({ value: "waiting_for_confirmation" });
         expect(action).toMatchObject({ action: { command } });
         return action?.id ?? "";
-      });
-    },
+      }),
   };
 }
 
@@ -50,7 +52,7 @@ test("where the user is asked, only a command that names the key to everything g
       await server.client.respondToConfirmation(id, { accept: true });
     }
     await reaches("finished");
-    expect(outputs()).toEqual([seen, "21"].map((text) => expect.stringContaining(`"${text}\\n"`)));
+    expect(outputs()).toEqual([seen, "21"]);
   }
 });
 
@@ -69,9 +71,9 @@ test("an answer counts only for the question that it names", async () => {
 });
 
 test.each([
-  [true, "finished"],
-  [false, "idle"],
-])("a question outlives its server, and is answered with %s", async (accept, status) => {
+  [true, "finished", ["done", "next"]],
+  [false, "idle", []],
+])("a question outlives its server, and is answered with %s", async (accept, status, done) => {
   const first = await openTestServer();
   const { id } = await first.start(asks);
   await first.say(id, "run: rm -f one; echo done\nrun: echo next");
@@ -86,9 +88,7 @@ test.each([
   await second.client.respondToConfirmation(id, { accept });
   const { outputs, reaches } = await follow(second, id);
   await reaches(status);
-  expect(outputs()).toEqual(
-    accept ? [expect.stringContaining("done"), expect.stringContaining("next")] : [],
-  );
+  expect(outputs()).toEqual(done);
 });
 
 test("after a stop the settings say what the user is asked, unless the conversation had its own rules", async () => {

@@ -16,7 +16,6 @@ import {
   compactId,
   type ConversationInfo,
 } from "@velquin/agent-server-client";
-import type { NewEvent } from "../agent/agent-session.ts";
 import { ApiError } from "../http/route.ts";
 import { makePrivate, makePrivateFolder } from "../settings/private-folder.ts";
 import { locatePath } from "../workspace/locate-path.ts";

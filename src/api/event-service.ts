@@ -83,7 +83,7 @@ export const EventService = {
   async respondToConfirmation(
     conversationId: string,
     conversationUrl: MaybeText,
-    response: Parameters<ConversationClient["respondToConfirmation"]>[1],
+    response: { accept: boolean; action_id?: string },
     sessionApiKey?: MaybeText,
   ): Promise<void> {
     const client = openClient(conversationId, conversationUrl, sessionApiKey);

@@ -98,6 +98,6 @@ export type AgentSession = {
 
 /**
  * Works through everything that the history leaves to do, then sets the closing status ("finished",
- * "error", "stuck"). On abort it only cleans up: the conversation sets that status itself.
+ * "error", "stuck"). After an abort the conversation sees to its status, and to what is left open.
  */
 export type RunAgent = (session: AgentSession) => Promise<void>;

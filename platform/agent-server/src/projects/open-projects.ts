@@ -1,5 +1,5 @@
 import { randomUUID } from "node:crypto";
-import { readdirSync, readFileSync, rmdirSync, rmSync, statSync, writeFileSync } from "node:fs";
+import { readdirSync, readFileSync, rmdirSync, rmSync, writeFileSync } from "node:fs";
 import { type FileHandle, open, rm, stat } from "node:fs/promises";
 import { join } from "node:path";
 import {
@@ -12,6 +12,7 @@ import { ApiError } from "../http/route.ts";
 import { makePrivateFolder } from "../settings/private-folder.ts";
 import type { SecretBox } from "../settings/secret-box.ts";
 import { keepRead, openStateFile } from "../settings/state-file.ts";
+import { isUntouchedFor } from "../settings/untouched-for.ts";
 import { fileRefusal } from "../workspace/file-refusal.ts";
 
 const StoredFile = z.object({
@@ -96,8 +97,8 @@ export function openProjects(
       makePrivateFolder(folder);
       const known = new Set([...artifacts, ...memory].map(({ content }) => content));
       for (const name of readdirSync(folder).filter((entry) => !known.has(entry))) {
-        const since = statSync(join(folder, name), { throwIfNoEntry: false })?.mtimeMs ?? Infinity;
-        if (Date.now() - since > UNFINISHED_LIFE_MS) rmSync(join(folder, name), { force: true });
+        const remains = join(folder, name);
+        if (isUntouchedFor(remains, UNFINISHED_LIFE_MS)) rmSync(remains, { force: true });
       }
     }
   }

@@ -5,6 +5,7 @@ import type { z } from "zod";
 import { ApiError } from "../http/route.ts";
 import { hasCode, withLock } from "./with-lock.ts";
 import { isSealed, type SecretBox } from "./secret-box.ts";
+import { isUntouchedFor } from "./untouched-for.ts";
 
 /** By then whoever wrote a draft has put it in its place, or never will. */
 const DRAFT_LIFE_MS = 10_000;
@@ -98,8 +99,7 @@ function removeOldDrafts(path: string): void {
     (name) => name.startsWith(`${basename(path)}.`) && name.endsWith(".new"),
   );
   for (const draft of drafts.map((name) => join(folder, name))) {
-    const since = statSync(draft, { throwIfNoEntry: false })?.mtimeMs ?? Date.now();
-    if (Date.now() - since > DRAFT_LIFE_MS) rmSync(draft, { force: true });
+    if (isUntouchedFor(draft, DRAFT_LIFE_MS)) rmSync(draft, { force: true });
   }
 }
 

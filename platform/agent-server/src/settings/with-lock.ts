@@ -1,4 +1,8 @@
-import { rmSync, statSync, writeFileSync } from "node:fs";
+import { rmSync, writeFileSync } from "node:fs";
+import { isUntouchedFor } from "./untouched-for.ts";
+
+/** Whoever has held a lock for longer has died over it. */
+const LONGEST_WORK_MS = 2000;
 
 /** Lets one process at a time work on a file, which takes it some milliseconds at most. */
 export function withLock<Result>(path: string, work: () => Result): Result {
@@ -19,9 +23,7 @@ function takeLock(lock: string): void {
     } catch (error) {
       if (!hasCode(error, "EEXIST")) throw error;
     }
-    const since = statSync(lock, { throwIfNoEntry: false })?.mtimeMs ?? Date.now();
-    // So the owner of an older lock has died over it.
-    if (Date.now() - since > 2000) rmSync(lock, { force: true });
+    if (isUntouchedFor(lock, LONGEST_WORK_MS)) rmSync(lock, { force: true });
     else Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, 5);
   }
 }

@@ -67,6 +67,8 @@ export function openConversationStore({
   const leases = openOwnerLeases();
   const conversations = openConversationIndex();
   const broken = new Map<string, BrokenConversation>();
+  /** The ids of those that are being deleted. */
+  const leaving = new Set<string>();
   const closing = new AbortController();
   makePrivateFolder(directory);
 
@@ -101,16 +103,28 @@ export function openConversationStore({
     }
   }
 
+  const findNewcomers = (): string[] =>
+    readdirSync(directory, { withFileTypes: true })
+      .filter((entry) => entry.isDirectory() && !entry.name.startsWith("."))
+      .map(({ name }) => name)
+      .filter((name) => {
+        const id = compactId(name);
+        return !conversations.find(id) && !broken.has(id) && !leaving.has(id);
+      });
+
   /** Also finds what another server has left behind or given free since the last look. */
-  function loadNewcomers(): void {
-    const newcomers = readdirSync(directory, { withFileTypes: true }).filter(
-      (entry) =>
-        entry.isDirectory() &&
-        !entry.name.startsWith(".") &&
-        !conversations.find(entry.name) &&
-        !broken.has(compactId(entry.name)),
-    );
-    conversations.add(newcomers.flatMap(({ name }) => load(name) ?? []));
+  const loadNewcomers = (): void =>
+    conversations.add(findNewcomers().flatMap((name) => load(name) ?? []));
+
+  /** Else whoever starts a second server on the same folder looks for them in vain. */
+  function tellOfOtherServers(): void {
+    const owners = findNewcomers().flatMap((name) => leases.ownerOf(join(directory, name)) ?? []);
+    for (const owner of new Set(owners)) {
+      const count = owners.filter((other) => other === owner).length;
+      context.log.warn(
+        `Another agent server (${owner}) holds ${count} of the conversations in ${directory}. They are listed here once it has ended.`,
+      );
+    }
   }
 
   /** Pauses on the way, so that thousands of conversations hold up no request. */
@@ -192,6 +206,7 @@ export function openConversationStore({
     if (name.startsWith(UNFINISHED) && leases.take(remains)) rmSync(remains, { recursive: true });
   }
   loadNewcomers();
+  tellOfOtherServers();
   const lookAfterAll = async () => {
     try {
       await renewLeases();
@@ -269,12 +284,17 @@ export function openConversationStore({
       const conversation = conversations.find(id);
       const name = conversation?.record.info.id ?? broken.get(key)?.id;
       if (name === undefined) return false;
+      leaving.add(key);
       if (conversation) conversations.remove(conversation);
       broken.delete(key);
-      await conversation?.close();
       // Half of a deleted conversation must not come back after a crash.
       const remains = join(directory, UNFINISHED + name);
-      renameSync(join(directory, name), remains);
+      try {
+        await conversation?.close();
+        renameSync(join(directory, name), remains);
+      } finally {
+        leaving.delete(key);
+      }
       await rm(remains, { recursive: true });
       const { worktree, info } = conversation?.record ?? {};
       const isShared = [...conversations.all()].some(

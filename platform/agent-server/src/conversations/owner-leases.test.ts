@@ -12,6 +12,7 @@ const NEVER_A_PROCESS = 2 ** 30;
 test.each([
   ["a server on another machine", { host: "elsewhere" }, 0, false],
   ["a server that has not renewed it for long", { host: "elsewhere" }, 46, true],
+  ["a server that wrote it when the clock was wrong", { host: "elsewhere" }, -3600, true],
   ["a server that runs here", { host: here, pid: process.ppid }, 0, false],
   ["a server that has died here", { host: here, pid: NEVER_A_PROCESS }, 0, true],
   ["the last server in the same container", { host: here, pid: process.pid }, 0, true],
@@ -25,6 +26,21 @@ test.each([
     const leases = openOwnerLeases();
     expect(leases.take(folder)).toBe(isFree);
     expect(leases.renew(folder)).toBe(isFree);
+  } finally {
+    await rm(folder, { recursive: true });
+  }
+});
+
+test("a server keeps a conversation whose lease can't be read for a while", async () => {
+  const folder = await mkdtemp(join(tmpdir(), "lease-"));
+  try {
+    const path = join(folder, "owner_lease.json");
+    const leases = openOwnerLeases();
+    // The second time as it does once it has lost sight of the conversation.
+    expect([leases.take(folder), leases.take(folder)]).toEqual([true, true]);
+    await rm(path);
+    await mkdir(path);
+    expect(leases.renew(folder)).toBe(true);
   } finally {
     await rm(folder, { recursive: true });
   }

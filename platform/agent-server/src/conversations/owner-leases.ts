@@ -1,9 +1,10 @@
 import { randomUUID } from "node:crypto";
-import { readFileSync, rmSync, statSync, utimesSync, writeFileSync } from "node:fs";
+import { existsSync, readFileSync, rmSync, utimesSync, writeFileSync } from "node:fs";
 import { hostname } from "node:os";
 import { join } from "node:path";
 import { z } from "zod";
-import { withLock } from "../settings/with-lock.ts";
+import { isUntouchedFor } from "../settings/untouched-for.ts";
+import { hasCode, withLock } from "../settings/with-lock.ts";
 
 /** So long after its last renewal a lease still counts. */
 const HELD_MS = 45_000;
@@ -15,12 +16,19 @@ const Lease = z.object({
   pid: z.number().optional(),
 });
 
+type Lease = z.infer<typeof Lease>;
+
 export type OwnerLeases = {
-  /** False when the conversation has an owner already. */
+  /** False when the conversation has another owner, or can't be had for now. */
   take(folder: string): boolean;
-  /** False when another server has taken the conversation in the meantime. */
+  /**
+   * False when another server has taken the conversation in the meantime, or it is gone. A lease that
+   * can't be read for a while, as when no file can be opened, is no reason to end an agent's work.
+   */
   renew(folder: string): boolean;
   release(folder: string): void;
+  /** Says who has the conversation, as far as its lease tells. */
+  ownerOf(folder: string): string | null;
 };
 
 /** Several servers may share the conversations. Each works only with those that it holds. */
@@ -29,50 +37,73 @@ export function openOwnerLeases(): OwnerLeases {
   const pathIn = (folder: string) => join(folder, "owner_lease.json");
   const isOwn = (path: string) => readLease(path)?.owner_instance_id === own.owner_instance_id;
 
-  function take(folder: string): boolean {
+  /** Throws when it can't be told whose lease it is. */
+  function claim(folder: string): boolean {
     const path = pathIn(folder);
-    try {
-      // Else two servers could both find it abandoned, and the second would remove the first one's.
-      return withLock(path, () => {
-        if (!isOwn(path) && isAbandoned(path)) rmSync(path, { force: true });
-        writeFileSync(path, JSON.stringify(own), { flag: "wx", mode: 0o600 });
-        return true;
-      });
-    } catch {
-      return false;
-    }
-  }
-
-  return {
-    take,
-    renew(folder) {
-      const path = pathIn(folder);
-      // Launchers clear away leases that they take for abandoned ones.
-      if (!isOwn(path)) return take(folder);
+    if (isOwn(path)) {
       const now = new Date();
       utimesSync(path, now, now);
       return true;
+    }
+    // Else two servers could both find it abandoned, and the second would replace the first one's.
+    return withLock(path, () => {
+      if (!isAbandoned(path)) return false;
+      writeFileSync(path, JSON.stringify(own), { mode: 0o600 });
+      return true;
+    });
+  }
+
+  return {
+    take(folder) {
+      try {
+        return claim(folder);
+      } catch {
+        return false;
+      }
+    },
+    renew(folder) {
+      try {
+        return claim(folder);
+      } catch {
+        return existsSync(folder);
+      }
     },
     release(folder) {
-      if (isOwn(pathIn(folder))) rmSync(pathIn(folder), { force: true });
+      try {
+        if (isOwn(pathIn(folder))) rmSync(pathIn(folder), { force: true });
+      } catch {
+        // The others find it abandoned once this server has ended.
+      }
+    },
+    ownerOf(folder) {
+      try {
+        const lease = readLease(pathIn(folder));
+        if (!lease) return null;
+        if (lease.pid === undefined) return `server ${lease.owner_instance_id}`;
+        const isHere = lease.host === own.host;
+        return isHere ? `process ${lease.pid}` : `process ${lease.pid} on ${lease.host}`;
+      } catch {
+        return null;
+      }
     },
   };
 }
 
-function readLease(path: string): z.infer<typeof Lease> | null {
+/** Null when there is none, or one that its owner was writing when it died. */
+function readLease(path: string): Lease | null {
   try {
     return Lease.parse(JSON.parse(readFileSync(path, "utf8")));
-  } catch {
-    return null;
+  } catch (error) {
+    if (hasCode(error, "ENOENT") || error instanceof SyntaxError || error instanceof z.ZodError) {
+      return null;
+    }
+    throw error;
   }
 }
 
 function isAbandoned(path: string): boolean {
-  const renewed = statSync(path, { throwIfNoEntry: false })?.mtimeMs;
-  if (renewed === undefined) return false;
   const lease = readLease(path);
-  // One that can't be read was being written when its owner died.
-  if (!lease || Date.now() - renewed > HELD_MS) return true;
+  if (!lease || isUntouchedFor(path, HELD_MS)) return true;
   return lease.host === hostname() && lease.pid !== undefined && !isRunning(lease.pid);
 }
 
@@ -82,6 +113,6 @@ function isRunning(pid: number): boolean {
   try {
     return process.kill(pid, 0);
   } catch (error) {
-    return error instanceof Error && "code" in error && error.code === "EPERM";
+    return hasCode(error, "EPERM");
   }
 }

@@ -10,6 +10,9 @@ import { locatePath } from "../workspace/locate-path.ts";
 import type { McpServerSetup } from "./mcp-server-setup.ts";
 import { programTransport } from "./program-transport.ts";
 
+const ANSWERS_AT_ONCE = 4;
+const WAITING_ANSWERS = 1000;
+
 type Options = {
   /** Where programs start: in a workspace, files from elsewhere would decide what "npx" runs. */
   home: string;
@@ -49,7 +52,26 @@ export function openTransport(server: McpServerSetup, options: Options): OpenTra
     server.type === "sse"
       ? new SSEClientTransport(url, remote)
       : new StreamableHTTPClientTransport(url, remote);
+  answerInTurn(transport);
   return { transport, describeEnd: () => "" };
+}
+
+/**
+ * Each answer takes a connection, and a server may ask thousands of times at once. Most of its questions
+ * then stay open.
+ */
+function answerInTurn(transport: Transport): void {
+  const send = transport.send.bind(transport);
+  const lanes = Array.from({ length: ANSWERS_AT_ONCE }, () => Promise.resolve());
+  let waiting = 0;
+  transport.send = async (message, options) => {
+    if ("method" in message) return send(message, options);
+    if (waiting === WAITING_ANSWERS) return;
+    waiting += 1;
+    const sent = (lanes.shift() ?? Promise.resolve()).then(() => send(message, options));
+    lanes.push(sent.catch(() => {}).finally(() => (waiting -= 1)));
+    await sent;
+  };
 }
 
 function withCount(response: Response, onBytes: Options["onBytes"]): Response {

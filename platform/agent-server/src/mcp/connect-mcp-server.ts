@@ -1,6 +1,7 @@
 import {
   type CallToolResult,
   Client,
+  type JSONRPCMessage,
   ProtocolError,
   SdkError,
   SdkErrorCode,
@@ -10,6 +11,7 @@ import {
 } from "@modelcontextprotocol/client";
 import { setTimeout as sleep } from "node:timers/promises";
 import type { SecretMask } from "../agent/secret-mask.ts";
+import { isTooDeep } from "../agent/tools/is-too-deep.ts";
 import { VERSION } from "../http/information-routes.ts";
 import type { McpServerSetup } from "./mcp-server-setup.ts";
 import { openTransport } from "./open-transport.ts";
@@ -88,6 +90,8 @@ export async function connectMcpServer(
     },
   });
   client.onclose = () => (isOpen = false);
+  // Before the client sees them, whose own checks would fail, and take the other tools with them.
+  transport.onmessage = unnameDeepTools;
 
   let closing: Promise<void> | undefined;
   const closeNow = async () => {
@@ -154,6 +158,14 @@ export async function connectMcpServer(
     await close();
     throw explain(error, withinMs);
   }
+}
+
+/** Nothing can be made of a tool that is nested too deeply. Without a name it is left out, but counted. */
+function unnameDeepTools(message: JSONRPCMessage): void {
+  if (!("result" in message) || !Array.isArray(message.result.tools)) return;
+  message.result.tools = message.result.tools.map((tool: unknown) =>
+    isTooDeep(tool) ? { name: "", inputSchema: { type: "object" } } : tool,
+  );
 }
 
 function describeError(error: unknown): string {

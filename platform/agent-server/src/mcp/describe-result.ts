@@ -1,8 +1,12 @@
 import type { CallToolResult } from "@modelcontextprotocol/client";
+import { isTooDeep } from "../agent/tools/is-too-deep.ts";
 
 /** What a tool has answered, as a text for the agent. */
 export function describeResult({ content, structuredContent }: CallToolResult): string {
-  if (content.length === 0 && structuredContent) return JSON.stringify(structuredContent);
+  if (content.length === 0 && structuredContent) {
+    if (isTooDeep(structuredContent)) return "[Data that is nested too deeply]";
+    return JSON.stringify(structuredContent);
+  }
   return content.map(describePart).join("\n");
 }
 

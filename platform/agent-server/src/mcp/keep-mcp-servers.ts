@@ -153,5 +153,5 @@ function findProblem(
   if (failure) return `can't be used. ${failure.reason}`;
   if (!connection) return told ?? "has not answered yet. Its tools will be there once it has.";
   if (usable === offered) return null;
-  return `offers ${offered} tools. Only ${usable} can be used: the others have no name of their own, or there are too many.`;
+  return `offers ${offered} tools. Only ${usable} can be used: the others are nested too deeply, have no name of their own, or are too many.`;
 }

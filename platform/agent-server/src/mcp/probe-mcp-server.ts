@@ -19,7 +19,7 @@ export async function probeMcpServer(
       { ...options, withinMs: stepMs },
     );
     close = connection.close;
-    const tools = connection.tools().map(({ name }) => name);
+    const tools = connection.tools().flatMap(({ name }) => name || []);
     if (!tool_call || !tools.includes(tool_call.name)) return { ok: true, tools };
     const result = await connection.call(tool_call.name, tool_call.arguments, signal);
     const tool_result = { text: describeResult(result), is_error: result.isError ?? false };

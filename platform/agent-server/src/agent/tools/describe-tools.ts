@@ -2,6 +2,7 @@ import { z } from "zod";
 import type { ToolDescription } from "@velquin/agent-server-client";
 import { isRecord } from "../../settings/is-record.ts";
 import type { AgentSession } from "../agent-session.ts";
+import { isTooDeep } from "./is-too-deep.ts";
 import type { Tool } from "./tool.ts";
 
 /** What every call may tell besides the arguments of its tool. A slip in it is no reason to refuse. */
@@ -29,6 +30,7 @@ const isRemark = ({ parameters }: Tool, name: string) =>
 /** Parts the remarks of a call from what its tool gets. */
 export function readCall(tool: Tool, text: string) {
   const given = z.record(z.string(), z.unknown()).parse(JSON.parse(text || "{}"));
+  if (isTooDeep(given)) throw new Error("The arguments are nested too deeply.");
   const remarks = Object.entries(given).filter(([name]) => isRemark(tool, name));
   const input = Object.entries(given).filter(([name]) => !isRemark(tool, name));
   return { ...Remarks.parse(Object.fromEntries(remarks)), input: Object.fromEntries(input) };

@@ -63,6 +63,7 @@ test("defaults that stand in for unreadable settings are marked, and never saved
   const faults = [
     { status: 401 },
     { status: 500 },
+    { status: 422, body: { detail: "Correct the file." } },
     { drop: true },
     { body: "<html>Sign in to this network</html>" },
     { body: {} },
@@ -81,9 +82,11 @@ test("defaults that stand in for unreadable settings are marked, and never saved
   setRegisteredBackends(() => []);
   substitutes.push(await SettingsService.getSettings());
   expect(substitutes.map(isSubstituteSettings)).toEqual(substitutes.map(() => true));
+  const reasons = substitutes.flatMap(({ substitute_reason }) => substitute_reason || []);
+  expect(reasons).toEqual(["Correct the file."]);
   for (const settings of substitutes) {
     const save = SettingsService.saveSettings({ ...settings, language: "de" });
-    await expect(save).rejects.toThrow("SETTINGS$FETCH_ERROR");
+    await expect(save).rejects.toThrow(settings.substitute_reason || "SETTINGS$FETCH_ERROR");
   }
   warn.mockRestore();
 });

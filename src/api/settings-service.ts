@@ -18,6 +18,7 @@ import { compact } from "#/utils/data/compact.ts";
 import { isRecord } from "#/utils/data/is-record.ts";
 import type { McpConfigPatch } from "#/utils/extensions/mcp-server-patch.ts";
 import { runInTurn } from "#/utils/data/run-in-turn.ts";
+import { getRefusalMessage } from "#/utils/errors/api-error-message.ts";
 import { isSdkHttpStatusError } from "#/utils/errors/sdk-http-error.ts";
 import type { SkillEnablement } from "#/utils/extensions/skill-enablement.ts";
 import { getAgentServerClientOptions } from "./agent-server-config.ts";
@@ -78,7 +79,7 @@ export class SettingsService {
       if (isSdkHttpStatusError(error, 404)) throw error;
       const source = active.backend.kind === "cloud" ? "cloud settings" : "settings from API";
       console.warn(`Failed to fetch ${source}, using defaults:`, error);
-      return createSubstituteSettings();
+      return createSubstituteSettings(getRefusalMessage(error));
     }
   }
 

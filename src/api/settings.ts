@@ -63,6 +63,8 @@ export type Settings = {
    * what it said before. See `isSubstituteSettings`.
    */
   is_substitute?: "defaults" | "outdated";
+  /** What the backend says the user has to put right first. Else empty. */
+  substitute_reason?: string | undefined;
 };
 
 /** Nobody changes it. */
@@ -180,8 +182,8 @@ export function normalizeSettingsResponse(answer: Partial<Settings>): Settings {
  * What is shown when the backend's settings could not be read. Screens go on with it, but a change to
  * it must never be written back: that would put defaults in place of what the user has.
  */
-export function createSubstituteSettings(): Settings {
-  return { ...normalizeSettingsResponse({}), is_substitute: "defaults" };
+export function createSubstituteSettings(substitute_reason = ""): Settings {
+  return { ...normalizeSettingsResponse({}), is_substitute: "defaults", substitute_reason };
 }
 
 export function isSubstituteSettings(settings: Partial<Settings> | undefined): boolean {
@@ -190,5 +192,6 @@ export function isSubstituteSettings(settings: Partial<Settings> | undefined): b
 
 /** Refuses to go on from a substitute, with a sentence for the user. */
 export function assertNoSubstitute(settings: Partial<Settings> | undefined): void {
-  if (isSubstituteSettings(settings)) throw new Error(i18n.t(I18nKey.SETTINGS$FETCH_ERROR));
+  if (!isSubstituteSettings(settings)) return;
+  throw new Error(settings?.substitute_reason || i18n.t(I18nKey.SETTINGS$FETCH_ERROR));
 }

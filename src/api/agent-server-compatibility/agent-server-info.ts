@@ -110,7 +110,10 @@ export async function validateLocalBackend(
 ): Promise<string | null> {
   const options = optionsFor(backend, timeout);
   try {
-    await new SettingsClient(options).getSettings();
+    await new SettingsClient(options).getSettings().catch((error: unknown) => {
+      // The key is right, and the page tells what is wrong with the settings.
+      if (!isSdkHttpStatusError(error, 422)) throw error;
+    });
     const info = await new ServerClient(options).getServerInfo();
     assertAgentServerVersionIsSupported(info);
     return getDisplayAgentServerVersion(info);

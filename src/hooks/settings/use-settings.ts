@@ -32,9 +32,9 @@ export function useSettings(scope = "personal") {
       if (!isSubstituteSettings(settings)) return settings;
       // What was shown before stays on the screen.
       const shown = client.getQueryData<Settings>(queryKey);
-      return !shown || shown.is_substitute === "defaults"
-        ? settings
-        : { ...shown, is_substitute: "outdated" as const };
+      if (!shown || shown.is_substitute === "defaults") return settings;
+      const { substitute_reason } = settings;
+      return { ...shown, is_substitute: "outdated" as const, substitute_reason };
     },
     enabled: hasBackend,
     placeholderData: hasBackend ? undefined : DEFAULT_SETTINGS,

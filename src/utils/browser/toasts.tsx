@@ -19,9 +19,10 @@ export function calculateToastDuration(text: string, minimum = 5000, maximum = 1
   return Math.min(Math.max(text.length * READING_TIME_PER_CHARACTER_MS, minimum), maximum);
 }
 
-/** Shows the text as it is. */
+/** Shows the text as it is, and only once where several failures have the same reason. */
 export function showErrorToast(text: string): void {
   toast.error(text, {
+    id: text,
     duration: calculateToastDuration(text, 4000),
     ariaProps: { role: "alert", "aria-live": "assertive" },
   });

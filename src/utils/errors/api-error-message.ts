@@ -1,6 +1,6 @@
 import { isFilledText } from "#/utils/data/is-filled-text.ts";
 import { isRecord } from "#/utils/data/is-record.ts";
-import { isSdkHttpError } from "./sdk-http-error.ts";
+import { isSdkHttpError, isSdkHttpStatusError } from "./sdk-http-error.ts";
 import { getUserFacingConnectionErrorMessage } from "./user-facing-error.ts";
 
 /** The agent server's detail beside an exception: it says nothing that the exception doesn't. */
@@ -76,6 +76,10 @@ export function getApiErrorMessage(error: unknown, fallback: string): string {
   if (isSdkHttpError(error)) return fallback;
   return (error instanceof Error && error.message) || fallback;
 }
+
+/** The server's own words where they tell what the user has to put right first. Else empty. */
+export const getRefusalMessage = (error: unknown): string =>
+  isSdkHttpStatusError(error, 422) ? getApiErrorMessage(error, "") : "";
 
 /** What the page reports of a failed query or mutation. Empty when nothing is known. */
 export function retrieveHttpErrorMessage(error: unknown): string {

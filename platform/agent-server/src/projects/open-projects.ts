@@ -15,28 +15,31 @@ import { keepRead, openStateFile } from "../settings/state-file.ts";
 import { isUntouchedFor } from "../settings/untouched-for.ts";
 import { fileRefusal } from "../workspace/file-refusal.ts";
 
+const longAgo = new Date(0).toISOString();
+
 const StoredFile = z.object({
   name: z.string(),
   /** What its content is called on the disk. Changes with every write. */
   content: z.string(),
-  size: z.number(),
-  source: z.enum(["user", "agent"]),
-  conversation_id: z.string().nullable(),
-  created_at: z.string(),
-  updated_at: z.string(),
+  size: z.number().default(0),
+  source: z.enum(["user", "agent"]).default("user"),
+  conversation_id: z.string().nullable().default(null),
+  created_at: z.string().default(longAgo),
+  updated_at: z.string().default(longAgo),
 });
 
+/** With defaults, so that none is lost for a detail that can't be read. */
 const StoredProject = z.object({
   id: z.string(),
   name: z.string(),
-  description: z.string(),
+  description: z.string().default(""),
   /** Stays when that conversation is deleted. */
-  coordinator_conversation_id: z.string().nullable(),
-  worker_agent_profile_id: z.string().nullable(),
-  created_at: z.string(),
-  updated_at: z.string(),
-  artifacts: z.array(StoredFile),
-  memory: z.array(StoredFile),
+  coordinator_conversation_id: z.string().nullable().default(null),
+  worker_agent_profile_id: z.string().nullable().default(null),
+  created_at: z.string().default(longAgo),
+  updated_at: z.string().default(longAgo),
+  artifacts: z.array(StoredFile).default([]),
+  memory: z.array(StoredFile).default([]),
 });
 
 /** In one file, so that no crash can part what refers to one another. */
@@ -52,6 +55,7 @@ export type StoredProject = z.infer<typeof StoredProject>;
 type Shelf = "artifacts" | "memory";
 type NewFile = Pick<StoredFile, "name" | "source" | "conversation_id">;
 
+const LIST = "projects.json";
 const MAX_NAME_LENGTH = 255;
 /** Of files, and of notes. All are named in one file, which an agent gone wild could fill. */
 const MAX_FILES = 1000;
@@ -69,7 +73,7 @@ export function openProjects(
   options: { secrets: SecretBox; warn: (message: string) => void },
 ) {
   makePrivateFolder(directory);
-  const stored = openStateFile(join(directory, "projects.json"), StoredProjects, options);
+  const stored = openStateFile(join(directory, LIST), StoredProjects, options);
 
   /** With any spelling of its id. */
   function findIn(projects: StoredProject[], id: string): StoredProject {
@@ -90,12 +94,16 @@ export function openProjects(
   /** Removes what a server has left behind that was killed in the middle of a change. */
   function clearAway(): void {
     const { projects, deleted } = stored.read();
+    // Also what only a damaged entry names, or the copy that was kept of one: it may be put right.
+    const lists = readdirSync(directory).filter((name) => name.startsWith(LIST));
+    const known = new Set(
+      lists.flatMap((name) => readFileSync(join(directory, name), "utf8").match(/[\da-f-]{36}/g)),
+    );
     for (const id of deleted) rmSync(join(directory, id), { recursive: true, force: true });
     if (deleted.length > 0) stored.update((state) => void (state.deleted = []));
-    for (const { id, artifacts, memory } of projects) {
+    for (const { id } of projects) {
       const folder = join(directory, id);
       makePrivateFolder(folder);
-      const known = new Set([...artifacts, ...memory].map(({ content }) => content));
       for (const name of readdirSync(folder).filter((entry) => !known.has(entry))) {
         const remains = join(folder, name);
         if (isUntouchedFor(remains, UNFINISHED_LIFE_MS)) rmSync(remains, { force: true });

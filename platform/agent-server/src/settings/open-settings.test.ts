@@ -167,14 +167,50 @@ describe("secrets", () => {
   });
 });
 
-test("a damaged file is kept aside", async () => {
+test("of a file with slips only these are left out, and a copy of it is kept", async () => {
   const { call, directory, warnings } = await openTestSettings();
-  await writeFile(join(directory, "settings.json"), '{"agent_settings": ');
-  await call("PATCH /api/settings", agent({ persona: "x" }));
-  expect(await call("GET /api/settings")).toHaveProperty("agent_settings.persona", "x");
-  expect(warnings).toEqual([expect.stringContaining("settings.json is damaged")]);
+  const file = join(directory, "settings.json");
+  const text = JSON.stringify({
+    agent_settings: { llm: "gpt", persona: "x", mcp_config: { one: 1, two: { command: "run" } } },
+    conversation_settings: { confirmation_mode: "yes", max_iterations: 7 },
+    llm_profiles: [
+      { name: 1, config: 2 },
+      { name: "work", config: { model: "openai/x", temperature: "hot" } },
+      "nothing",
+      { name: "home", config: {} },
+    ],
+    active_llm_profile: "work",
+  });
+  await writeFile(file, text);
+  expect(await call("GET /api/settings")).toMatchObject({
+    agent_settings: { persona: "x", mcp_config: { two: { command: "run" } } },
+    conversation_settings: { confirmation_mode: true, max_iterations: 7 },
+  });
+  const profiles = { active_profile: "work", profiles: [{ name: "work" }, { name: "home" }] };
+  expect(await call("GET /api/profiles")).toMatchObject(profiles);
+  expect(warnings).toEqual([expect.stringContaining("llm_profiles.1.config.temperature")]);
+
+  await call("PATCH /api/settings", agent({ persona: "y" }));
+  expect(await call("GET /api/profiles")).toMatchObject(profiles);
   const copy = (await readdir(directory)).find((name) => name.includes("unreadable")) ?? "";
-  expect(await readFile(join(directory, copy), "utf8")).toBe('{"agent_settings": ');
+  expect(await readFile(join(directory, copy), "utf8")).toBe(text);
+
+  await writeFile(file, '{"conversation_settings": 5}');
+  expect(await call("GET /api/settings")).toHaveProperty(
+    "conversation_settings.confirmation_mode",
+    true,
+  );
+});
+
+test("a file that is no JSON is refused, and stays", async () => {
+  const { call, directory } = await openTestSettings();
+  const file = join(directory, "settings.json");
+  await writeFile(file, '{"agent_settings": ');
+  const refusal = { status: 422, detail: expect.stringContaining(`${file} is damaged`) };
+  expect(await call("GET /api/profiles")).toEqual(refusal);
+  expect(await call("PATCH /api/settings", agent({ persona: "x" }))).toEqual(refusal);
+  expect(await readFile(file, "utf8")).toBe('{"agent_settings": ');
+  expect(await call("GET /api/settings/secrets")).toEqual({ secrets: [] });
 });
 
 test("what a killed server has left half written doesn't stay", async () => {

@@ -15,7 +15,7 @@ import { settingsForConversations } from "./settings-for-conversations.ts";
 import { settingsRoutes } from "./settings-routes.ts";
 import type { SettingsForConversations } from "./settings-store.ts";
 import { openStateFile } from "./state-file.ts";
-import { storedSettingsSchema } from "./stored-settings.ts";
+import { cautiousSettings, storedSettingsSchema } from "./stored-settings.ts";
 import { openSubscription, type Subscription } from "./subscription.ts";
 import { storedWorkspacesSchema, workspaceListRoutes } from "./workspace-list-routes.ts";
 
@@ -42,7 +42,10 @@ export async function openSettings({
   const secrets = openSecretBox(secretKey);
   const options = { secrets, warn };
   const subscription = openSubscription();
-  const settings = openStateFile(join(directory, "settings.json"), storedSettingsSchema, options);
+  const settings = openStateFile(join(directory, "settings.json"), storedSettingsSchema, {
+    ...options,
+    substitutes: cautiousSettings,
+  });
   const saved = openStateFile(join(directory, "secrets.json"), storedSecretsSchema, options);
   const workspaces = openStateFile(
     join(directory, "workspaces.json"),

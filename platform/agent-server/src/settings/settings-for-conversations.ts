@@ -192,7 +192,12 @@ export function settingsForConversations(
 
     secretValues() {
       const version = `${settings.version()} ${savedSecrets.version()}`;
-      if (version !== known.version) known = { version, values: readSecretValues() };
+      try {
+        if (version !== known.version) known = { version, values: readSecretValues() };
+      } catch (error) {
+        // Agents at work need not stop because somebody is editing the file.
+        if (!known.version) throw error;
+      }
       return known.values;
     },
   };

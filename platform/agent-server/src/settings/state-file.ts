@@ -3,6 +3,8 @@ import { readdirSync, readFileSync, renameSync, rmSync, statSync, writeFileSync 
 import { basename, dirname, join } from "node:path";
 import type { z } from "zod";
 import { ApiError } from "../http/route.ts";
+import { isRecord } from "./is-record.ts";
+import { readWhatFits, type Substitutes } from "./read-what-fits.ts";
 import { hasCode, withLock } from "./with-lock.ts";
 import { isSealed, type SecretBox } from "./secret-box.ts";
 import { isUntouchedFor } from "./untouched-for.ts";
@@ -21,45 +23,62 @@ export type VersionedFile<State> = StateFile<State> & {
   version(): string;
 };
 
+type Options = {
+  secrets: SecretBox;
+  warn: (message: string) => void;
+  substitutes?: Substitutes;
+};
+
 /**
  * A JSON file that is read anew each time and written whole. No two changes overwrite one another,
- * not even those of a second server on the same folder. A file that makes no sense is copied aside
- * before the next write takes its place.
+ * not even those of a second server on the same folder. Parts that make no sense are left out, and the
+ * next write keeps a copy of the file as it was. A file that is no JSON at all is refused, and stays.
  */
 export function openStateFile<State>(
   path: string,
   schema: z.ZodType<State>,
-  { secrets, warn }: { secrets: SecretBox; warn: (message: string) => void },
+  { secrets, warn, substitutes }: Options,
 ): VersionedFile<State> {
+  let lastWarning = "";
+
   /** Writes a copy, unless the same thing was kept before. */
-  function keepAside(text: string, identity: string): { copy: string; isNew: boolean } {
+  function keepAside(text: string, identity: string): string {
     const digest = createHash("sha256").update(identity).digest("hex").slice(0, 8);
     const copy = `${path}.unreadable-${digest}`;
     try {
       writeFileSync(copy, text, { mode: 0o600, flag: "wx", flush: true });
     } catch (error) {
       if (!hasCode(error, "EEXIST")) throw error;
-      return { copy, isNew: false };
     }
-    return { copy, isNew: true };
+    return copy;
   }
 
-  function read(): State {
+  function readAll() {
     const text = readText(path) ?? "{}";
-    const stored = schema.safeParse(parseJson(text));
-    if (stored.success) return stored.data;
-    const { copy, isNew } = keepAside(text, text);
-    if (isNew) warn(`${path} is damaged and was kept as ${copy}. The server goes on without it.`);
-    return schema.parse({});
+    const stored = parseJson(text);
+    if (!isRecord(stored)) {
+      throw new ApiError(
+        422,
+        `The file ${path} is damaged: it is no valid JSON. Correct it, or move it away to begin without it.`,
+      );
+    }
+    const { state, leftOut } = readWhatFits(schema, stored, substitutes);
+    const warning = leftOut.join(", ");
+    if (warning && warning !== lastWarning) {
+      warn(`Left out of ${path}, since it can't be read: ${warning}. Correct it there.`);
+    }
+    lastWarning = warning;
+    return { text, state, isWhole: leftOut.length === 0 };
   }
 
   function update<Result>(change: (state: State) => Result): Result {
     const draft = `${path}.${process.pid}.new`;
     return withLock(path, () => {
-      const state = read();
+      const { text, state, isWhole } = readAll();
       const result = change(state);
       const checked = schema.safeParse(state);
       if (!checked.success) throw new ApiError(422, describe(checked.error));
+      if (!isWhole) keepAside(text, text);
       try {
         writeFileSync(draft, JSON.stringify(checked.data, null, 2), { mode: 0o600, flush: true });
         renameSync(draft, path);
@@ -74,12 +93,12 @@ export function openStateFile<State>(
   const text = readText(path) ?? "{}";
   const foreign = foreignSecrets(parseJson(text), secrets);
   if (foreign.length > 0) {
-    const { copy } = keepAside(text, foreign.join());
+    const copy = keepAside(text, foreign.join());
     warn(
       `VQ_SECRET_KEY does not decrypt ${foreign.length} secrets in ${path}. They count as not set; a copy of the file is kept as ${copy}.`,
     );
   }
-  return { read, version: () => versionOf(path), update };
+  return { read: () => readAll().state, version: () => versionOf(path), update };
 }
 
 /** Reads the state only when it has changed: for what every poll of a page asks. Don't change it. */

@@ -16,8 +16,8 @@ export const llmConfigSchema = z.looseObject({
 });
 
 const agentSettingsSchema = z.looseObject({
-  llm: llmConfigSchema,
-  mcp_config: z.record(z.string(), z.looseObject({})),
+  llm: llmConfigSchema.default({ model: defaultModel }),
+  mcp_config: z.record(z.string(), z.looseObject({})).default({}),
 });
 
 const firstAgentSettings = {
@@ -53,7 +53,9 @@ export const metaProfileConfigSchema = z.looseObject({
 /** All that refers to one another stands in one file, so that no crash can part it. */
 export const storedSettingsSchema = z.looseObject({
   agent_settings: agentSettingsSchema.default(() => structuredClone(firstAgentSettings)),
-  conversation_settings: z.looseObject({}).default(firstConversationSettings),
+  conversation_settings: z
+    .looseObject({ confirmation_mode: z.boolean().optional() })
+    .default(firstConversationSettings),
   app_preferences: appPreferencesSchema.default({}),
   experimental_features: z.record(z.string(), z.boolean()).default({}),
   llm_profiles: z.array(z.object({ name: z.string(), config: llmConfigSchema })).default([]),
@@ -80,3 +82,9 @@ export const storedSettingsSchema = z.looseObject({
 });
 
 export type StoredSettings = z.infer<typeof storedSettingsSchema>;
+
+/** An agent must not begin to act unasked because of a slip in the file. */
+export const cautiousSettings = {
+  conversation_settings: { ...firstConversationSettings, confirmation_mode: true },
+  "conversation_settings.confirmation_mode": true,
+};

@@ -82,7 +82,7 @@ function SectionPage(props: SdkSectionPageProps) {
   const unreadable = (
     <SettingsNotice
       testId="settings-unreadable"
-      text={t(I18nKey.SETTINGS$FETCH_ERROR)}
+      text={settings?.substitute_reason || t(I18nKey.SETTINGS$FETCH_ERROR)}
       onRetry={readAgain}
     />
   );

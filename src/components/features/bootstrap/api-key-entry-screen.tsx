@@ -12,6 +12,7 @@ import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { isRecord } from "#/utils/data/is-record.ts";
 import { modalTitleClassName } from "#/utils/classes/modal-classes.ts";
+import { getApiErrorMessage } from "#/utils/errors/api-error-message.ts";
 import { isSdkHttpStatusError } from "#/utils/errors/sdk-http-error.ts";
 import { cn } from "#/utils/cn.ts";
 import { storeHostingBackend } from "./store-hosting-backend.ts";
@@ -36,7 +37,7 @@ export default function ApiKeyEntryScreen() {
 
   function describeFailure(error: unknown): string {
     if (isSdkHttpStatusError(error, 401)) return t(I18nKey.AUTH$INVALID_KEY);
-    const reason = error instanceof Error ? error.message : String(error);
+    const reason = getApiErrorMessage(error, error instanceof Error ? error.message : "");
     return [t(I18nKey.AUTH$CONNECTION_FAILED), reason].filter(Boolean).join(": ");
   }
 

@@ -19,6 +19,7 @@ import {
   formControlMutedIconButtonClassName,
 } from "#/utils/classes/form-control-classes.ts";
 import { cn } from "#/utils/cn.ts";
+import { getRefusalMessage } from "#/utils/errors/api-error-message.ts";
 import { isSdkHttpStatusError } from "#/utils/errors/sdk-http-error.ts";
 import {
   isNeedsYouConversation,
@@ -186,7 +187,10 @@ function ProjectContent({ projectId }: { projectId: string }): ReactNode {
   if (!isEnabled && !features.isLoading) return <ProjectsOffNotice />;
   if (isSdkHttpStatusError(error, 404)) return <p>{t(I18nKey.PROJECTS$NOT_FOUND)}</p>;
   if (project) return <LoadedProject project={project} />;
-  if (error) return <ProjectRetryRow text={t(I18nKey.PROJECTS$LOAD_FAILED)} query={query} />;
+  if (error) {
+    const text = getRefusalMessage(error) || t(I18nKey.PROJECTS$LOAD_FAILED);
+    return <ProjectRetryRow text={text} query={query} />;
+  }
   return <p role="status">{t(I18nKey.PROJECTS$LOADING)}</p>;
 }
 

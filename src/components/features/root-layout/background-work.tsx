@@ -34,12 +34,12 @@ function useBackendFailureNotice() {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const { backend } = useActiveBackend();
   const health = useBackendsHealth(isNoBackend(backend) ? [] : [backend])[backend.id];
-  const hasSettingsFailed = isSubstituteSettings(useSettings().data);
+  const { data: settings } = useSettings();
   let notice: string | null = null;
   if (health?.isConnected === false) {
     notice = `${backend.name}: ${getBackendStatusLabel(t, backend, health)}`;
-  } else if (health?.isConnected && hasSettingsFailed) {
-    notice = t(I18nKey.SETTINGS$FETCH_ERROR);
+  } else if (health?.isConnected && isSubstituteSettings(settings)) {
+    notice = settings?.substitute_reason || t(I18nKey.SETTINGS$FETCH_ERROR);
   }
   useEffect(() => {
     if (notice) showErrorToast(notice);

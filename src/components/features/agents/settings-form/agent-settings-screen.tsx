@@ -55,7 +55,7 @@ export function AgentSettingsScreen(props: AgentSettingsScreenProps) {
   return (
     <SettingsNotice
       testId="agent-settings-failure"
-      text={t(I18nKey.SETTINGS$FETCH_ERROR)}
+      text={settings?.substitute_reason || t(I18nKey.SETTINGS$FETCH_ERROR)}
       onRetry={readAgain}
     />
   );

@@ -22,7 +22,7 @@ function StoredAppSettings() {
   const unreadable = (
     <SettingsNotice
       testId="settings-unreadable"
-      text={t(I18nKey.SETTINGS$FETCH_ERROR)}
+      text={settings?.substitute_reason || t(I18nKey.SETTINGS$FETCH_ERROR)}
       onRetry={readAgain}
     />
   );

@@ -9,6 +9,7 @@ import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { useProjectsNavStore } from "#/stores/projects-nav-store.ts";
 import { cn } from "#/utils/cn.ts";
+import { getRefusalMessage } from "#/utils/errors/api-error-message.ts";
 import { ProjectsRoom } from "./projects-room.tsx";
 import { useProjectDialog } from "./use-project-dialog.tsx";
 
@@ -19,13 +20,22 @@ const SidebarProjectsPopover = createLaterComponent(
 /** Stands for the section of the projects where there is none: no projects yet, or no room for names. */
 export function SidebarProjectsButton({ collapsed }: { collapsed: boolean }) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
-  const { data: projects, isPending } = useProjects();
+  const { data: projects, isPending, error } = useProjects();
   const openNewProject = useProjectsNavStore((store) => store.openNewProject);
   const [isOpen, setIsOpen] = useState(false);
   const { dialog, openDialog } = useProjectDialog();
   const buttonRef = useRef<HTMLButtonElement>(null);
 
   if (isPending && !collapsed) return <ProjectsRoom place="entry" />;
+  // Else the projects would just be gone, and nothing would tell how to get them back.
+  const refusal = getRefusalMessage(error);
+  if (!projects && !collapsed && refusal) {
+    return (
+      <p role="alert" className="text-muted px-2 py-1 text-xs wrap-anywhere">
+        {refusal}
+      </p>
+    );
+  }
   const hasProjects = projects !== undefined && projects.length > 0;
   if (!projects || (hasProjects && !collapsed)) return dialog;
 

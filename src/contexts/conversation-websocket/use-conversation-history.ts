@@ -41,6 +41,25 @@ function joinHistories(
   return { ...newest, events: [...persisted.events, ...newest.events] };
 }
 
+const MAX_LEFT = 3;
+
+/** The conversations that the user has left last, as he saw them. */
+const left = new Map<string, ReturnType<typeof useEventStore.getState>>();
+
+function openConversation(conversationId: string | null, scope: string): void {
+  const last = useEventStore.getState();
+  const lastKey = JSON.stringify([last.loadedConversationScope, last.loadedConversationId]);
+  const key = JSON.stringify([scope, conversationId]);
+  if (key === lastKey) return;
+  const known = left.get(key);
+  left.delete(key);
+  left.set(lastKey, last);
+  for (const oldest of [...left.keys()].slice(0, -MAX_LEFT)) left.delete(oldest);
+  if (known) useEventStore.setState(known);
+  else last.clearEventsForConversation(conversationId, scope);
+  useMetricsStore.getState().resetMetrics();
+}
+
 /** Brings what is known without the stream to the screen, first of all. */
 export function useStoredHistory(conversationId: string | null, scope: string) {
   const newest = useConversationHistory(conversationId);
@@ -51,13 +70,7 @@ export function useStoredHistory(conversationId: string | null, scope: string) {
   );
 
   // Before the first paint, which would otherwise show the events of the last conversation.
-  useLayoutEffect(() => {
-    const events = useEventStore.getState();
-    const isLoaded = events.loadedConversationId === conversationId;
-    if (isLoaded && events.loadedConversationScope === scope) return;
-    events.clearEventsForConversation(conversationId, scope);
-    useMetricsStore.getState().resetMetrics();
-  }, [conversationId, scope]);
+  useLayoutEffect(() => openConversation(conversationId, scope), [conversationId, scope]);
   useLayoutEffect(() => {
     if (!history) return;
     const { events, nextPageId, hasMore } = history;

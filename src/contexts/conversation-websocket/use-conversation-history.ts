@@ -12,7 +12,7 @@ import {
 import { useUserConversation } from "#/hooks/conversations/use-user-conversation.ts";
 import { useErrorMessageStore } from "#/stores/error-message-store.ts";
 import { useEventStore } from "#/stores/event-store.ts";
-import { useMetricsStore } from "#/stores/metrics-store.ts";
+import { openConversation } from "#/stores/open-conversation.ts";
 
 /** The newest page of a conversation's events. */
 function useConversationHistory(conversationId: string | null) {
@@ -39,25 +39,6 @@ function joinHistories(
 ): HistoryPage | null {
   if (!persisted || !newest) return newest ?? persisted ?? null;
   return { ...newest, events: [...persisted.events, ...newest.events] };
-}
-
-const MAX_LEFT = 3;
-
-/** The conversations that the user has left last, as he saw them. */
-const left = new Map<string, ReturnType<typeof useEventStore.getState>>();
-
-function openConversation(conversationId: string | null, scope: string): void {
-  const last = useEventStore.getState();
-  const lastKey = JSON.stringify([last.loadedConversationScope, last.loadedConversationId]);
-  const key = JSON.stringify([scope, conversationId]);
-  if (key === lastKey) return;
-  const known = left.get(key);
-  left.delete(key);
-  left.set(lastKey, last);
-  for (const oldest of [...left.keys()].slice(0, -MAX_LEFT)) left.delete(oldest);
-  if (known) useEventStore.setState(known);
-  else last.clearEventsForConversation(conversationId, scope);
-  useMetricsStore.getState().resetMetrics();
 }
 
 /** Brings what is known without the stream to the screen, first of all. */

@@ -122,6 +122,10 @@ test("where the panel has no place beside the chat, it stands in its place", asy
   await expect(page.getByRole("tabpanel", { name: "Terminal" })).toBeVisible();
   await page.getByRole("button", { name: "Back" }).click();
   await expect(page.getByTestId("agent-message")).toBeVisible();
+  // It has gone back, as the browser's own button does, and left no second way into the panel.
+  await page.goForward();
+  await page.getByRole("button", { name: "Back" }).click();
+  await expect(page.getByTestId("agent-message")).toBeVisible();
 
   // What the agent opens shows at once, in the place of the chat, and comes along when the window grows.
   await write(page, 'call: tavrel_ui_control {"command":"navigate_to_file","path":"notes.md"}');

@@ -30,6 +30,22 @@ function mountRoutes(basePath: string): void {
   if (address) window.history.replaceState(window.history.state, "", address);
 }
 
+/**
+ * When the user leaves, Firefox breaks off what the page still loads. The router takes that for a page
+ * of an older build: it would load this one anew, and so keep the user from the one that he wants.
+ */
+function letUserLeave(): void {
+  let leftAt = Number.NaN;
+  addEventListener("beforeunload", ({ timeStamp }) => {
+    leftAt = timeStamp;
+  });
+  globalThis.navigation?.addEventListener("navigate", (event) => {
+    const isReload = event.navigationType === "reload";
+    if (isReload && event.timeStamp - leftAt < 1000) event.preventDefault();
+  });
+}
+
+letUserLeave();
 mountRoutes(getAgentTavrelBasePath());
 // Every start waits for this answer, so it is asked for while the rest still loads.
 void getQueryClient().prefetchQuery({

@@ -31,6 +31,7 @@ export function ToggleSwitchVisual({
       aria-hidden="true"
       className={cn(
         "inline-flex shrink-0 items-center rounded-full transition-colors duration-200 ease-in-out motion-reduce:transition-none",
+        enabled && "forced-colors:bg-[SelectedItem]",
         track[size],
         className,
       )}
@@ -38,7 +39,9 @@ export function ToggleSwitchVisual({
       <span
         className={cn(
           "rounded-full transition-transform duration-200 ease-in-out motion-reduce:transition-none",
-          enabled ? "bg-base-secondary" : "bg-muted",
+          enabled
+            ? "bg-base-secondary forced-colors:bg-[SelectedItemText]"
+            : "bg-muted forced-colors:bg-[ButtonText]",
           thumb[size],
         )}
       />

@@ -24,8 +24,8 @@ export function CollapsiblePanel({ isOpen, id, labelledBy, children }: Collapsib
         isOpen ? "grid-rows-[1fr]" : "grid-rows-[0fr] opacity-0",
       )}
     >
-      {/* The room at the sides is for the focus rings, which would be cut off. */}
-      <div className="-mx-1 min-h-0 min-w-0 overflow-clip px-1">{children}</div>
+      {/* Not at the sides, where it would cut off the focus rings. */}
+      <div className="min-h-0 min-w-0 overflow-y-clip">{children}</div>
     </div>
   );
 }

@@ -12,7 +12,7 @@ import {
 import { useUserConversation } from "#/hooks/conversations/use-user-conversation.ts";
 import { useErrorMessageStore } from "#/stores/error-message-store.ts";
 import { useEventStore } from "#/stores/event-store.ts";
-import { useMetricsStore } from "#/stores/metrics-store.ts";
+import { openConversation } from "#/stores/open-conversation.ts";
 
 /** The newest page of a conversation's events. */
 function useConversationHistory(conversationId: string | null) {
@@ -51,13 +51,7 @@ export function useStoredHistory(conversationId: string | null, scope: string) {
   );
 
   // Before the first paint, which would otherwise show the events of the last conversation.
-  useLayoutEffect(() => {
-    const events = useEventStore.getState();
-    const isLoaded = events.loadedConversationId === conversationId;
-    if (isLoaded && events.loadedConversationScope === scope) return;
-    events.clearEventsForConversation(conversationId, scope);
-    useMetricsStore.getState().resetMetrics();
-  }, [conversationId, scope]);
+  useLayoutEffect(() => openConversation(conversationId, scope), [conversationId, scope]);
   useLayoutEffect(() => {
     if (!history) return;
     const { events, nextPageId, hasMore } = history;

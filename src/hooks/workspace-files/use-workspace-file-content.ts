@@ -33,21 +33,19 @@ export function useWorkspaceFileContent(path: string) {
   const { conversationId } = place.conversation;
   const session = useWorkspaceSession(place);
   const { baseUrl } = session;
-  const revision = useFileRevisionStore((store) => store.count);
   const query = useQuery<WorkspaceFileContent>({
     ...QUIET_QUERY_OPTIONS,
-    queryKey: [...WORKSPACE_QUERY_KEYS.fileContents, ...scope, baseUrl, directory, path, revision],
+    queryKey: [...WORKSPACE_QUERY_KEYS.fileContents, ...scope, baseUrl, directory, path],
     queryFn() {
+      const revision = useFileRevisionStore.getState().count;
       if (baseUrl) return readServedFile({ baseUrl, path, revision }, session.start);
       const cloudPath = path.startsWith("/") ? path : `${directory}/${path}`;
       return readCloudFile(conversationId, cloudPath, path);
     },
     enabled: isReady && (!isLocal || baseUrl !== undefined),
     staleTime: 5000,
-    gcTime: 60_000,
-    // A new revision is a new key. The last one stays on the screen until it has come.
-    placeholderData: (last, lastQuery) =>
-      last?.path === path && lastQuery?.queryKey[1] === conversationId ? last : undefined,
+    // Whoever comes back to a file sees it at once, as it was.
+    gcTime: 5 * 60_000,
   });
   return { ...query, isLoading: query.isLoading || session.isLoading };
 }

@@ -30,7 +30,11 @@ export function BackendStatusDot({ isConnected, className }: BackendStatusDotPro
       data-status={status}
       title={look.label}
       aria-label={look.label}
-      className={cn("inline-block size-2 shrink-0 rounded-full", look.className, className)}
+      className={cn(
+        "inline-block size-2 shrink-0 rounded-full forced-color-adjust-none",
+        look.className,
+        className,
+      )}
     />
   );
 }

@@ -50,7 +50,9 @@ function ConversationStatusMarkIcon({ mark }: { mark: ConversationStatusMark }) 
         </svg>
       );
     default:
-      return <span className={cn("size-1.5 rounded-full", DOT_CLASSES[mark])} />;
+      return (
+        <span className={cn("size-1.5 rounded-full forced-color-adjust-none", DOT_CLASSES[mark])} />
+      );
   }
 }
 

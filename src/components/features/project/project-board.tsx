@@ -83,7 +83,12 @@ export function ProjectBoard({ projectId, hasCoordinator, conversations, now }: 
                 isWaiting ? "text-contrast font-medium" : "text-muted",
               )}
             >
-              <span className={cn("size-2 shrink-0 rounded-full", DOT_CLASSES[id])} />
+              <span
+                className={cn(
+                  "size-2 shrink-0 rounded-full forced-color-adjust-none",
+                  DOT_CLASSES[id],
+                )}
+              />
               <span>
                 {t(label)} · {members.length}
               </span>

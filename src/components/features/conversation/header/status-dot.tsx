@@ -4,7 +4,7 @@ export function StatusDot({ color }: { color: string }) {
     <span
       aria-hidden
       style={{ backgroundColor: color }}
-      className="outline-border size-2 shrink-0 rounded-full outline-1"
+      className="outline-border size-2 shrink-0 rounded-full outline-1 forced-color-adjust-none"
     />
   );
 }

@@ -124,7 +124,11 @@ function ConversationAppRoute({ chat, panel, recoverAttachments }: ConversationA
   const isPanelShown = useConversationPanelRoute(conversationId);
 
   if (hasBackendChanged) return null;
-  const showChat = () => void navigate(`/conversations/${encodePathSegment(conversationId)}`);
+  function showChat(): void {
+    // The router numbers what it adds to the history. Before the panel that is always the chat.
+    if (window.history.state?.idx > 0) window.history.back();
+    else void navigate(`/conversations/${encodePathSegment(conversationId)}`, { replace: true });
+  }
   return (
     <ConversationSocketScope conversationId={conversationId}>
       {isPanelShown ? panel(showChat) : chat}

@@ -55,7 +55,10 @@ function RefreshButton() {
   async function refresh(): Promise<void> {
     setIsRefreshing(true);
     useFileRevisionStore.getState().bump();
-    await queryClient.invalidateQueries({ queryKey: WORKSPACE_QUERY_KEYS.files });
+    const { files, fileContents } = WORKSPACE_QUERY_KEYS;
+    await Promise.all(
+      [files, fileContents].map((queryKey) => queryClient.invalidateQueries({ queryKey })),
+    );
     setIsRefreshing(false);
   }
   return (

@@ -1,6 +1,7 @@
 import { useTranslation } from "react-i18next";
 import { useActiveProject } from "#/hooks/projects/use-active-project.ts";
 import { useConversationId } from "#/hooks/use-conversation-id.ts";
+import { useIsRuntimeReady } from "#/hooks/use-is-runtime-ready.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { useConversationStore } from "#/stores/conversation-store.ts";
 import { ConversationTabLoadingBoundary } from "./conversation-tab-loading-boundary.tsx";
@@ -11,7 +12,9 @@ import { CONVERSATION_TAB_LABEL_KEYS, TAB_PANEL_ID } from "./panel-tabs.ts";
 export function ConversationTabContent() {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const { conversationId } = useConversationId();
-  const showAgentLoading = useConversationStore((store) => store.shouldShownAgentLoading);
+  const isAgentLoading = useConversationStore((store) => store.shouldShownAgentLoading);
+  // While the page connects again, the screens show what they know.
+  const showAgentLoading = !useIsRuntimeReady({ allowAgentError: true }) && isAgentLoading;
   const selectedTab = useConversationStore((store) => store.selectedTab);
   const hasProject = useActiveProject() !== null;
   const tab = selectedTab === "project" && !hasProject ? "files" : selectedTab;

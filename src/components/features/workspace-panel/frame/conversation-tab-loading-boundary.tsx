@@ -19,10 +19,12 @@ function ConversationTabLoadingIndicator() {
   );
 }
 
-/** Stands beside what still loads, and so is there as soon as that is. */
-function Arrival({ onArrive }: { onArrive: () => void }) {
-  // Before the browser paints: a screen whose code is there shows at once.
-  useLayoutEffect(onArrive, [onArrive]);
+/** Stands in for a screen whose code still loads. */
+function Absence({ onChange }: { onChange: (isAbsent: boolean) => void }) {
+  useLayoutEffect(() => {
+    onChange(true);
+    return () => onChange(false);
+  }, [onChange]);
   return null;
 }
 
@@ -39,8 +41,8 @@ export function ConversationTabLoadingBoundary({
   tabKey,
   children,
 }: ConversationTabLoadingBoundaryProps) {
-  const [shownKey, setShownKey] = useState<string | null>(null);
-  const isLoading = showAgentLoading || shownKey !== tabKey;
+  const [isAbsent, setIsAbsent] = useState(false);
+  const isLoading = showAgentLoading || isAbsent;
   return (
     <div className="relative h-full">
       <div
@@ -50,9 +52,8 @@ export function ConversationTabLoadingBoundary({
           isLoading && "opacity-0",
         )}
       >
-        <Suspense key={tabKey}>
+        <Suspense key={tabKey} fallback={<Absence onChange={setIsAbsent} />}>
           {children}
-          <Arrival onArrive={() => setShownKey(tabKey)} />
         </Suspense>
       </div>
       <div

@@ -11,13 +11,15 @@ const LINE_HEIGHT_PX = 18;
 const NUMBER_COLUMN = "var(--diff-number-width)";
 const TEXT_COLUMN = "minmax(0, 1fr)";
 
+/** Colours alone would tell nothing to who can't see them: elements and signs say the same. */
+const CHANGED_ELEMENT = { a: "del", b: "ins" } as const;
 const CHANGED_LINE = {
-  a: "bg-(--diff-editor-removed-line)",
-  b: "bg-(--diff-editor-inserted-line)",
+  a: "bg-(--diff-editor-removed-line) before:content-['−'/'']",
+  b: "bg-(--diff-editor-inserted-line) before:content-['+'/'']",
 };
 const CHANGED_WORDS = {
-  a: "bg-(--diff-editor-removed-text)",
-  b: "bg-(--diff-editor-inserted-text)",
+  a: "bg-(--diff-editor-removed-text) forced-colors:underline",
+  b: "bg-(--diff-editor-inserted-text) forced-colors:underline",
 };
 const NOT_MARKED = {
   a: "group-data-[marking=b]/diff:select-none",
@@ -45,7 +47,7 @@ function LineNumber({ line, className }: { line: number | null; className?: stri
   return (
     <span
       aria-hidden
-      className={cn("pe-[1ch] text-end text-(--diff-editor-line-number) select-none", className)}
+      className={cn("text-end text-(--diff-editor-line-number) select-none", className)}
     >
       {line !== null && line + 1}
     </span>
@@ -55,12 +57,14 @@ function LineNumber({ line, className }: { line: number | null; className?: stri
 type LineProps = { side: DiffSide; pieces: LinePiece[] | undefined; isChanged: boolean };
 
 function Line({ side, pieces, isChanged }: LineProps) {
+  const isMarked = pieces && isChanged;
+  const Text = isMarked ? CHANGED_ELEMENT[side] : "code";
   return (
-    <code
+    <Text
       data-side={side}
       className={cn(
-        "pe-2 wrap-anywhere whitespace-pre-wrap",
-        pieces && isChanged && CHANGED_LINE[side],
+        "relative ps-[2ch] pe-2 wrap-anywhere whitespace-pre-wrap no-underline before:absolute before:start-[0.5ch]",
+        isMarked && CHANGED_LINE[side],
         NOT_MARKED[side],
       )}
     >
@@ -69,7 +73,7 @@ function Line({ side, pieces, isChanged }: LineProps) {
       ))}
       {/* An empty line is copied, too. */}
       {pieces && "\n"}
-    </code>
+    </Text>
   );
 }
 

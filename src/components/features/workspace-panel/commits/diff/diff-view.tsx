@@ -15,8 +15,8 @@ import { DiffBlock } from "./diff-block.tsx";
 import { listDiffParts } from "./list-diff-parts.ts";
 import { type DiffSide, useDiffText } from "./use-diff-text.ts";
 
-/** Below this, two columns have room for a few words each. */
-const MIN_TWO_COLUMNS_PX = 480;
+/** Below this, two columns would break most lines of code. */
+const MIN_TWO_COLUMNS_PX = 900;
 
 function useIsNarrow(ref: RefObject<HTMLElement | null>): boolean {
   const [isNarrow, setIsNarrow] = useState(false);
@@ -90,7 +90,7 @@ export function DiffView({ file, original, modified, comparison, sides }: DiffVi
       dir="ltr"
       onPointerDown={chooseSide}
       className="group/diff max-h-150 overflow-auto bg-(--diff-editor-background) pb-5 font-mono text-xs/4.5 text-(--diff-editor-text) -outline-offset-2 selection:bg-(--diff-editor-selection)"
-      style={{ ...colors, "--diff-number-width": `${digits + 2}ch` } as CSSProperties}
+      style={{ ...colors, "--diff-number-width": `${digits + 1}ch` } as CSSProperties}
     >
       {parts.map((part) =>
         part.kind === "rows" ? (

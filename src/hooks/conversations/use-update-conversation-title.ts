@@ -22,10 +22,9 @@ export function useUpdateConversationTitle() {
       ...conversation,
       title: newTitle,
       title_generation: null,
-      updated_at: new Date().toISOString(),
     }),
-    undo(now, { title, title_generation, updated_at }, renamed) {
-      return now.title === renamed.title ? { ...now, title, title_generation, updated_at } : now;
+    undo(now, { title, title_generation }, renamed) {
+      return now.title === renamed.title ? { ...now, title, title_generation } : now;
     },
   });
 }

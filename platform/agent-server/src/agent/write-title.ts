@@ -5,6 +5,9 @@ import { messageText } from "./message-text.ts";
 const MAX_LENGTH = 60;
 const MAX_READ_LENGTH = 4000;
 
+/** What the user has said. The names of attached files stand in paragraphs of their own below it. */
+const firstParagraph = (text: string): string => text.trim().split(/\n\s*\n/, 1)[0] ?? "";
+
 /** A short title after the first message of the user; its first words when no model can help. */
 export async function writeTitle(session: AgentSession): Promise<string> {
   const message = messageText(session.history().find((event) => event.source === "user"));
@@ -23,7 +26,7 @@ export async function writeTitle(session: AgentSession): Promise<string> {
         () => "",
       )
     : "";
-  const title = (written || text).replace(/\s+/g, " ").replace(/^["'\s]+|["'.\s]+$/g, "");
+  const title = (written || firstParagraph(text)).replace(/\s+/g, " ").replace(/^["'\s]+|["'.\s]+$/g, "");
   if (title.length <= MAX_LENGTH) return title;
   const lastBlank = title.lastIndexOf(" ", MAX_LENGTH - 1);
   return `${title.slice(0, lastBlank > 0 ? lastBlank : MAX_LENGTH - 1)}…`;

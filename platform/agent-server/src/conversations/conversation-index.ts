@@ -10,10 +10,8 @@ export function openConversationIndex() {
   const find = (id: string): Conversation | null => byId.get(compactId(id)) ?? null;
   const childrenOf = (id: string): Set<Conversation> => byParent.get(compactId(id)) ?? new Set();
 
-  /** Call it when the conversation has changed. Not every change makes it the newest. */
+  /** Call it when something has happened in the conversation. */
   const moveToFront = (conversation: Conversation): void => {
-    const [newest] = newestFirst;
-    if (!newest || conversation.updatedAt < newest.updatedAt) return;
     const place = newestFirst.indexOf(conversation);
     if (place <= 0) return;
     newestFirst.splice(place, 1);

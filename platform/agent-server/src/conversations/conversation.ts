@@ -28,7 +28,7 @@ export class Conversation implements RecordKeeper {
   readonly folder: string;
   readonly #context: ConversationContext;
   readonly #maskFor: (record: ConversationRecord) => SecretMask;
-  readonly #onChange: (conversation: Conversation) => void;
+  readonly #onEvent: (conversation: Conversation) => void;
   #record: ConversationRecord;
   #lastEventAt: string;
   readonly #closing = new AbortController();
@@ -40,13 +40,13 @@ export class Conversation implements RecordKeeper {
     folder: string,
     record: ConversationRecord,
     context: ConversationContext,
-    /** Called for every change of its record and every new event. */
-    onChange: (conversation: Conversation) => void,
+    /** Called for every new event. */
+    onEvent: (conversation: Conversation) => void,
   ) {
     this.folder = folder;
     this.#record = record;
     this.#context = context;
-    this.#onChange = onChange;
+    this.#onEvent = onEvent;
     this.#lastEventAt = statSync(join(folder, EVENTS_FILE)).mtime.toISOString();
     this.#maskFor = openMaskKeeper(context);
     // Every run listens for as long as the conversation is here.
@@ -73,17 +73,12 @@ export class Conversation implements RecordKeeper {
     };
   }
 
+  /** It stays where it is in the lists: only an event shows that something has happened in it. */
   change({ info, ...changes }: RecordChanges): void {
     if (this.#isLost) throw new Error("Another server has taken over this conversation.");
-    const updated_at = new Date().toISOString();
-    const record = {
-      ...this.#record,
-      ...changes,
-      info: { ...this.#record.info, updated_at, ...info },
-    };
+    const record = { ...this.#record, ...changes, info: { ...this.#record.info, ...info } };
     writeRecord(this.folder, record);
     this.#record = record;
-    this.#onChange(this);
   }
 
   mask(): SecretMask {
@@ -112,7 +107,7 @@ export class Conversation implements RecordKeeper {
       if (changed !== tags) this.change({ info: { tags: changed } });
       const stored = log.append(event);
       this.#lastEventAt = new Date().toISOString();
-      this.#onChange(this);
+      this.#onEvent(this);
       return stored;
     };
     const feed = openEventFeed({ ...log, append }, () => this.mask());

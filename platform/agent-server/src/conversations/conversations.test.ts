@@ -12,7 +12,7 @@ test("does one run at a time, and leaves no message unanswered", async () => {
   const server = await openTestServer();
   const { id } = await server.start();
   const { durable, reaches } = await server.watch(id);
-  await server.say(id, "run: sleep 0.3");
+  await server.say(id, "run: sleep 0.3\n\nNEW FILES ADDED: notes.txt");
   await server.say(id, "Are you there?");
   await reaches("finished");
   const states = durable().flatMap(({ event }) => ("value" in event ? [event.value] : []));
@@ -170,7 +170,7 @@ test("a deleted conversation takes along what earlier runs have left in the back
   await eventually(() => expect(isThere).toThrow("ESRCH"));
 });
 
-test("changes title and tags, and lists the newest first", async () => {
+test("what happens in a conversation brings it to the top, and no other change does", async () => {
   const server = await openTestServer();
   const { client } = server;
   const first = await server.start({ tags: { origin: "test" } });
@@ -184,8 +184,12 @@ test("changes title and tags, and lists the newest first", async () => {
   const refused = client.updateConversation(first.id, { tags: { "not-a-key": "" } });
   await expect(refused).rejects.toMatchObject({ status: 422 });
 
-  const page = await client.searchConversations({ limit: 1 });
-  expect(page).toMatchObject({ items: [{ id: first.id }], next_page_id: second.id });
+  const search = () => client.searchConversations({ limit: 1 });
+  const { updated_at } = first;
+  expect(await client.getConversation(first.id)).toMatchObject({ updated_at });
+  expect(await search()).toMatchObject({ items: [{ id: second.id }], next_page_id: first.id });
+  await server.say(first.id, "Hello");
+  expect(await search()).toMatchObject({ items: [{ id: first.id }], next_page_id: second.id });
   const all = await client.getConversations([second.id, "unknown", first.id.toUpperCase()]);
   expect(all.map((info) => info?.id)).toEqual([second.id, undefined, first.id]);
 });
@@ -238,8 +242,11 @@ test("shows each conversation once to who pages on while others work with them",
   };
 
   const first = await search();
-  await client.updateConversation(third, { title: "The next page begins with it" });
-  await client.sendEvent(fifth, { role: "user", content: [{ type: "text", text: "Hello" }] });
+  const say = (id: string) =>
+    client.sendEvent(id, { role: "user", content: [{ type: "text", text: "Hello" }] });
+  // The next page begins with it.
+  await say(third);
+  await say(fifth);
   await client.deleteConversation(second);
   const next = await search(first.next);
   await client.deleteConversation(next.next ?? "");

@@ -58,8 +58,7 @@ export function openTeams({ projects, store, settings, home }: Options) {
 
   function letGo(conversation: Conversation): void {
     const tags = withoutTags(conversation.record.info.tags, isBoardTag);
-    // Those of a large project mustn't all come first in the lists.
-    conversation.change({ info: { tags, updated_at: conversation.updatedAt } });
+    conversation.change({ info: { tags } });
   }
 
   const exists = ({ id }: StoredProject) => projects.list().some((other) => other.id === id);

@@ -63,10 +63,8 @@ export function projectRoutes({ projects, teams, store, settings }: Options): Ro
         const member = findMember(request);
         if (!member) throw new ApiError(404, "Conversation not in project");
         const { tags } = member.record.info;
-        // Nothing has happened there: it mustn't come first in the lists.
-        const updated_at = member.updatedAt;
         const others = withoutTags(tags, (key) => key === "resolved" || key === "resolvenote");
-        member.change({ info: { tags: { ...others, ...change }, updated_at } });
+        member.change({ info: { tags: { ...others, ...change } } });
         return { status: 204 };
       },
     };

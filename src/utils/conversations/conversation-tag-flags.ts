@@ -13,6 +13,9 @@ export function hasConversationTagFlag(tags: ConversationTags | null | undefined
   return tags?.[key] === CONVERSATION_TAG_FLAG_VALUE;
 }
 
+export const isPinned = ({ tags }: { tags?: ConversationTags | null }): boolean =>
+  hasConversationTagFlag(tags, PINNED_TAG);
+
 /** All tags as they are after the change. */
 export function withConversationTagFlags(
   tags: ConversationTags | null | undefined,

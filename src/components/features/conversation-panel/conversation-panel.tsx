@@ -4,6 +4,7 @@ import { createLaterComponent } from "#/components/shared/later-component.tsx";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { useMigrateConversationFlags } from "#/hooks/conversations/use-migrate-conversation-flags.ts";
 import { usePaginatedConversations } from "#/hooks/conversations/use-paginated-conversations.ts";
+import { useRememberedPins } from "#/hooks/conversations/use-remembered-pins.ts";
 import { useOptionalConversationId } from "#/hooks/use-conversation-id.ts";
 import { useWorkspaceOptions } from "#/hooks/workspaces/use-workspace-options.ts";
 import { useConversationPanelPreferences } from "#/stores/conversation-panel-preferences.ts";
@@ -39,8 +40,9 @@ function PanelOfBackend() {
   );
   const { workspaces } = useWorkspaceOptions({ enabled: isByFolder });
   const { isWorkedOn, focusHandlers } = useIsWorkedOn();
+  const pages = useRememberedPins(query.data?.pages);
   const arranged = useArrangedConversations({
-    pages: useSteadyRows(query.data?.pages, isWorkedOn),
+    pages: useSteadyRows(pages, isWorkedOn),
     now: query.dataUpdatedAt,
     activeConversationId: conversationId,
     backendKind: backend.kind,

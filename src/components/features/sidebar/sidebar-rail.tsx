@@ -127,7 +127,7 @@ export function SidebarRail({
           />
         )}
       </div>
-      <div className="flex min-h-12 shrink-[999] flex-col px-2.25 pb-3">
+      <div className="flex max-h-1/3 min-h-12 shrink-[999] flex-col px-2.25 pb-3">
         <SidebarRailFoot
           collapsed={collapsed}
           fallback={<SidebarRailFootPlaceholder collapsed={collapsed} />}

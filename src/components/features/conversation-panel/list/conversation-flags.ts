@@ -2,12 +2,8 @@ import type { AppConversation } from "#/types/app-conversation.ts";
 import {
   ARCHIVED_TAG,
   hasConversationTagFlag,
-  PINNED_TAG,
 } from "#/utils/conversations/conversation-tag-flags.ts";
 import { isSandboxMissing } from "#/utils/conversations/sandbox-status.ts";
-
-export const isPinned = ({ tags }: AppConversation): boolean =>
-  hasConversationTagFlag(tags, PINNED_TAG);
 
 /** By the user, who can take it back. */
 export const isExplicitlyArchived = ({ tags }: AppConversation): boolean =>

@@ -59,7 +59,7 @@ export function PrivateList({ query, arranged, folderStates }: PrivateListProps)
   );
 
   const { isLoadingMore, loadMore } = useLoadMore(query, { entryCount, isGrouped });
-  useFillList(query, arranged.hidesOlder ? Infinity : arranged.unfoldedCount);
+  useFillList(query, arranged);
   // A server that leads in a circle has more to tell, but not how to get there.
   const isCutOff = Boolean(query.data?.pages.at(-1)?.next_page_id) && !query.hasNextPage;
   const hasFailed = query.isError && !query.data;

@@ -13,6 +13,7 @@ import {
   type ExecutionStatus,
   isLiveExecutionStatus,
 } from "#/utils/conversations/execution-status.ts";
+import { isPinned } from "#/utils/conversations/conversation-tag-flags.ts";
 import { getPathBasename } from "#/utils/conversations/workspace-paths.ts";
 import { uniqueById } from "#/utils/data/unique-by-id.ts";
 import {
@@ -27,7 +28,7 @@ import { splitConversationsByAge } from "../grouping/split-by-age.ts";
 import { filterConversationsByTagFacets, getTagFacets } from "../grouping/tag-facets.ts";
 import type { BackendKind } from "../types.ts";
 import { getListedAncestorIds } from "./conversation-ancestors.ts";
-import { isArchived, isPinned } from "./conversation-flags.ts";
+import { isArchived } from "./conversation-flags.ts";
 import { groupConversations } from "./group-conversations.ts";
 
 type Source = {
@@ -187,6 +188,7 @@ export function useArrangedConversations({
     entryCount: isGrouped ? folders.length : threads.length,
     /** Of the loaded ones, those that don't stand folded below another. */
     unfoldedCount: all.length - (shown.length - threads.length),
+    hasEmptyFolder: folders.some(({ conversations }) => conversations.length === 0),
     emptyText,
   };
 }

@@ -3,7 +3,7 @@ import type { ConversationPage } from "#/hooks/conversations/refresh-conversatio
 import type { usePaginatedConversations } from "#/hooks/conversations/use-paginated-conversations.ts";
 
 /** Further pages may only fill folders that are there. So many are tried for a new one. */
-const MAX_PAGES_FOR_FOLDER = 3;
+export const MAX_PAGES_FOR_FOLDER = 3;
 
 /** A server may lead for ever on to nothing new. */
 function bringsNothing(pages: readonly ConversationPage[]): boolean {

@@ -6,12 +6,13 @@ import { useWithBackendSelectionParams } from "#/hooks/backends/use-with-backend
 import { useConversationTitleResolver } from "#/hooks/conversations/use-conversation-title-resolver.ts";
 import { PHONE_LAYOUT_MAX_WIDTH, useBreakpoint } from "#/hooks/use-breakpoint.ts";
 import { useConversationPanelPreferences } from "#/stores/conversation-panel-preferences.ts";
+import { isPinned } from "#/utils/conversations/conversation-tag-flags.ts";
 import { encodePathSegment } from "#/utils/data/encode-path-segment.ts";
 import { formatTimeDelta } from "#/utils/data/format-time-delta.ts";
 import { ConversationListRow } from "../rows/conversation-list-row.tsx";
 import { CorruptedConversationCard } from "../rows/corrupted-conversation-card.tsx";
 import type { RenderConversationRow } from "../types.ts";
-import { isArchived, isExplicitlyArchived, isPinned } from "./conversation-flags.ts";
+import { isArchived, isExplicitlyArchived } from "./conversation-flags.ts";
 import type { RowDialog } from "./row-dialogs.tsx";
 import { useRowActions } from "./use-row-actions.ts";
 

@@ -12,6 +12,7 @@ import type { AppConversation } from "#/types/app-conversation.ts";
 import { getAcpProviderIcon } from "#/utils/acp/providers.ts";
 import { getConversationTagEntries } from "#/utils/conversations/conversation-tags.ts";
 import { formatMoment } from "./format-moment.ts";
+import { getShownFolder } from "./get-shown-folder.ts";
 import { nameProjectTags } from "./name-project-tags.ts";
 import { getTagKeyIcon } from "./tag-icons.tsx";
 import { formatTagKeyLabel, formatTagValueLabel } from "./tag-labels.ts";
@@ -51,7 +52,7 @@ export function ConversationCardPreview({
 }: ConversationCardPreviewProps) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const { selected_repository, selected_branch, llm_model, agent_kind } = conversation;
-  const workingDir = conversation.selected_workspace || conversation.workspace.working_dir;
+  const folder = getShownFolder(conversation);
   const agentProfileId = conversation.launched_agent_profile?.agent_profile_id;
   const tagEntries = nameProjectTags(
     getConversationTagEntries(conversation.tags),
@@ -91,12 +92,12 @@ export function ConversationCardPreview({
             )}
           </>
         ) : (
-          workingDir && (
+          folder && (
             <PreviewRow
               label={t(I18nKey.CONVERSATION_PANEL$PREVIEW_DIRECTORY)}
               icon={<Folder aria-hidden />}
             >
-              {workingDir}
+              {folder}
             </PreviewRow>
           )
         )}

@@ -6,6 +6,7 @@ import { isSandboxMissing, isSandboxUnavailable } from "#/utils/conversations/sa
 import type { ProjectAction, SandboxWorkspaceChoice } from "../types.ts";
 import { ConversationCardPreview } from "./conversation-card-preview.tsx";
 import { ConversationCard } from "./conversation-card.tsx";
+import { getShownFolder } from "./get-shown-folder.ts";
 
 const PREVIEW_DELAY_MS = 1000;
 const PREVIEW_CLOSE_DELAY_MS = 100;
@@ -120,9 +121,7 @@ export const ConversationListRow = memo(function ConversationListRow({
           sandboxStatus={sandbox_status}
           isArchived={isArchived}
           selectedRepository={conversation}
-          workspaceWorkingDir={
-            conversation.selected_workspace || conversation.workspace.working_dir
-          }
+          workspaceWorkingDir={getShownFolder(conversation)}
           lastUpdatedAt={conversation.updated_at}
           createdAt={conversation.created_at}
           showRepositoryMetadata={showRepoBranchMetadata}

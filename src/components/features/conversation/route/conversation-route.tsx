@@ -4,8 +4,14 @@ import { useTranslation } from "react-i18next";
 import { useLocation } from "react-router";
 import { useNavigation } from "#/context/navigation-context.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
-import { setCachedExecutionStatus } from "#/hooks/conversations/cached-conversations.ts";
-import { useConversationRecord } from "#/hooks/conversations/use-conversation-record.ts";
+import {
+  changeCachedConversation,
+  setCachedExecutionStatus,
+} from "#/hooks/conversations/cached-conversations.ts";
+import {
+  isDefaultConversationTitle,
+  useConversationRecord,
+} from "#/hooks/conversations/use-conversation-record.ts";
 import { useIsAuthed } from "#/hooks/settings/use-is-authed.ts";
 import { useConversationId } from "#/hooks/use-conversation-id.ts";
 import { useConversationPanelRoute } from "#/hooks/use-conversation-panel-route.ts";
@@ -17,6 +23,7 @@ import { useErrorMessageStore } from "#/stores/error-message-store.ts";
 import { useExecutionStatusStore } from "#/stores/execution-status-store.ts";
 import { isReturnedIn } from "#/stores/pending-message.ts";
 import { usePendingMessageStore } from "#/stores/pending-message-store.ts";
+import type { AppConversation } from "#/types/app-conversation.ts";
 import { isTaskConversationId } from "#/utils/conversations/conversation-local-storage.ts";
 import { setFirstMessage } from "#/utils/conversations/first-message.ts";
 import { rememberLastConversation } from "#/utils/conversations/last-conversation.ts";
@@ -58,6 +65,17 @@ function useListedExecutionStatus(conversationId: string): void {
   useEffect(() => {
     if (status) setCachedExecutionStatus(queryClient, conversationId, status);
   }, [queryClient, conversationId, status]);
+}
+
+/** The same with the title that the agent has found. */
+function useListedTitle({ id, title, title_generation }: Partial<AppConversation>): void {
+  const queryClient = useQueryClient();
+  useEffect(() => {
+    if (!id || isDefaultConversationTitle(title, id)) return;
+    changeCachedConversation(queryClient, id, (known) =>
+      isDefaultConversationTitle(known.title, id) ? { ...known, title, title_generation } : known,
+    );
+  }, [queryClient, id, title, title_generation]);
 }
 
 function useAttachmentRecovery(
@@ -114,6 +132,7 @@ function ConversationAppRoute({ chat, panel, recoverAttachments }: ConversationA
   useServerIdInAddress(conversationId, conversation);
   useFreshConversationState(conversationId);
   useListedExecutionStatus(conversationId);
+  useListedTitle(conversation ?? {});
   useAttachmentRecovery(conversationId, hasBackendChanged, recoverAttachments);
   useReturnFromFailedResume(isTask && taskStatus === "ERROR", taskDetail);
   useLeaveMissingConversation(conversationId, isMissing);

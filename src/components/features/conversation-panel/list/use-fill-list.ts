@@ -31,8 +31,7 @@ export function useFillList(
   const pageCount = data?.pages.length ?? 0;
   const lacksRows = unfoldedCount < MIN_COUNT && pageCount < MAX_PAGES;
   const lacksFolder = hasEmptyFolder && pageCount <= MAX_PAGES_FOR_FOLDER;
-  const isDue =
-    hasNextPage && !isFetching && !isError && !hidesOlder && (lacksRows || lacksFolder);
+  const isDue = hasNextPage && !isFetching && !isError && !hidesOlder && (lacksRows || lacksFolder);
   useEffect(() => {
     if (isDue) void fetchNextPage();
   }, [isDue, pageCount, fetchNextPage]);

@@ -5,7 +5,11 @@ import { useUpdateConversationTitle } from "#/hooks/conversations/use-update-con
 import { useTurnIntoProject } from "#/hooks/projects/use-turn-into-project.ts";
 import { useArchivedConversationsStore } from "#/stores/archived-conversations-store.ts";
 import { usePinnedConversationsStore } from "#/stores/pinned-conversations-store.ts";
-import { ARCHIVED_TAG, isPinned, PINNED_TAG } from "#/utils/conversations/conversation-tag-flags.ts";
+import {
+  ARCHIVED_TAG,
+  isPinned,
+  PINNED_TAG,
+} from "#/utils/conversations/conversation-tag-flags.ts";
 import type { ConversationRowActions } from "../rows/conversation-list-row.tsx";
 import type { RowDialog } from "./row-dialogs.tsx";
 import { useStartConversation } from "./use-start-conversation.ts";

@@ -32,7 +32,7 @@ const formControlFocusWithinClassName =
 export const formControlDisabledClassName = "disabled:cursor-not-allowed disabled:opacity-60";
 
 /** Lines a text up with the label of the settings switch above it. */
-export const formControlSwitchDescriptionClassName = "pl-12";
+export const formControlSwitchDescriptionClassName = "ps-12";
 
 const fieldLookClassName = cn(
   formControlRadiusClassName,

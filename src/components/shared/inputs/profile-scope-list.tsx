@@ -63,7 +63,7 @@ export function ProfileScopeList({
           </div>
           {description && (
             <p className={cn("text-muted text-xs", formControlSwitchDescriptionClassName)}>
-              {description}
+              <bdi>{description}</bdi>
             </p>
           )}
         </li>

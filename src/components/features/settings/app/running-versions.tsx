@@ -60,7 +60,9 @@ export function RunningVersions() {
       <dl className="grid grid-cols-[minmax(0,1fr)_auto] gap-x-4 gap-y-1.5 text-sm">
         {rows.map(([name, version]) => (
           <div key={name} className="contents">
-            <dt className="text-muted wrap-anywhere">{name}</dt>
+            <dt className="text-muted wrap-anywhere">
+              <bdi>{name}</bdi>
+            </dt>
             <dd className="text-end wrap-anywhere">
               {version ?? (!isLoading && t(I18nKey.SETTINGS$RUNNING_VERSIONS_NOT_REPORTED))}
             </dd>

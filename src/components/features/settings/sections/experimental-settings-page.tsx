@@ -54,7 +54,7 @@ export function ExperimentalSettingsPage() {
             id={`experimental-feature-${key}-description`}
             className={cn("text-muted text-xs", formControlSwitchDescriptionClassName)}
           >
-            {description}
+            <bdi>{description}</bdi>
           </p>
         </div>
       ))}

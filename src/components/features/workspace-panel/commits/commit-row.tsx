@@ -28,11 +28,13 @@ export function CommitRow({ workspace, commit, showAuthor, isExpanded, onToggle 
   return (
     <li data-testid="commit">
       <ToggleRow isExpanded={isExpanded} controls={panelId} onToggle={onToggle} sha={shortSha}>
-        <span className="min-w-0 flex-1 truncate font-semibold">
-          <RevealedText>{subject}</RevealedText>
+        <span className="flex min-w-0 flex-1 font-semibold">
+          <bdi className="truncate">
+            <RevealedText>{subject}</RevealedText>
+          </bdi>
         </span>
         {showAuthor && (
-          <span className="text-muted max-w-32 min-w-0 shrink truncate text-xs">{author}</span>
+          <bdi className="text-muted max-w-32 min-w-0 shrink truncate text-xs">{author}</bdi>
         )}
         <span className="text-muted shrink-0 text-xs">
           {formatTimeDelta(timestamp)} {t(I18nKey.CONVERSATION$AGO)}

@@ -69,12 +69,14 @@ export function FileDiffViewer({
       >
         <StatusMark status={status} isLoading={isFetching} />
         <span id={`${panelId}-file`} className="flex min-w-0 flex-1 font-semibold" title={file}>
-          {/* The name is worth more than the way to it. */}
-          <span className="text-text-secondary min-w-0 truncate">
-            <RevealedText>{file.slice(0, nameStart)}</RevealedText>
-          </span>
-          <span className="max-w-full shrink-0 truncate">
-            <RevealedText>{file.slice(nameStart)}</RevealedText>
+          <span dir="ltr" className="flex max-w-full">
+            {/* The name is worth more than the way to it. */}
+            <span className="text-text-secondary min-w-0 truncate">
+              <RevealedText>{file.slice(0, nameStart)}</RevealedText>
+            </span>
+            <span className="max-w-full shrink-0 truncate">
+              <RevealedText>{file.slice(nameStart)}</RevealedText>
+            </span>
           </span>
         </span>
         {status !== "D" && (

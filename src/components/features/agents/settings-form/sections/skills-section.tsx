@@ -74,7 +74,7 @@ function SkillList({
                   formControlSwitchDescriptionClassName,
                 )}
               >
-                {description}
+                <bdi>{description}</bdi>
               </p>
             )}
           </li>

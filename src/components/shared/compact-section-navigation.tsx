@@ -57,7 +57,7 @@ function CompactSectionNavigationMenu({
         className={cn(dropdownSearchFieldClassName, "min-h-11 text-sm")}
       >
         <span className="text-muted shrink-0">{label}</span>
-        <span className="text-contrast flex-1 truncate text-left">{currentLabel}</span>
+        <span className="text-contrast flex-1 truncate text-start">{currentLabel}</span>
         <ComboboxCaretIcon className="size-4" />
       </button>
       {isOpen && (

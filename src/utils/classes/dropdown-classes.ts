@@ -19,7 +19,7 @@ export const dropdownSearchFieldClassName = cn(
 );
 
 export const dropdownItemClassName = cn(
-  "group flex w-full cursor-pointer items-center rounded p-2 text-left text-sm font-normal text-contrast hover:bg-interactive-hover disabled:cursor-not-allowed disabled:opacity-60",
+  "group flex w-full cursor-pointer items-center rounded p-2 text-start text-sm font-normal text-contrast hover:bg-interactive-hover disabled:cursor-not-allowed disabled:opacity-60",
   dropdownItemGapClassName,
   dropdownNoTransitionClassName,
 );

@@ -26,7 +26,9 @@ export async function writeTitle(session: AgentSession): Promise<string> {
         () => "",
       )
     : "";
-  const title = (written || firstParagraph(text)).replace(/\s+/g, " ").replace(/^["'\s]+|["'.\s]+$/g, "");
+  const title = (written || firstParagraph(text))
+    .replace(/\s+/g, " ")
+    .replace(/^["'\s]+|["'.\s]+$/g, "");
   if (title.length <= MAX_LENGTH) return title;
   const lastBlank = title.lastIndexOf(" ", MAX_LENGTH - 1);
   return `${title.slice(0, lastBlank > 0 ? lastBlank : MAX_LENGTH - 1)}…`;

@@ -13,7 +13,7 @@ export function AttachmentPreviewList() {
 
   if ([files, images, loadingFiles, loadingImages].every((list) => list.length === 0)) return null;
   return (
-    <div data-testid="attachments" className="-mt-1 flex gap-2 overflow-x-auto pt-2.5 pr-2 pb-1">
+    <div data-testid="attachments" className="-mt-1 flex gap-2 overflow-x-auto pe-2 pt-2.5 pb-1">
       {files.map(({ name }, index) => (
         <FilePreviewChip key={name} name={name} onRemove={() => removeFile(index)} />
       ))}

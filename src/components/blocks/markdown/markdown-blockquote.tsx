@@ -10,7 +10,7 @@ export function MarkdownBlockquote({ className, children }: ComponentProps<"bloc
   );
   if (!variant) {
     return (
-      <blockquote className="border-border my-3 border-l-4 ps-4 text-[#8c8c8c] italic">
+      <blockquote className="border-border my-3 border-s-4 ps-4 text-[#8c8c8c] italic">
         {children}
       </blockquote>
     );
@@ -19,7 +19,7 @@ export function MarkdownBlockquote({ className, children }: ComponentProps<"bloc
   return (
     <div
       data-testid={`markdown-alert-${kind}`}
-      className={cn("my-3 rounded-r-md border-l-4 px-4 py-3", variant.className)}
+      className={cn("my-3 rounded-e-md border-s-4 px-4 py-3", variant.className)}
     >
       <p className="mb-1 flex items-center gap-2 font-semibold">
         <Icon size={16} aria-hidden />

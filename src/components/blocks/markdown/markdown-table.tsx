@@ -2,7 +2,7 @@ import type { ComponentProps } from "react";
 import { HorizontalScrollFade } from "#/components/shared/horizontal-scroll-fade.tsx";
 
 const CELL_CLASS =
-  "max-w-md border-r border-b border-border px-3 py-2 wrap-break-word last:border-r-0";
+  "max-w-md border-e border-b border-border px-3 py-2 wrap-break-word last:border-e-0";
 
 type CellProps = Pick<ComponentProps<"td">, "children" | "style" | "colSpan" | "rowSpan">;
 

@@ -33,7 +33,7 @@ export function ChatSuggestions({
             key={label}
             type="button"
             onClick={() => onSuggestionsClick(MACRO_PROMPTS[label])}
-            className="border-border bg-surface-raised hover:bg-interactive-hover pointer-events-auto flex cursor-pointer items-center gap-2.5 rounded-lg border px-4 py-3 text-left text-sm"
+            className="border-border bg-surface-raised hover:bg-interactive-hover pointer-events-auto flex cursor-pointer items-center gap-2.5 rounded-lg border px-4 py-3 text-start text-sm"
           >
             <Icon aria-hidden width={18} height={18} className="shrink-0" />
             {t(label)}

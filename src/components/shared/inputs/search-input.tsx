@@ -23,7 +23,7 @@ export function SearchInput({
         className,
       )}
     >
-      <SvgSearch className="text-tertiary-alt ml-3 size-4 shrink-0" aria-hidden />
+      <SvgSearch className="text-tertiary-alt ms-3 size-4 shrink-0" aria-hidden />
       <input
         type="text"
         value={value}

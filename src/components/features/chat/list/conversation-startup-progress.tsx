@@ -50,7 +50,7 @@ function ProgressLine({ label, isBusy }: { label: I18nKey; isBusy: boolean }) {
         />
       )}
       {isOpen && (
-        <ul className="border-border-subtle text-muted ml-1.5 border-l pl-4 text-sm">
+        <ul className="border-border-subtle text-muted ms-1.5 border-s ps-4 text-sm">
           {history.map((step) => (
             <li key={step}>{t(step)}</li>
           ))}

@@ -26,7 +26,7 @@ export function DisclosureButton({
       aria-expanded={isOpen}
       aria-describedby={attributes["aria-label"] && titleId}
       {...attributes}
-      className="text-muted hover:text-foreground flex w-fit max-w-full cursor-pointer items-center gap-1.5 py-0.5 text-left text-sm"
+      className="text-muted hover:text-foreground flex w-fit max-w-full cursor-pointer items-center gap-1.5 py-0.5 text-start text-sm"
     >
       {isBusy && <BusySign />}
       <span id={titleId} dir="auto" className="truncate">
@@ -37,7 +37,7 @@ export function DisclosureButton({
         size={14}
         className={cn(
           "shrink-0 transition-transform motion-reduce:transition-none",
-          isOpen && "rotate-90",
+          isOpen ? "rotate-90" : "rtl:rotate-180",
         )}
       />
       {children}

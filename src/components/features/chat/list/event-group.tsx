@@ -94,7 +94,7 @@ export function EventGroup({
           id={bodyId}
           role="region"
           aria-labelledby={titleId}
-          className="border-border-subtle divide-border-subtle mt-1 ml-1.5 flex flex-col divide-y border-l pl-4 *:py-1.5"
+          className="border-border-subtle divide-border-subtle ms-1.5 mt-1 flex flex-col divide-y border-s ps-4 *:py-1.5"
         >
           {children}
         </div>

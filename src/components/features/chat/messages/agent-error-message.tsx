@@ -31,7 +31,7 @@ export function AgentErrorEventMessage({ event }: { event: AgentErrorEvent }) {
         />
       </button>
       {isOpen && (
-        <div className="border-border-subtle mt-1 ml-1.5 border-l pl-4">
+        <div className="border-border-subtle ms-1.5 mt-1 border-s ps-4">
           <MarkdownRenderer content={event.error} components={DEFAULT_MARKDOWN_COMPONENTS} />
         </div>
       )}

@@ -23,17 +23,17 @@ export function CollapsibleThinking({
         aria-expanded={isOpen}
         aria-label={t(isOpen ? I18nKey.THINKING$COLLAPSE : I18nKey.THINKING$EXPAND)}
         onClick={toggle}
-        className="text-muted hover:text-foreground flex w-full cursor-pointer items-center gap-1.5 text-left text-sm"
+        className="text-muted hover:text-foreground flex w-full cursor-pointer items-center gap-1.5 text-start text-sm"
       >
         {t(I18nKey.THINKING$TITLE)}
         <ChevronRight
           aria-hidden
           size={14}
-          className={cn("transition-transform", isOpen && "rotate-90")}
+          className={cn("transition-transform", isOpen ? "rotate-90" : "rtl:rotate-180")}
         />
       </button>
       {isOpen && (
-        <div className="border-border-subtle border-l pl-4">
+        <div className="border-border-subtle border-s ps-4">
           <ThinkingContent content={content} />
         </div>
       )}

@@ -78,7 +78,7 @@ export function GenericEventMessage({
   const body = details && (isOpen || isBare) && (
     // Messages among the details keep their own state.
     <EventRowOpenContext value={null}>
-      <div className={cn("text-sm", !isBare && "border-border-subtle mt-1 ml-1.5 border-l pl-4")}>
+      <div className={cn("text-sm", !isBare && "border-border-subtle ms-1.5 mt-1 border-s ps-4")}>
         <EventMessageDetails details={details} />
       </div>
     </EventRowOpenContext>
@@ -97,7 +97,10 @@ export function GenericEventMessage({
       <ChevronRight
         aria-hidden
         size={14}
-        className={cn("transition-transform motion-reduce:transition-none", isOpen && "rotate-90")}
+        className={cn(
+          "transition-transform motion-reduce:transition-none",
+          isOpen ? "rotate-90" : "rtl:rotate-180",
+        )}
       />
     </button>
   );
@@ -118,7 +121,7 @@ export function GenericEventMessage({
             {title}
           </span>
           {chevronPosition === "after" && chevron}
-          <span className="ml-auto flex shrink-0 items-center gap-2 empty:hidden">
+          <span className="ms-auto flex shrink-0 items-center gap-2 empty:hidden">
             {titleTrailing}
             <ResultMark status={success} />
           </span>

@@ -51,7 +51,7 @@ export function HookExecutionMessage({ event }: { event: HookExecutionEvent }) {
           {badge && (
             <span
               className={cn(
-                "ml-2 rounded px-1.5 py-0.5 text-xs",
+                "ms-2 rounded px-1.5 py-0.5 text-xs",
                 blocked
                   ? "bg-warning-soft text-warning-soft-foreground"
                   : "bg-danger-soft text-danger-soft-foreground",

@@ -32,7 +32,7 @@ function ModelSwitch({ entry }: { entry: ModelSwitchEntry }) {
         }
       />
       {texts.reasonLabel && reason?.trim() && (
-        <p className="text-muted pl-5 text-sm wrap-break-word whitespace-pre-wrap">
+        <p className="text-muted ps-5 text-sm wrap-break-word whitespace-pre-wrap">
           <span className="font-medium">{t(texts.reasonLabel)}</span> {reason}
         </p>
       )}

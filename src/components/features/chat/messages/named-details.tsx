@@ -23,13 +23,17 @@ export function NamedDetails({
         aria-label={label}
         aria-expanded={isOpen}
         onClick={toggle}
-        className="text-text-secondary hover:text-foreground flex cursor-pointer items-center gap-1.5 py-0.5 text-left"
+        className="text-text-secondary hover:text-foreground flex cursor-pointer items-center gap-1.5 py-0.5 text-start"
       >
-        <ChevronRight aria-hidden size={14} className={cn("shrink-0", isOpen && "rotate-90")} />
+        <ChevronRight
+          aria-hidden
+          size={14}
+          className={cn("shrink-0", isOpen ? "rotate-90" : "rtl:rotate-180")}
+        />
         {name}
       </button>
       {isOpen && children && (
-        <div className="border-border-subtle ml-1.5 border-l pl-4">{children}</div>
+        <div className="border-border-subtle ms-1.5 border-s ps-4">{children}</div>
       )}
     </div>
   );

@@ -14,7 +14,7 @@ export function StepThinking({ content }: { content: string }) {
         <Lightbulb aria-hidden size={12} />
         {t(I18nKey.THINKING$TITLE)}
       </p>
-      <div className="pl-4.5">
+      <div className="ps-4.5">
         <ThinkingContent content={content} />
       </div>
     </div>

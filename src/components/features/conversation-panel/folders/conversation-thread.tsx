@@ -53,9 +53,9 @@ export function ConversationThread({
         aria-expanded={isExpanded}
         aria-controls={regionId}
         onClick={() => onToggleExpanded(conversation.id)}
-        className="text-muted hover:bg-interactive-hover hover:text-contrast ml-4 flex cursor-pointer items-center gap-1 rounded-md px-2 py-1 text-xs pointer-coarse:min-h-11"
+        className="text-muted hover:bg-interactive-hover hover:text-contrast ms-4 flex cursor-pointer items-center gap-1 rounded-md px-2 py-1 text-xs pointer-coarse:min-h-11"
       >
-        <Chevron aria-hidden className="size-3.5 shrink-0" />
+        <Chevron aria-hidden className="size-3.5 shrink-0 rtl:-scale-x-100" />
         {label}
       </button>
       {isExpanded && (
@@ -63,7 +63,7 @@ export function ConversationThread({
           id={regionId}
           role="group"
           aria-label={label}
-          className="border-border ml-4 border-l pl-1"
+          className="border-border ms-4 border-s ps-1"
         >
           <LongList
             items={children}

@@ -42,7 +42,7 @@ export function PreviewRows({
           type="button"
           aria-expanded={isExpanded}
           onClick={onToggle}
-          className="text-muted hover:bg-interactive-hover hover:text-contrast cursor-pointer rounded-md px-2 py-1 text-left text-xs pointer-coarse:min-h-11"
+          className="text-muted hover:bg-interactive-hover hover:text-contrast cursor-pointer rounded-md px-2 py-1 text-start text-xs pointer-coarse:min-h-11"
         >
           {t(isExpanded ? I18nKey.CONVERSATION_PANEL$LESS : I18nKey.CONVERSATION_PANEL$MORE)}
         </button>

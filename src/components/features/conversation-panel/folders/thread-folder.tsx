@@ -121,7 +121,7 @@ export const ThreadFolder = memo(function ThreadFolder({
             event.stopPropagation();
             onDragEnd();
           }}
-          className="group/header text-muted hover:text-contrast flex min-w-0 flex-1 cursor-pointer items-center gap-2 rounded-md px-2 py-1.5 text-left text-sm pointer-coarse:min-h-11"
+          className="group/header text-muted hover:text-contrast flex min-w-0 flex-1 cursor-pointer items-center gap-2 rounded-md px-2 py-1.5 text-start text-sm pointer-coarse:min-h-11"
         >
           <FolderIcon isOpen={isExpanded} className="group-hover/header:hidden" />
           <FolderIcon isOpen={!isExpanded} className="hidden group-hover/header:block" />

@@ -110,7 +110,7 @@ export function FileDiffViewer({
           aria-describedby={`${panelId}-file`}
           className={iconButtonClassName}
         >
-          <Chevron className="size-4" aria-hidden />
+          <Chevron className="size-4 rtl:-scale-x-100" aria-hidden />
         </button>
       </div>
       <AccordionPanel id={panelId} isOpen={isExpanded}>

@@ -24,7 +24,7 @@ export function ToggleRow({ isExpanded, controls, onToggle, sha, children }: Tog
     >
       <span className="text-muted w-16 shrink-0 truncate font-mono text-xs">{sha}</span>
       {children}
-      <Chevron className="text-muted size-4 shrink-0" aria-hidden />
+      <Chevron className="text-muted size-4 shrink-0 rtl:-scale-x-100" aria-hidden />
     </button>
   );
 }

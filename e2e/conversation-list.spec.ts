@@ -84,9 +84,10 @@ test("fifty conversations are put in order, and stay so on every page", async ({
   await expect(row("Task 1")).toBeVisible();
   await expect(more).toHaveCount(0);
 
-  await row("Task 49").hover();
-  await row("Task 49").getByRole("button", { name: "Pin conversation" }).click();
-  await expect(pinned.getByText("Task 49")).toBeVisible();
+  await row("Task 5").hover();
+  await row("Task 5").getByRole("button", { name: "Pin conversation" }).click();
+  await pinned.scrollIntoViewIfNeeded();
+  await expect(pinned.getByText("Task 5")).toBeVisible();
 
   await choose("Task 48", "Rename");
   await page.keyboard.type("Release");
@@ -116,7 +117,7 @@ test("fifty conversations are put in order, and stay so on every page", async ({
   await page.reload();
   await expect(folder.getByText("Task 46")).toBeVisible();
   await expect(row("Release")).toHaveCount(0);
-  await expect(pinned.getByText("Task 49")).toBeVisible();
+  await expect(pinned.getByText("Task 5")).toBeVisible();
   await panel.getByRole("button", { name: "Clear all" }).click();
   await chooseView("Recent");
 
@@ -124,7 +125,7 @@ test("fifty conversations are put in order, and stay so on every page", async ({
   await otherPage.goto("/settings");
   const other = openList(otherPage);
   await expect(other.row("Release")).toBeVisible();
-  await expect(other.pinned.getByText("Task 49")).toBeVisible();
+  await expect(other.pinned.getByText("Task 5")).toBeVisible();
   await expect(other.row("Task 44")).toHaveCount(0);
 
   await chooseView("Delete all");

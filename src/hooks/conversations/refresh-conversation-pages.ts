@@ -37,9 +37,9 @@ function cutIntoPages(
 }
 
 /**
- * Brings loaded pages up to date without reading all of them again. What has changed last comes first:
- * below a conversation that is as it was, all are as they were. Only those that somebody has deleted
- * further down aren't noticed so; that takes a thorough refresh.
+ * Brings loaded pages up to date without reading all of them again. Where something has happened last
+ * comes first: below a conversation that is as it was, nothing has. What somebody has deleted, renamed
+ * or tagged further down isn't noticed so; that takes a thorough refresh.
  */
 export async function refreshConversationPages(
   known: readonly ConversationPage[],

@@ -68,7 +68,7 @@ function useListedExecutionStatus(conversationId: string): void {
 }
 
 /** The same with the title that the agent has found. */
-function useListedTitle({ id, title, title_generation }: Partial<AppConversation>): void {
+function useListedTitle({ id, title = null, title_generation }: Partial<AppConversation>): void {
   const queryClient = useQueryClient();
   useEffect(() => {
     if (!id || isDefaultConversationTitle(title, id)) return;

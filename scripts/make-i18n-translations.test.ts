@@ -43,17 +43,6 @@ test("splits the source by language and names the English keys", () => {
   ]);
 });
 
-test("gives a language the general plural where the source lacks its own", () => {
-  make({
-    A$FILES_one: { en: "1 file" },
-    A$FILES_other: { en: "{{count}} files", uk: "{{count}} ф." },
-  });
-
-  expect(JSON.parse(read("public/locales/uk/velquin.json"))).toMatchObject({
-    A$FILES: "{{count}} ф.",
-  });
-});
-
 test("refuses a source without English", () => {
   expect(() => make({ A$ONLY_GERMAN: { de: "Nur hier" } })).toThrow("no English text");
 });

@@ -6,8 +6,6 @@ import { getSupportedLanguageCodes } from "./supported-languages.ts";
 /** Translation key to language code to text. */
 export type TranslationSource = Record<string, Record<string, string>>;
 
-const PLURAL_SUFFIX = "_other";
-
 export function readTranslationSource(root: string): TranslationSource {
   return JSON.parse(readFileSync(join(root, "src/i18n/translation.json"), "utf8"));
 }
@@ -24,8 +22,6 @@ export function makeTranslations(root: string, offeredLanguages: readonly string
     for (const [language, text] of Object.entries(texts)) {
       const locale = locales.get(language) ?? {};
       locale[key] = text;
-      // A plural form that a language has and the source lacks would be shown in English.
-      if (key.endsWith(PLURAL_SUFFIX)) locale[key.slice(0, -PLURAL_SUFFIX.length)] ??= text;
       locales.set(language, locale);
     }
   }

@@ -1,6 +1,13 @@
 import { createInstance } from "i18next";
 import { beforeAll, describe, expect, it } from "vitest";
-import { createAgentServerI18n, i18n, initializeI18n, setI18n, waitForI18n } from "./index.ts";
+import {
+  addPluralForms,
+  createAgentServerI18n,
+  i18n,
+  initializeI18n,
+  setI18n,
+  waitForI18n,
+} from "./index.ts";
 
 const english = {
   GREETING: "Hello {{name}}",
@@ -49,6 +56,15 @@ describe("the translation runtime", () => {
     expect(i18n.dir("ar")).toBe("rtl");
     await i18n.changeLanguage("tlh");
     expect(i18n.t("GREETING", { name: "Ada" })).toBe("Hello Ada");
+  });
+
+  it("takes the general plural where a language lacks one of its own", () => {
+    const texts = addPluralForms({
+      HOOKS$COUNT_one: "{{count}} хук",
+      HOOKS$COUNT_other: "{{count}} х.",
+    });
+    i18n.addResourceBundle("uk", "velquin", texts);
+    expect(i18n.t("HOOKS$COUNT", { count: 3, lng: "uk" })).toBe("3 х.");
   });
 
   it("starts an instance once", async () => {

@@ -2,7 +2,6 @@ import {
   createInstance,
   type i18n as I18n,
   type LanguageDetectorModule,
-  type ResourceKey,
   type TOptions,
 } from "i18next";
 import resourcesToBackend from "i18next-resources-to-backend";
@@ -33,13 +32,23 @@ export const AvailableLanguages = [
   { label: "Bahasa Indonesia", value: "id" },
 ];
 
+const GENERAL_PLURAL = "_other";
+
+/** A language has more plural forms than its file: those would be shown in English. */
+export function addPluralForms(texts: Record<string, string>): Record<string, string> {
+  for (const [key, text] of Object.entries(texts)) {
+    if (key.endsWith(GENERAL_PLURAL)) texts[key.slice(0, -GENERAL_PLURAL.length)] ??= text;
+  }
+  return texts;
+}
+
 /** A file that does not load leaves its language empty, and its texts fall back to English. */
 function createLocaleLoader() {
   const locales = buildAgentTavrelPath("/locales");
   return resourcesToBackend(async (language: string, namespace: string) => {
     const response = await fetch(`${locales}/${language}/${namespace}.json`);
     if (!response.ok) throw new Error(`The texts of "${language}" answered ${response.status}.`);
-    return (await response.json()) as ResourceKey;
+    return addPluralForms((await response.json()) as Record<string, string>);
   });
 }
 

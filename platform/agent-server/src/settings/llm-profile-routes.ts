@@ -24,6 +24,13 @@ const saveSchema = z.object({
 
 const modelMissing = "Profile requires llm.model";
 
+/** The sentences are made for conversations. Whoever tries a profile out has it before their eyes. */
+function withoutWay(verdict: LlmProfileValidation): LlmProfileValidation {
+  if (verdict.valid) return verdict;
+  const message = verdict.error.message.replace(/ (in|into) (the|its) LLM profile\./, ".");
+  return { valid: false, error: { ...verdict.error, message } };
+}
+
 export function llmProfileRoutes(
   settings: StateFile<StoredSettings>,
   secrets: SecretBox,
@@ -87,10 +94,11 @@ export function llmProfileRoutes(
     const config = sealSecrets(llm, { fields: secretFields.llm, stored, secrets });
     try {
       const access = toModelAccess(config, state, secrets);
-      return access ? await validateModel(access, request.signal) : { valid: true };
+      return access ? withoutWay(await validateModel(access, request.signal)) : { valid: true };
     } catch (error) {
       if (!(error instanceof ApiError && error.status === 422)) throw error;
-      return { valid: false, error: { type: "LLMConfigurationError", message: error.message } };
+      const { message } = error;
+      return withoutWay({ valid: false, error: { type: "LLMConfigurationError", message } });
     }
   }
 

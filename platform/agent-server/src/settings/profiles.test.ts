@@ -92,7 +92,9 @@ test.each([
     expect(result).toMatchObject(verdict);
     const broken = { ...llm, api_key: "hush\nhush" };
     const refusal = await call("POST /api/profiles/a/validate", { llm: broken });
-    expect(refusal).toMatchObject({ valid: false });
+    // The user has the profile before their eyes, and needn't be sent there.
+    const message = expect.stringMatching(/ Copy it anew\.$/);
+    expect(refusal).toMatchObject({ valid: false, error: { message } });
     expect(JSON.stringify([result, refusal])).not.toContain("hush");
   } finally {
     endpoint.close();

@@ -162,12 +162,15 @@ export function OnboardingModal({
             totalSteps={order.length}
             className="mx-4 mt-4 shrink-0 sm:mx-6 sm:mt-6"
           />
-          <div ref={railRef} className="relative min-h-0 overflow-x-hidden overflow-y-auto">
-            {order.map((name, index) => (
-              <Slide key={name} index={index} currentIndex={currentIndex}>
-                {steps[name]()}
-              </Slide>
-            ))}
+          <div ref={railRef} className="min-h-0 overflow-y-auto">
+            {/* Clipped, not hidden: Tab would scroll to a control of the step that still comes in. */}
+            <div className="relative overflow-x-clip">
+              {order.map((name, index) => (
+                <Slide key={name} index={index} currentIndex={currentIndex}>
+                  {steps[name]()}
+                </Slide>
+              ))}
+            </div>
           </div>
         </section>
         <div className="flex h-8 items-center">

@@ -45,8 +45,8 @@ export function SettingsSwitch({
     <label
       className={cn(
         "has-focus-visible:outline-contrast/40 relative flex min-w-0 items-center gap-2 rounded-lg has-focus-visible:outline-2 has-focus-visible:outline-offset-2",
-        isLabelFirst ? "w-full flex-row-reverse justify-between" : "w-fit",
-        isDisabled ? "cursor-not-allowed opacity-50" : "cursor-pointer",
+        isLabelFirst ? "w-full flex-row-reverse justify-between" : "w-fit max-w-full",
+        isDisabled ? "cursor-not-allowed" : "cursor-pointer",
       )}
     >
       <input
@@ -64,7 +64,8 @@ export function SettingsSwitch({
         }}
         className="sr-only"
       />
-      <ToggleSwitchVisual enabled={isOn} />
+      {/* Its text is read also where nothing can be switched. */}
+      <ToggleSwitchVisual enabled={isOn} className={cn(isDisabled && "opacity-50")} />
       {(children || isBeta) && (
         <span className="flex min-w-0 items-center gap-1 text-sm">
           {children}

@@ -15,7 +15,8 @@ const SECURITY_ANALYZERS: ReadonlyMap<unknown, string> = new Map([
 ]);
 
 export function resolveMaxIterations(value: unknown): number {
-  return typeof value === "number" ? value : DEFAULT_MAX_ITERATIONS;
+  // An older version has saved others, too.
+  return typeof value === "number" && Number.isSafeInteger(value) ? value : DEFAULT_MAX_ITERATIONS;
 }
 
 /** In US dollars; nothing where the user set no limit. */

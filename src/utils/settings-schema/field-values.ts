@@ -92,7 +92,8 @@ function parseNumber({ key, label, value_type }: SettingsField, text: string): n
   const number = Number(text);
   // JSON has no infinity: it would be stored as "no value".
   if (!Number.isFinite(number)) throw new Error(`Expected a numeric value, received: ${text}`);
-  if (value_type === "integer" && !Number.isInteger(number)) {
+  // One that is too large to be exact is no whole number to the agent server.
+  if (value_type === "integer" && !Number.isSafeInteger(number)) {
     throw new Error(`Expected an integer value, received: ${text}`);
   }
   const { min = -Infinity, max = Infinity } = getSettingsFieldConstraints(key) ?? {};

@@ -58,6 +58,7 @@ test.each<[changes: Partial<SettingsField> & { key?: string }, typed: FormValue,
   [{ value_type: "boolean" }, "yes", new Error("Expected a boolean value, received: yes")],
   [{ value_type: "integer" }, "5.0", 5],
   [{ value_type: "integer" }, "5.5", new Error("Expected an integer value, received: 5.5")],
+  [{ value_type: "integer" }, "1e20", new Error("Expected an integer value, received: 1e20")],
   [{ value_type: "number" }, "Infinity", new Error("Expected a numeric value, received: Infinity")],
   [
     { value_type: "integer", key: "tool_concurrency_limit" },

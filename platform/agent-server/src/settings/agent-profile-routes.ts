@@ -8,8 +8,10 @@ import { putItem, removeItem } from "./items.ts";
 import { jsonRoute } from "../http/json-route.ts";
 import { addMissingProfiles } from "./add-missing-profiles.ts";
 import { asProjectAgent } from "./as-project-agent.ts";
+import { checkWholeNumbers } from "./check-whole-numbers.ts";
 import type { SecretBox } from "./secret-box.ts";
 import { concealSecrets, sealSecrets, secretFields } from "./secret-fields.ts";
+import { agentSettingsSchema } from "./settings-schemas.ts";
 import type { StateFile } from "./state-file.ts";
 import type { StoredSettings } from "./stored-settings.ts";
 
@@ -47,6 +49,7 @@ export function agentProfileRoutes(
         `A profile of the kind "${draft.agent_kind}" can't have ${foreign.join(", ")}.`,
       );
     }
+    checkWholeNumbers(agentSettingsSchema, draft);
     settings.update((state) => {
       const stored = findByName(state, name);
       const isIdTaken = state.agent_profiles.some(({ id }) => id === received.id);

@@ -76,6 +76,15 @@ test("settings: a diff of the wrong shape changes nothing", async () => {
     detail: expect.stringContaining("agent_settings.llm.model"),
   });
   expect(await call("PATCH /api/settings", {})).toMatchObject({ status: 400 });
+  for (const diff of [
+    { conversation_settings_diff: { max_iterations: 1e20 } },
+    agent({ condenser: { max_size: 5.5 } }),
+  ]) {
+    expect(await call("PATCH /api/settings", diff)).toMatchObject({
+      status: 422,
+      detail: expect.stringContaining("must be a whole number"),
+    });
+  }
   expect(await call("GET /api/settings")).toEqual(before);
 });
 

@@ -2,6 +2,7 @@ import { z } from "zod";
 import { ApiError, type ApiRequest, type Route } from "../http/route.ts";
 import { readBody } from "../http/read-body.ts";
 import { applyAgentSettingsDiff } from "./apply-agent-settings-diff.ts";
+import { checkWholeNumbers } from "./check-whole-numbers.ts";
 import { listExperimentalFeatures } from "./experimental-features.ts";
 import { jsonRoute } from "../http/json-route.ts";
 import { isKeySet } from "./llm-profiles.ts";
@@ -51,6 +52,8 @@ export function settingsRoutes(settings: StateFile<StoredSettings>, secrets: Sec
         "At least one of agent_settings_diff, conversation_settings_diff, or misc_settings_diff must be provided",
       );
     }
+    checkWholeNumbers(agentSettingsSchema, agent_settings_diff);
+    checkWholeNumbers(conversationSettingsSchema, conversation_settings_diff);
     settings.update((state) => {
       const { agent_settings, conversation_settings, app_preferences } = state;
       if (agent_settings_diff) {

@@ -66,7 +66,8 @@ test("the user stops the agent, lets it go on, and decides what it may do", asyn
   const status = page.getByTestId("agent-status");
   // Otherwise it would begin with the command once it is told to go on.
   await expect(page.getByTestId("event-group")).toContainText("Running sleep 30");
-  await status.getByRole("button", { name: "Stop" }).click();
+  await status.getByRole("button", { name: "Stop" }).press("Enter");
+  await expect(page.getByTestId("chat-input")).toBeFocused();
   await status.getByRole("button", { name: "Resume the agent task" }).click();
   await expect(page.getByTestId("agent-message").last()).toBeVisible();
 

@@ -15,6 +15,7 @@ import {
 import { BootstrapGate } from "#/components/features/bootstrap/bootstrap-gate.tsx";
 import { RouteErrorScreen } from "#/components/features/root-layout/route-error-screen.tsx";
 import { AgentServerUIRoot } from "#/components/providers/agent-server-ui-root.tsx";
+import { createLaterComponent } from "#/components/shared/later-component.tsx";
 import { Toaster } from "#/components/shared/toaster.tsx";
 import { NavigationContextProvider } from "#/context/navigation-context-provider.tsx";
 import { useDocumentLanguage } from "#/hooks/use-document-language.ts";
@@ -40,6 +41,10 @@ const Onboarding = lazy(async () => {
   );
   return { default: Onboarding };
 });
+
+const FocusKeeper = createLaterComponent(
+  async () => (await import("#/components/shared/modals/focus-keeper.ts")).FocusKeeper,
+);
 
 /** Takes over from the script in the head. Before the paint: afterwards would be a frame too late. */
 function ColorThemeApplier() {
@@ -110,6 +115,7 @@ export default function App() {
   const isKit = useMatches().some(({ id }) => id === "routes/kit");
   return (
     <DirectionProvider direction={direction}>
+      <FocusKeeper />
       {isKit ? (
         <Outlet />
       ) : (

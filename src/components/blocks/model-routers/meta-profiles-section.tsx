@@ -1,6 +1,5 @@
 import type { MetaProfile } from "@velquin/agent-server-client";
-import { useEffect, useEffectEvent, useRef, useState } from "react";
-import { flushSync } from "react-dom";
+import { useEffect, useEffectEvent, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { usesProfileScopedRouters } from "#/api/backend-registry/profile-capabilities.ts";
 import { getBackendScopeKey } from "#/api/backend-scope-key.ts";
@@ -48,30 +47,18 @@ function Section({ onCreated, onEditingChange, ...props }: MetaProfilesSectionPr
   });
   useEffect(() => reportEditing(isEditing), [isEditing]);
 
-  // What the user has pressed is gone with the view that it stood in.
-  const viewRef = useRef<HTMLDivElement>(null);
-  function show(next: Editing | null) {
-    flushSync(() => setEditing(next));
-    if (document.activeElement === document.body) viewRef.current?.focus();
-  }
-
+  if (!editing) return <RouterList {...props} onEdit={setEditing} />;
   return (
-    <div ref={viewRef} tabIndex={-1} className="outline-none">
-      {editing ? (
-        <MetaProfileEditor
-          mode={editing.mode}
-          initial={editing.initial}
-          createsLlmProfiles={editing.mode === "create" && editing.initial.isReady}
-          onSaved={(name) => {
-            if (editing.mode === "create") onCreated?.(name);
-            show(null);
-          }}
-          onCancel={() => show(null)}
-        />
-      ) : (
-        <RouterList {...props} onEdit={show} />
-      )}
-    </div>
+    <MetaProfileEditor
+      mode={editing.mode}
+      initial={editing.initial}
+      createsLlmProfiles={editing.mode === "create" && editing.initial.isReady}
+      onSaved={(name) => {
+        if (editing.mode === "create") onCreated?.(name);
+        setEditing(null);
+      }}
+      onCancel={() => setEditing(null)}
+    />
   );
 }
 

@@ -1,5 +1,5 @@
 import { Folder } from "lucide-react";
-import { useEffect, useMemo, useRef, useState } from "react";
+import { useMemo, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { BrandButton } from "#/components/shared/buttons/brand-button.tsx";
 import { LongList } from "#/components/shared/long-list.tsx";
@@ -38,11 +38,6 @@ export function ManageWorkspacesModal({
   const [question, setQuestion] = useState<Question | null>(null);
   const groups = useMemo(() => groupByParent(workspaces), [workspaces]);
   const saved = groups.get(null) ?? [];
-  const doneRef = useRef<HTMLButtonElement>(null);
-  useEffect(() => {
-    // A folder that was removed takes its button along, and the focus with it.
-    if (document.activeElement === document.body) doneRef.current?.focus();
-  }, [workspaces, workspaceParents]);
 
   return (
     <SettingsDialog
@@ -52,7 +47,7 @@ export function ManageWorkspacesModal({
       width="lg"
       testId="manage-workspaces"
       footer={
-        <BrandButton ref={doneRef} type="button" variant="primary" onClick={onClose}>
+        <BrandButton type="button" variant="primary" onClick={onClose}>
           {t(I18nKey.HOME$DONE)}
         </BrandButton>
       }

@@ -33,36 +33,21 @@ function CardActions({ projectId, conversation, title }: CardActionsProps) {
   const [isAsking, setIsAsking] = useState(false);
   const id = conversation.conversation_id;
   const isResolved = conversation.attention === "resolved";
-  const settleId = `settle-${id}`;
-  const {
-    mutate: change,
-    mutateAsync: changeAndWait,
-    isPending,
-  } = useProjectChange(
+  const { mutate: change, isPending } = useProjectChange(
     (service, action: "settle" | "remove") =>
       action === "remove"
         ? service.removeConversation(projectId, id)
         : service.setConversationResolved(projectId, id, !isResolved),
     { failure: I18nKey.PROJECTS$UPDATE_FAILED, changesConversations: true },
   );
-  async function settle() {
-    // Says itself what has failed.
-    await changeAndWait("settle").catch(() => {});
-    // The card stands in another column by now, and has taken the focus with it.
-    requestAnimationFrame(() => {
-      if (document.activeElement !== document.body) return;
-      document.getElementById(settleId)?.focus({ preventScroll: true });
-    });
-  }
   const settleText = t(isResolved ? I18nKey.PROJECTS$REOPEN : I18nKey.PROJECTS$RESOLVE);
   const removeText = t(I18nKey.PROJECTS$REMOVE);
   return (
     <span className="ms-auto -me-1 flex gap-1">
       <CardButton
         aria-label={`${settleText} ${title}`}
-        id={settleId}
         disabled={isPending}
-        onClick={() => void settle()}
+        onClick={() => change("settle")}
       >
         {settleText}
       </CardButton>

@@ -186,6 +186,7 @@ export function Dropdown({
     >
       <div
         data-testid={testId}
+        data-serves-field
         onBlur={handleBlur}
         onMouseEnter={() => {
           clearTimeout(hoverCloseTimerRef.current);

@@ -2,6 +2,7 @@ import { Combobox } from "@base-ui/react/combobox";
 import { type ReactNode, useMemo, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { useAppearancePortalProps } from "#/components/shared/appearance-portal.tsx";
+import { isFocusReturning } from "#/components/shared/modals/pass-focus.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { autocompleteSelectorButtonClassName, ComboboxCaretIcon } from "#/ui/combobox-caret.tsx";
@@ -202,12 +203,16 @@ export function SettingsDropdownInput({
               placeholder={isLoading ? t(I18nKey.HOME$LOADING) : placeholder}
               required={required}
               onFocus={({ currentTarget }) => {
-                changeOpen(true);
+                if (!isFocusReturning()) changeOpen(true);
                 // A choice is replaced, a text of one's own edited. The press that gives the focus sets
                 // the cursor afterwards. Who types before that must not lose what he has typed.
                 const { value } = currentTarget;
                 requestAnimationFrame(() => {
-                  if (!allowsCustomValue && currentTarget.value === value) currentTarget.select();
+                  // Selecting would take the focus from a dialog that has opened meanwhile.
+                  const isFocused = document.activeElement === currentTarget;
+                  if (isFocused && !allowsCustomValue && currentTarget.value === value) {
+                    currentTarget.select();
+                  }
                 });
               }}
               onBlur={() => changeOpen(false)}

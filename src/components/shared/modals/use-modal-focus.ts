@@ -7,6 +7,7 @@ import {
   useRef,
   useState,
 } from "react";
+import { focusNearest, giveFocus, markPlace } from "./pass-focus.ts";
 import { focusFirstTabbable, getTabbableElements } from "./tabbable-elements.ts";
 
 type OpenModal = { root: HTMLElement; isElevated: () => boolean };
@@ -29,37 +30,30 @@ function isInNewModal(element: Element): boolean {
   return modal !== null && !openModals.some(({ root }) => root === modal);
 }
 
-/** What has the focus and all that it stands in, within the page's content. */
-function listFocusedPlaces(): HTMLElement[] {
+type Opener = { element: HTMLElement; place: Range };
+
+/** What has the focus. A menu is gone once something was chosen from it, but not the button that names it. */
+function findOpener(): Opener | null {
   const focused = document.activeElement;
-  // A menu is gone once something was chosen from it, but not the button that names it.
   const menuButton = focused?.closest("[role=menu]")?.getAttribute("aria-labelledby");
-  let place = menuButton ? document.getElementById(menuButton) : focused;
-  const places: HTMLElement[] = [];
-  while (place && !place.matches("main, body")) {
-    if (place instanceof HTMLElement) places.push(place);
-    place = place.parentElement;
-  }
-  return places;
+  const element = menuButton ? document.getElementById(menuButton) : focused;
+  if (!(element instanceof HTMLElement) || element === document.body) return null;
+  return { element, place: markPlace(element) };
 }
 
-function returnFocus(root: HTMLElement, openerPlaces: HTMLElement[]) {
+function returnFocus(root: HTMLElement, { element, place }: Opener) {
   const focused = document.activeElement;
   const hasMovedOn = focused !== null && focused !== document.body && !root.contains(focused);
   if (root.isConnected || hasMovedOn) return;
-  const [opener, ...around] = openerPlaces;
-  if (opener?.isConnected) {
-    opener.focus();
-    if (document.activeElement === opener) return;
-    // Some rows show their buttons only while something in them has the focus.
-    const row = around.find((place) => getTabbableElements(place).length > 0);
-    if (row) focusFirstTabbable(row);
-    opener.focus();
-    return;
-  }
   // What the dialog has deleted took its button along, but not the list in which that stood.
-  const place = topmostModalRoot() ?? openerPlaces.find(({ isConnected }) => isConnected);
-  if (place?.isConnected) focusFirstTabbable(place);
+  if (!element.isConnected) return focusNearest(place);
+  giveFocus(element);
+  if (document.activeElement === element) return;
+  // Some rows show their buttons only while something in them has the focus.
+  let row = element.parentElement;
+  while (row && getTabbableElements(row).length === 0) row = row.parentElement;
+  if (row) focusFirstTabbable(row);
+  giveFocus(element);
 }
 
 /**
@@ -73,9 +67,7 @@ export function useModalFocus({ elevated }: { elevated: boolean }): {
 } {
   const rootRef = useRef<HTMLDivElement>(null);
   // Taken while rendering: later the dialog's content may have the focus already.
-  const [openerPlaces] = useState(() =>
-    typeof document === "undefined" ? [] : listFocusedPlaces(),
-  );
+  const [opener] = useState(() => (typeof document === "undefined" ? null : findOpener()));
   /** Events that passed through the dialog's components, so also those of popovers that it opened. */
   const [ownFocusEvents] = useState(() => new WeakSet<Event>());
   const isElevated = useEffectEvent(() => elevated);
@@ -96,9 +88,9 @@ export function useModalFocus({ elevated }: { elevated: boolean }): {
     return () => {
       window.removeEventListener("focusin", pullFocusBack);
       openModals.splice(openModals.indexOf(modal), 1);
-      returnFocus(root, openerPlaces);
+      if (opener) returnFocus(root, opener);
     };
-  }, [openerPlaces, ownFocusEvents]);
+  }, [opener, ownFocusEvents]);
 
   function onKeyDown(event: KeyboardEvent) {
     const root = rootRef.current;

@@ -1,4 +1,4 @@
-import { type FocusEvent, useEffect, useRef } from "react";
+import { type FocusEvent, useLayoutEffect, useRef } from "react";
 import { useTranslation } from "react-i18next";
 import { SecretForm } from "#/components/blocks/secrets/secret-form.tsx";
 import {
@@ -15,7 +15,8 @@ const focusedFields = new Map<string, string>();
 
 function useKeptFocus(toolCallId: string) {
   const ref = useRef<HTMLElement>(null);
-  useEffect(() => {
+  // Before the focus passes on to what stands beside the card.
+  useLayoutEffect(() => {
     // The user may have gone on to something else.
     if (document.activeElement !== document.body) return;
     const field = ref.current

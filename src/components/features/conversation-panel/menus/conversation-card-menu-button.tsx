@@ -7,7 +7,6 @@ import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { cn } from "#/utils/cn.ts";
 import { isExecutionPaused } from "#/utils/conversations/execution-status.ts";
 import type { ConversationMenuEntries } from "./conversation-menu-entries.ts";
-import { usePassFocusOn } from "./use-pass-focus-on.ts";
 
 export type ConversationCardMenuButtonProps = ConversationMenuEntries & {
   isOpen: boolean;
@@ -28,7 +27,6 @@ export function ConversationCardMenuButton({
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const buttonRef = useRef<HTMLButtonElement>(null);
   const buttonId = useId();
-  usePassFocusOn(buttonRef);
   const [isOpenedByKey, setIsOpenedByKey] = useState(false);
   return (
     <>

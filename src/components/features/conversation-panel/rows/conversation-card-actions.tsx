@@ -1,5 +1,4 @@
 import { Pin } from "lucide-react";
-import { useRef } from "react";
 import { useTranslation } from "react-i18next";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
@@ -9,12 +8,9 @@ import {
   ConversationCardMenuButton,
   type ConversationCardMenuButtonProps,
 } from "../menus/conversation-card-menu-button.tsx";
-import { usePassFocusOn } from "../menus/use-pass-focus-on.ts";
 
 function PinToggle({ isPinned, onToggle }: { isPinned: boolean; onToggle: () => void }) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
-  const buttonRef = useRef<HTMLButtonElement>(null);
-  usePassFocusOn(buttonRef);
   const label = t(
     isPinned
       ? I18nKey.CONVERSATION_PANEL$UNPIN_CONVERSATION
@@ -22,7 +18,6 @@ function PinToggle({ isPinned, onToggle }: { isPinned: boolean; onToggle: () => 
   );
   return (
     <button
-      ref={buttonRef}
       type="button"
       aria-pressed={isPinned}
       aria-label={label}

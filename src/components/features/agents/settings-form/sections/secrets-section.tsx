@@ -1,6 +1,5 @@
 import type { SecretSummary } from "@velquin/agent-server-client";
-import { useRef, useState } from "react";
-import { flushSync } from "react-dom";
+import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import { SecretForm } from "#/components/blocks/secrets/secret-form.tsx";
 import { BrandButton } from "#/components/shared/buttons/brand-button.tsx";
@@ -42,7 +41,6 @@ export function SecretsSection({
   const [nameToDelete, setNameToDelete] = useState<string | null>(null);
   const [deletedNames, setDeletedNames] = useState<string[]>([]);
   const [isAdding, setIsAdding] = useState(false);
-  const additionRef = useRef<HTMLDivElement>(null);
 
   const existing = secrets.filter(({ name }) => !deletedNames.includes(name));
   const existingNames = existing.map(({ name }) => name);
@@ -53,13 +51,6 @@ export function SecretsSection({
       .filter((name) => !existingNames.includes(name) && !deletedNames.includes(name))
       .map((name) => ({ name })),
   ];
-
-  /** Button and form take each other's place, and what has the focus goes with them. */
-  function showForm(isOpen: boolean) {
-    flushSync(() => setIsAdding(isOpen));
-    if (document.activeElement !== document.body) return;
-    additionRef.current?.querySelector<HTMLElement>("input, button")?.focus();
-  }
 
   function confirmDeletion(name: string) {
     deleteSecret(name, {
@@ -117,14 +108,14 @@ export function SecretsSection({
           <SectionHint>{t(hint)}</SectionHint>
         </>
       )}
-      <div ref={additionRef}>
+      <div>
         {isAdding ? (
           <SecretForm
             mode="add"
             selectedSecret={null}
             keepOpenOnError
             onSaved={noteCreated}
-            onCancel={() => showForm(false)}
+            onCancel={() => setIsAdding(false)}
           />
         ) : (
           <BrandButton
@@ -132,7 +123,7 @@ export function SecretsSection({
             type="button"
             variant="secondary"
             isDisabled={isDisabled}
-            onClick={() => showForm(true)}
+            onClick={() => setIsAdding(true)}
           >
             {t(I18nKey.SECRETS$ADD_A_SECRET)}
           </BrandButton>

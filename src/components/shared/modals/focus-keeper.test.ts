@@ -1,0 +1,44 @@
+// @vitest-environment jsdom
+import { afterEach, beforeEach, expect, test } from "vitest";
+import { keepFocus } from "./focus-keeper.ts";
+
+let stop: () => void;
+beforeEach(() => {
+  stop = keepFocus();
+});
+afterEach(() => {
+  stop();
+  document.body.replaceChildren();
+});
+
+const element = (id: string) => document.getElementById(id) as HTMLButtonElement;
+const settle = () => new Promise((resolve) => setTimeout(resolve, 20));
+
+test.each([
+  [
+    "what follows it",
+    "<p><a href='#'>x</a><i><button id=gone></button></i></p><a href='#' id=next>",
+  ],
+  [
+    "its neighbour, at the end of a list",
+    "<ul><li id=next tabindex=0><li id=gone tabindex=0></ul><a href='#'>",
+  ],
+  ["nothing beyond its area", "<main><i id=gone tabindex=0></i></main><a href='#'>x</a>"],
+])("what goes away leaves the focus to %s", async (_, html) => {
+  document.body.innerHTML = `<div>${html}</div>`;
+  const heir = document.getElementById("next") ?? document.body;
+  element("gone").focus();
+  element("gone").remove();
+  await settle();
+  await expect.poll(() => document.activeElement).toBe(heir);
+});
+
+test("whoever has clicked beside a button is not called back when it goes", async () => {
+  document.body.innerHTML = "<div><button id=gone></button><button></button></div>";
+  element("gone").focus();
+  element("gone").blur();
+  await settle();
+  element("gone").remove();
+  await settle();
+  expect(document.activeElement).toBe(document.body);
+});

@@ -1,0 +1,59 @@
+import { useEffect } from "react";
+import { focusNearest, giveFocus, markPlace } from "./pass-focus.ts";
+
+/**
+ * Passes the focus on when what has it goes away, and gives it back to a button that was disabled only
+ * for a while. Else the keyboard, and with it a screen reader, would begin again at the top of the page.
+ * Returns the function that ends this.
+ */
+export function keepFocus(): () => void {
+  let focused: { element: HTMLElement; place: Range } | null = null;
+  let wasDisabled = false;
+  let timer: ReturnType<typeof setTimeout> | undefined;
+
+  function look() {
+    timer = undefined;
+    if (!focused) return;
+    const { element, place } = focused;
+    const isDisabled = element.matches(":disabled");
+    if (document.activeElement === document.body) {
+      if (!element.isConnected) focusNearest(place);
+      else if (wasDisabled && !isDisabled) giveFocus(element);
+      // The user has clicked beside it.
+      else if (!isDisabled) focused = null;
+    }
+    wasDisabled = isDisabled;
+  }
+  // Once all that belongs to the change has happened. A dialog gives the focus back by itself.
+  const lookSoon = () => {
+    if (focused) timer ??= setTimeout(look);
+  };
+
+  const noteFocus = () => {
+    const element = document.activeElement;
+    if (!(element instanceof HTMLElement) || element === document.body) return;
+    focused = { element, place: markPlace(element) };
+    wasDisabled = false;
+  };
+  noteFocus();
+  // Firefox tells of nothing when an element goes, and no browser when a button is enabled again.
+  const observer = new MutationObserver(() => {
+    if (document.activeElement === document.body || focused?.element.matches(":disabled"))
+      lookSoon();
+  });
+  observer.observe(document, { subtree: true, childList: true, attributeFilter: ["disabled"] });
+  document.addEventListener("focusin", noteFocus);
+  document.addEventListener("focusout", lookSoon);
+  return () => {
+    observer.disconnect();
+    clearTimeout(timer);
+    document.removeEventListener("focusin", noteFocus);
+    document.removeEventListener("focusout", lookSoon);
+  };
+}
+
+/** Stands once on the page, beside all that can have the focus. */
+export function FocusKeeper() {
+  useEffect(keepFocus, []);
+  return null;
+}

@@ -1,0 +1,52 @@
+import { isTouchPrimaryDevice } from "#/utils/browser/device.ts";
+import { getTabbableElements } from "./tabbable-elements.ts";
+
+/** Whoever works in one of these doesn't want to be taken out of it. */
+const AREAS = "main, nav, [role=dialog]";
+
+const LISTS = "ul, ol, [role=list]";
+
+/** Bears this mark: a part whose controls are all there for one field, to which the user goes back. */
+const SERVING = "[data-serves-field]";
+const FIELDS = "textarea:enabled, [role=combobox]:enabled";
+
+/** Where the element stands. The browser keeps it right when the element goes, and what is around it. */
+export function markPlace(element: Element): Range {
+  const place = document.createRange();
+  place.setStartBefore(element);
+  place.collapse(true);
+  return place;
+}
+
+let isReturning = false;
+
+/** For what opens when the user comes to it: this time, the focus has come by itself. */
+export const isFocusReturning = (): boolean => isReturning;
+
+export function giveFocus(element: HTMLElement): void {
+  isReturning = true;
+  element.focus({ preventScroll: true });
+  isReturning = false;
+}
+
+function findNearest(place: Range): HTMLElement | undefined {
+  const { startContainer } = place;
+  let part = startContainer instanceof Element ? startContainer : startContainer.parentElement;
+  const servedField = part?.closest(SERVING)?.querySelector<HTMLElement>(FIELDS);
+  if (servedField) return servedField;
+  while (part instanceof HTMLElement && part !== document.body) {
+    const stops = getTabbableElements(part);
+    const next = stops.find((stop) => place.comparePoint(stop, 0) > 0);
+    const isArea = part.matches(AREAS);
+    if (next || isArea || (stops.length > 0 && part.matches(LISTS))) return next ?? stops.at(-1);
+    part = part.parentElement;
+  }
+}
+
+/** Focuses what follows the place in its area. In a list, the entry before it comes first. */
+export function focusNearest(place: Range): void {
+  const nearest = findNearest(place);
+  // On a phone, the keyboard would come up.
+  const isUnasked = nearest?.matches("input, textarea") && isTouchPrimaryDevice();
+  if (nearest && !isUnasked) giveFocus(nearest);
+}

@@ -36,6 +36,7 @@ test("the user sees all that they allow, and allows nothing in haste", async ({
   await pressKeys();
   await expect(confirm).toBeInViewport();
   await expect(confirm).toBeEnabled();
+  await expect(confirm).toHaveAccessibleDescription(/^terminal command echo one #.* U\+202Eend/);
 
   // What the user writes instead is no consent.
   await composer.fill("No, rather");

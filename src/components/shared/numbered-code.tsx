@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useMemo, useRef, useState } from "react";
+import { memo, type ReactNode, useEffect, useMemo, useRef, useState } from "react";
 import { useColorTheme } from "#/hooks/use-color-theme.ts";
 import { watchNearView } from "./near-view.ts";
 import type { SyntaxNode } from "./syntax-highlighting/highlight-code.ts";
@@ -43,10 +43,19 @@ function cutIntoBlocks(text: string): { blocks: Block[]; width: number } {
   return { blocks, width };
 }
 
-type CodeBlockProps = { block: Block; tokens: string | undefined; numberWidth: number };
+type CodeBlockProps = Pick<Block, "firstLine" | "lineCount" | "text"> & {
+  tokens: string | undefined;
+  /** Without one the lines have no numbers. */
+  numberWidth?: number;
+};
 
-function CodeBlock({ block, tokens, numberWidth }: CodeBlockProps) {
-  const { firstLine, lineCount, text } = block;
+const CodeBlock = memo(function CodeBlock({
+  firstLine,
+  lineCount,
+  text,
+  tokens,
+  numberWidth,
+}: CodeBlockProps) {
   const ref = useRef<HTMLDivElement>(null);
   const [isNear, setIsNear] = useState(false);
   const hasColors = tokens !== undefined;
@@ -70,25 +79,35 @@ function CodeBlock({ block, tokens, numberWidth }: CodeBlockProps) {
       className="flex gap-4 px-4 [content-visibility:auto]"
       style={{ containIntrinsicHeight: `${lineCount * LINE_HEIGHT_REM}rem` }}
     >
-      <span
-        aria-hidden
-        className="text-muted shrink-0 text-end whitespace-pre select-none"
-        style={{ minWidth: `${numberWidth}ch` }}
-      >
-        {Array.from({ length: lineCount }, (_, index) => firstLine + index).join("\n")}
-      </span>
+      {numberWidth && (
+        <span
+          aria-hidden
+          className="text-muted shrink-0 text-end whitespace-pre select-none"
+          style={{ minWidth: `${numberWidth}ch` }}
+        >
+          {Array.from({ length: lineCount }, (_, index) => firstLine + index).join("\n")}
+        </span>
+      )}
       <code className="whitespace-pre" style={{ color: style['code[class*="language-"]']?.color }}>
         {code}
       </code>
     </div>
   );
-}
+});
 
 /**
- * Code of any length, with the numbers of its lines. The browser lays out only the blocks in view, and
+ * Code of any length, by default with the numbers of its lines. The browser lays out only the blocks in view, and
  * only those have colours, but all of them can be searched and selected.
  */
-export function NumberedCode({ text, language }: { text: string; language: string }) {
+export function NumberedCode({
+  text,
+  language,
+  hasNumbers = true,
+}: {
+  text: string;
+  language?: string;
+  hasNumbers?: boolean;
+}) {
   const { blocks, width } = useMemo(() => cutIntoBlocks(text), [text]);
   const tokens = useBlockTokens(text, language, blocks);
   const last = blocks.at(-1);
@@ -99,9 +118,11 @@ export function NumberedCode({ text, language }: { text: string; language: strin
       {blocks.map((block, index) => (
         <CodeBlock
           key={block.firstLine}
-          block={block}
+          firstLine={block.firstLine}
+          lineCount={block.lineCount}
+          text={block.text}
           tokens={tokens?.[index]}
-          numberWidth={numberWidth}
+          numberWidth={hasNumbers ? numberWidth : undefined}
         />
       ))}
     </div>

@@ -99,6 +99,7 @@ const isObservationOf =
 export const isBashActionEvent = isActionOf("command");
 export const isThinkAction = isActionOf("think");
 export const isFinishAction = isActionOf("finish");
+export const isAskUserAction = isActionOf("question");
 export const isBashObservationEvent = isObservationOf("command");
 export const isThinkObservation = isObservationOf("think");
 export const isTaskTrackerObservation = isObservationOf("tasks");

@@ -85,7 +85,8 @@ export function AgentStatusRow({
           isLabelHidden && "sr-only",
         )}
       >
-        {label}
+        {/* What stands above is read out there. */}
+        {!isLabelHidden && label}
       </span>
       <span className="flex shrink-0" title={label}>
         {marks[kind]}

@@ -3,7 +3,11 @@ import { CODE_BLOCK_STYLE } from "#/components/shared/syntax-highlighting/code-b
 import { ThemedSyntaxHighlighter } from "#/components/shared/syntax-highlighting/themed-syntax-highlighter.tsx";
 import { cn } from "#/utils/cn.ts";
 import { CopyableCodeBlock } from "./copyable-code-block.tsx";
+import { LongCode } from "./long-code.tsx";
 import { MermaidDiagram } from "./mermaid-diagram.tsx";
+
+/** A longer block is drawn only where it is in view. */
+const LONGEST_WHOLE_CODE = 10_000;
 
 const HighlightedCode = memo(function HighlightedCode({
   language,
@@ -32,6 +36,13 @@ export function MarkdownCode({
   const isText = !children || code !== "";
   const [, language] = (isText && /language-(\w+)/.exec(className ?? "")) || [];
 
+  if (text.length > LONGEST_WHOLE_CODE && (language || text.includes("\n"))) {
+    return (
+      <CopyableCodeBlock text={text}>
+        <LongCode text={text} language={language} />
+      </CopyableCodeBlock>
+    );
+  }
   if (language) {
     const block = <HighlightedCode language={language} text={text} />;
     return language === "mermaid" ? <MermaidDiagram source={text} fallback={block} /> : block;

@@ -9,6 +9,12 @@ const word = (value: string, properties = {}) => ({
   properties: { dataStreamWord: "", ...properties },
   children: [{ type: "text", value }],
 });
+const unread = (...children: object[]) => ({
+  type: "element",
+  tagName: "span",
+  properties: { ariaHidden: "true" },
+  children,
+});
 const fading = (delay: string) => ({
   className: ["stream-word-fade"],
   style: `animation-delay:${delay}`,
@@ -46,14 +52,10 @@ test("a word fades in from when it arrived, wherever in the source it stands", (
 
   const text = (value: string) => ({ type: "text", value });
   expect(tree.children).toEqual([
-    word("Old"),
-    text(" "),
-    { type: "element", tagName: "a", properties: {}, children: [word("here")] },
-    text(" "),
-    word("came", fading("-100ms")),
-    text(" "),
+    unread(word("Old"), text(" ")),
+    { type: "element", tagName: "a", properties: {}, children: [unread(word("here"))] },
+    unread(text(" "), word("came", fading("-100ms")), text(" ")),
     code,
-    text(" "),
-    word("last", fading("-50ms")),
+    unread(text(" "), word("last", fading("-50ms"))),
   ]);
 });

@@ -32,17 +32,20 @@ export function streamWordFadePlugin({
 }): (tree: Root) => void {
   let offset = 0;
 
-  function splitWords(text: string): ElementContent[] {
+  function splitWords(text: string): Element {
     // The tree doesn't tell where in the source a text stands; but it stands there as it is, unless
     // it holds escaped characters, and after the text before it.
     const found = source.indexOf(text.trim(), offset);
     if (found >= 0) offset = found - (text.length - text.trimStart().length);
-    return (text.match(/\s+|\S+/g) ?? []).map((run) => {
+    const children = (text.match(/\s+|\S+/g) ?? []).map((run): ElementContent => {
       const arrivedAt = clock.revealedAt(blockStart + offset);
       offset += run.length;
       if (!run.trim()) return { type: "text", value: run };
       return createWord(run, arrivedAt === undefined ? Infinity : now - arrivedAt);
     });
+    // Screen readers take notice of each element that comes or goes, and where these are many they drop
+    // what they should read. They get the text once its block is complete.
+    return { type: "element", tagName: "span", properties: { ariaHidden: "true" }, children };
   }
 
   function visit(node: Nodes): void {

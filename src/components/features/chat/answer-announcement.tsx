@@ -1,35 +1,65 @@
-import { useState } from "react";
+import { memo, useEffect, useState } from "react";
 import { getMarkdownText } from "#/components/blocks/markdown/parse-markdown.ts";
-import type { UiEvent } from "#/types/conversation-event.ts";
-import { isFinishAction, isMessageEvent } from "#/utils/conversations/event-guards.ts";
-import { getMessageDisplayText } from "./messages/message-display-text.ts";
-import { splitThinkTag } from "./steps/event-texts.ts";
+import type { ConversationEvent } from "#/types/conversation-event.ts";
+import { isChatVisibleEvent } from "#/utils/conversations/chat-visibility.ts";
+import {
+  isActionEvent,
+  isAskUserAction,
+  isFinishAction,
+  isMessageEvent,
+} from "#/utils/conversations/event-guards.ts";
 import { readText } from "#/utils/conversations/tool-record.ts";
+import { readAskUserOptions } from "./list/read-ask-user-options.ts";
+import { getMessageDisplayText } from "./messages/message-display-text.ts";
+import { ANNOUNCED_MS } from "./shared/announced-ms.ts";
+import { splitThinkTag } from "./steps/event-texts.ts";
 
-function readAnswer(event: UiEvent | undefined): string {
-  if (event?.source !== "agent") return "";
-  if (isMessageEvent(event)) return splitThinkTag(getMessageDisplayText(event), false).message;
-  return isFinishAction(event) ? readText(event.action.message) : "";
+/** The agent says something, or asks the user. */
+const isSpoken = (event: ConversationEvent): boolean =>
+  event.source === "agent" &&
+  isChatVisibleEvent(event) &&
+  (isMessageEvent(event) || isFinishAction(event) || isAskUserAction(event));
+
+function readSpoken(event: ConversationEvent): string {
+  if (isMessageEvent(event)) {
+    return getMarkdownText(splitThinkTag(getMessageDisplayText(event), false).message);
+  }
+  if (!isActionEvent(event)) return "";
+  const { action } = event;
+  if (!isAskUserAction(event)) return getMarkdownText(readText(action.message));
+  const options = readAskUserOptions(action).map(({ label }) => label);
+  return [readText(action.question), ...options].join("\n");
 }
 
+const Spoken = memo(function Spoken({ event }: { event: ConversationEvent }) {
+  return <p>{readSpoken(event)}</p>;
+});
+
 /**
- * Reads the agent's answers to who can't see them, each once it is complete. The messages themselves
- * are no live region: they change with every word, and come and go as the reader scrolls.
+ * Reads what the agent says to who can't see it, each message once it is complete. The messages
+ * themselves are no live region: they change with every word, and come and go as the reader scrolls.
  */
-export function AnswerAnnouncement({
-  newestEvent,
+export const AnswerAnnouncement = memo(function AnswerAnnouncement({
+  events,
   isHistoryReady,
 }: {
-  newestEvent: UiEvent | undefined;
+  events: readonly ConversationEvent[];
   /** What was there before the conversation was opened is no news. */
   isHistoryReady: boolean;
 }) {
-  const [knownId, setKnownId] = useState(newestEvent?.id);
-  if (!isHistoryReady && newestEvent?.id !== knownId) setKnownId(newestEvent?.id);
-  const isNews = isHistoryReady && newestEvent?.id !== knownId;
+  const newestId = events.at(-1)?.id;
+  const [toldId, setToldId] = useState(newestId);
+  const news = events.slice(events.findLastIndex(({ id }) => id === toldId) + 1).filter(isSpoken);
+  const hasNews = isHistoryReady && news.length > 0;
+  if (!hasNews && newestId !== toldId) setToldId(newestId);
+  useEffect(() => {
+    if (!hasNews) return;
+    const timer = setTimeout(() => setToldId(newestId), ANNOUNCED_MS);
+    return () => clearTimeout(timer);
+  }, [hasNews, newestId]);
   return (
     <div aria-live="polite" data-testid="answer-announcement" className="sr-only">
-      {isNews && getMarkdownText(readAnswer(newestEvent))}
+      {hasNews && news.map((event) => <Spoken key={event.id} event={event} />)}
     </div>
   );
-}
+});

@@ -36,10 +36,7 @@ const NO_ATTACHMENTS = { images: [], files: [], imagesMarkedUploadAsFile: [] };
 function StartingPill() {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   return (
-    <span
-      role="status"
-      className="border-border bg-surface-raised flex h-7 items-center gap-2 rounded-full border px-3 text-xs"
-    >
+    <span className="border-border bg-surface-raised flex h-7 items-center gap-2 rounded-full border px-3 text-xs">
       <span
         aria-hidden
         className="bg-warning size-2 animate-pulse rounded-full motion-reduce:animate-none"
@@ -82,14 +79,16 @@ export const ChatBottomStack = memo(function ChatBottomStack({
 
   return (
     <div className="relative flex flex-col gap-2 pb-3">
+      {!chat.isSandboxGone && !hitBottom && (
+        <div className="pointer-events-none absolute inset-x-0 bottom-full z-10 flex justify-center pb-3">
+          <ScrollToBottomButton onClick={scrollDomToBottom} />
+        </div>
+      )}
       {!chat.isSandboxGone && (
-        <div className="pointer-events-none absolute inset-x-0 bottom-full z-10 flex items-end justify-between pb-3">
-          <div className="flex flex-1 items-center gap-2">
-            <ConfirmationModeIndicator />
-            {isStarting && !isTask && !hasPending && <StartingPill />}
-          </div>
-          {!hitBottom && <ScrollToBottomButton onClick={scrollDomToBottom} />}
-          <div className="flex-1" />
+        // Not over the messages, whose last line it would cover.
+        <div className="flex items-center gap-2 pt-2 empty:hidden">
+          <ConfirmationModeIndicator />
+          {isStarting && !isTask && !hasPending && <StartingPill />}
         </div>
       )}
       {conversationId && (
@@ -118,7 +117,9 @@ export const ChatBottomStack = memo(function ChatBottomStack({
             />
           )}
           <CompactAgentStatusContext
-            value={isTask || hasPending || curAgentState === AgentState.RUNNING}
+            value={
+              isTask || hasPending || chat.isSessionStarting || curAgentState === AgentState.RUNNING
+            }
           >
             <InteractiveChatBox onSubmit={onSubmit} disabled={isClosed} />
           </CompactAgentStatusContext>

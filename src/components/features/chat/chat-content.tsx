@@ -53,7 +53,7 @@ export function ChatContent({
       {goal?.active && <GoalStatusMessage status={goal} />}
       <AnswerAnnouncement
         key={conversationId}
-        newestEvent={chat.renderableEvents.at(-1)}
+        events={chat.events}
         isHistoryReady={chat.socket?.isHistoryReady ?? false}
       />
     </WorkspaceFilesProvider>

@@ -30,6 +30,7 @@ type BrandButtonProps = {
   name?: string;
   ariaLabel?: string;
   "aria-busy"?: boolean;
+  "aria-describedby"?: string;
   "aria-haspopup"?: "menu" | "dialog" | "listbox" | boolean;
   "aria-expanded"?: boolean;
   ref?: Ref<HTMLButtonElement>;

@@ -7,11 +7,12 @@ import {
   highlightInBackground,
   recallHighlighting,
 } from "./highlight-in-background.ts";
+import { PlainCode } from "./plain-code.tsx";
 import { renderCodeTokens } from "./render-code-tokens.tsx";
 import { SYNTAX_STYLES } from "./syntax-styles.ts";
 
 // Beyond this the page needs too long to draw the tokens, of which there is one for every 4 letters.
-const MAX_COLORED_LENGTH = 100_000;
+const MAX_COLORED_LENGTH = 20_000;
 
 /** The code's tokens, or null while it has no colours. What a growing text has got last is plain. */
 function useHighlighting(code: string, language: string): Highlighting {
@@ -41,10 +42,20 @@ export default function SyntaxHighlighter({
   const style = SYNTAX_STYLES[useColorTheme()];
   const code = [children].flat().join("");
   const tokens = useHighlighting(code, language);
+  // Long lines scroll: the keyboard must get there too.
+  const tabIndex = props.wrapLongLines ? undefined : 0;
+  if (code.length > MAX_COLORED_LENGTH) {
+    return (
+      <PlainCode tabIndex={tabIndex} {...props}>
+        {code}
+      </PlainCode>
+    );
+  }
   return (
     <Highlighter
-      // Long lines scroll: the keyboard must get there too.
-      tabIndex={props.wrapLongLines ? undefined : 0}
+      // Into an element that is there already, React needs too long to put many new ones.
+      key={tokens ? "colored" : "plain"}
+      tabIndex={tabIndex}
       renderer={renderCodeTokens}
       {...props}
       style={style}

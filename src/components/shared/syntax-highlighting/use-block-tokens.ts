@@ -23,5 +23,7 @@ export function useBlockTokens(
     });
     return () => request.abort();
   }, [code, language, blocks]);
-  return latest?.code === code ? latest.tokens : null;
+  if (!latest?.tokens || !code.startsWith(latest.code)) return null;
+  // What a text has got since may have gone on in the last block.
+  return latest.code === code ? latest.tokens : latest.tokens.slice(0, -1);
 }

@@ -20,21 +20,14 @@ import { useEventStore } from "#/stores/event-store.ts";
 import type { AskUserClosure } from "#/utils/conversations/ask-user-answers.ts";
 import { isAskUserAnswerEvent } from "#/utils/conversations/chat-visibility.ts";
 import { isMessageEvent } from "#/utils/conversations/event-guards.ts";
-import { isRecord } from "#/utils/data/is-record.ts";
 import { cn } from "#/utils/cn.ts";
 import { readText } from "#/utils/conversations/tool-record.ts";
 import { ReactionBar } from "../messages/reaction-bar.tsx";
+import { type AskUserOption, readAskUserOptions } from "./read-ask-user-options.ts";
 
 const ASK_USER_FEATURE_KEY = "ask_user";
 
 type Answer = { optionIndex?: number; text?: string };
-type Option = { label: string; consequence: string };
-
-const readOptions = ({ options }: ToolRecord): Option[] =>
-  (Array.isArray(options) ? options : []).filter(isRecord).map(({ label, consequence }) => ({
-    label: readText(label),
-    consequence: readText(consequence),
-  }));
 
 /** Answers that are being written, by question: a row goes when it is out of view. */
 const useDrafts = create<Readonly<Record<string, string>>>()(() => ({}));
@@ -99,7 +92,7 @@ function QuestionForm({
   onAnswer,
 }: {
   askId: string;
-  options: Option[];
+  options: AskUserOption[];
   recommended: unknown;
   isSending: boolean;
   onAnswer: (answer: Answer) => void;
@@ -186,7 +179,7 @@ export function AskUserCard({
     closing && isAskUserAnswerEvent(closing) && closing.ask_id === askId ? closing : undefined;
   const isOpen = !closing && !isAnswered;
   const isInteractive = isOpen && isFeatureOn && !planner && !readOnly && conversationId !== null;
-  const options = readOptions(action);
+  const options = readAskUserOptions(action);
 
   function getStatus(): I18nKey {
     if (answer || isAnswered) return I18nKey.ASK_USER$ANSWERED;

@@ -1,6 +1,6 @@
 import { useMutation } from "@tanstack/react-query";
 import { TriangleAlert } from "lucide-react";
-import { useEffect, useEffectEvent, useMemo, useRef } from "react";
+import { type RefObject, useEffect, useEffectEvent, useId, useMemo, useRef } from "react";
 import { useTranslation } from "react-i18next";
 import { create } from "zustand";
 import { EventService } from "#/api/event-service.ts";
@@ -14,12 +14,15 @@ import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { useEventStore } from "#/stores/event-store.ts";
 import { AgentState } from "#/types/agent-state.ts";
+import type { ConversationEvent } from "#/types/conversation-event.ts";
 import { isActionEvent } from "#/utils/conversations/event-guards.ts";
 import { ActionSecurityRisk } from "#/utils/conversations/execution-status.ts";
 import { isMacPlatform } from "#/utils/browser/device.ts";
+import { useOptionalScrollContext } from "../shared/chat-scroll-context.tsx";
 import { hasTypedText } from "../use-plan-build-shortcut.ts";
 import { WholeAction } from "../steps/whole-action.tsx";
-import { findWaitingActions } from "./find-waiting-actions.ts";
+import { findWaitingActions, type WaitingAction } from "./find-waiting-actions.ts";
+import { QuestionAnnouncement } from "./question-announcement.tsx";
 import { useReadFromStart } from "./use-read-from-start.ts";
 
 /** The actions that the user has decided about, until the agent reports what it does. */
@@ -82,34 +85,27 @@ function useWaitingActions(isAsking: boolean) {
   return useMemo(() => (events ? findWaitingActions(events) : []), [events]);
 }
 
-export function ConfirmationButtons() {
+/** What the agent wants to do, whole, with the answers. */
+function Question({
+  event,
+  actions,
+  questionRef,
+  startRef,
+  answersRef,
+  isReady,
+  onAnswer,
+}: {
+  event: ConversationEvent;
+  actions: readonly WaitingAction[];
+  /** Without the answers. */
+  questionRef: RefObject<HTMLDivElement | null>;
+  startRef: RefObject<HTMLDivElement | null>;
+  answersRef: RefObject<HTMLDivElement | null>;
+  isReady: boolean;
+  onAnswer: (accept: boolean) => void;
+}) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
-  const pending = usePendingConfirmation();
-  const questionRef = useRef<HTMLDivElement>(null);
-  const isReady = useIsAnswerable(questionRef, pending?.event.id);
-  const confirmationRef = useRef<HTMLDivElement>(null);
-  useReadFromStart(confirmationRef, pending?.event.id);
-  const handleKey = useEffectEvent((event: KeyboardEvent) => {
-    if (event.repeat || !(event.metaKey || event.ctrlKey)) return;
-    const isRejection = event.shiftKey && event.key === "Backspace";
-    if (!isRejection && event.key !== "Enter") return;
-    const isWriting = isMessageBegun() || hasTypedText(document.activeElement);
-    const isCovered = document.querySelector("[aria-modal=true]") !== null;
-    if (isWriting || isCovered) return;
-    event.preventDefault();
-    if (isReady) pending?.answer(!isRejection);
-    else questionRef.current?.scrollIntoView({ block: "nearest" });
-  });
-  const isShown = pending !== null;
-  useEffect(() => {
-    if (!isShown) return;
-    // Before the composer, which sends its text with the same keys and is empty afterwards.
-    document.addEventListener("keydown", handleKey, true);
-    return () => document.removeEventListener("keydown", handleKey, true);
-  }, [isShown]);
-  if (!pending) return null;
-
-  const { event, actions, answer } = pending;
+  const actionsId = useId();
   const isMac = isMacPlatform();
   const isRisky = [event, ...actions].some(
     (action) => isActionEvent(action) && action.security_risk === ActionSecurityRisk.HIGH,
@@ -131,31 +127,23 @@ export function ConfirmationButtons() {
     },
   ];
   return (
-    <div
-      ref={confirmationRef}
-      data-testid="confirmation"
-      className="flex flex-col gap-3 pt-2 pb-10"
-    >
-      {isRisky && (
-        <div
-          role="alert"
-          className="bg-danger-soft text-danger-soft-foreground flex items-center gap-2.5 rounded-lg px-3 py-2 text-sm"
-        >
-          <TriangleAlert aria-hidden size={18} className="shrink-0" />
-          <span className="font-semibold whitespace-nowrap">{t(I18nKey.COMMON$HIGH_RISK)}</span>
-          {t(I18nKey.CHAT_INTERFACE$HIGH_RISK_WARNING)}
-        </div>
-      )}
-      {actions.map((action) => (
-        <WholeAction key={action.id} event={action} />
-      ))}
-      <div
-        ref={questionRef}
-        className="flex scroll-mb-16 flex-wrap items-center justify-between gap-3"
-      >
-        <p role="status" className="text-sm font-medium">
-          {t(I18nKey.CHAT_INTERFACE$USER_ASK_CONFIRMATION)}
-        </p>
+    <div data-testid="confirmation" className="flex flex-col gap-3 pt-2">
+      <div ref={questionRef} id={actionsId} className="relative flex flex-col gap-3">
+        {/* As much as someone has to see of its beginning. */}
+        <div ref={startRef} className="pointer-events-none absolute h-16 w-px" />
+        {isRisky && (
+          <div className="bg-danger-soft text-danger-soft-foreground flex items-center gap-2.5 rounded-lg px-3 py-2 text-sm">
+            <TriangleAlert aria-hidden size={18} className="shrink-0" />
+            <span className="font-semibold whitespace-nowrap">{t(I18nKey.COMMON$HIGH_RISK)}</span>
+            {t(I18nKey.CHAT_INTERFACE$HIGH_RISK_WARNING)}
+          </div>
+        )}
+        {actions.map((action) => (
+          <WholeAction key={action.id} event={action} />
+        ))}
+      </div>
+      <div ref={answersRef} className="flex flex-wrap items-center justify-between gap-3">
+        <p className="text-sm font-medium">{t(I18nKey.CHAT_INTERFACE$USER_ASK_CONFIRMATION)}</p>
         <div className="flex gap-2">
           {buttons.map(({ accept, label, name, tooltip, hint }) => (
             <StyledTooltip key={label} content={t(tooltip)} placement="top">
@@ -163,8 +151,9 @@ export function ConfirmationButtons() {
                 type="button"
                 variant={accept ? "primary" : "secondary"}
                 ariaLabel={t(name)}
+                aria-describedby={actionsId}
                 isDisabled={!isReady}
-                onClick={() => answer(accept)}
+                onClick={() => onAnswer(accept)}
               >
                 {t(label)}
                 <span aria-hidden className="hidden text-xs opacity-60 sm:inline">
@@ -176,5 +165,49 @@ export function ConfirmationButtons() {
         </div>
       </div>
     </div>
+  );
+}
+
+export function ConfirmationButtons() {
+  const pending = usePendingConfirmation();
+  const questionRef = useRef<HTMLDivElement>(null);
+  const startRef = useRef<HTMLDivElement>(null);
+  const isStartSeen = useReadFromStart(startRef, pending?.event.id);
+  const answersRef = useRef<HTMLDivElement>(null);
+  const isReady = useIsAnswerable(answersRef, pending?.event.id) && isStartSeen;
+  const scroll = useOptionalScrollContext();
+  const handleKey = useEffectEvent((event: KeyboardEvent) => {
+    if (event.repeat || !(event.metaKey || event.ctrlKey)) return;
+    const isRejection = event.shiftKey && event.key === "Backspace";
+    if (!isRejection && event.key !== "Enter") return;
+    const isWriting = isMessageBegun() || hasTypedText(document.activeElement);
+    const isCovered = document.querySelector("[aria-modal=true]") !== null;
+    if (isWriting || isCovered) return;
+    event.preventDefault();
+    if (isReady) pending?.answer(!isRejection);
+    else scroll?.scrollDomToBottom();
+  });
+  const isShown = pending !== null;
+  useEffect(() => {
+    if (!isShown) return;
+    // Before the composer, which sends its text with the same keys and is empty afterwards.
+    document.addEventListener("keydown", handleKey, true);
+    return () => document.removeEventListener("keydown", handleKey, true);
+  }, [isShown]);
+  return (
+    <>
+      <QuestionAnnouncement questionRef={questionRef} subject={pending?.event.id} />
+      {pending && (
+        <Question
+          questionRef={questionRef}
+          event={pending.event}
+          actions={pending.actions}
+          startRef={startRef}
+          answersRef={answersRef}
+          isReady={isReady}
+          onAnswer={pending.answer}
+        />
+      )}
+    </>
   );
 }

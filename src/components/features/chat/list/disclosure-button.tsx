@@ -17,6 +17,7 @@ export function DisclosureButton({
   isOpen,
   isBusy = false,
   children,
+  "aria-describedby": description,
   ...attributes
 }: DisclosureButtonProps) {
   const titleId = useId();
@@ -24,7 +25,9 @@ export function DisclosureButton({
     <button
       type="button"
       aria-expanded={isOpen}
-      aria-describedby={attributes["aria-label"] && titleId}
+      aria-describedby={
+        [attributes["aria-label"] && titleId, description].filter(Boolean).join(" ") || undefined
+      }
       {...attributes}
       className="text-muted hover:text-foreground flex w-fit max-w-full cursor-pointer items-center gap-1.5 py-0.5 text-start text-sm"
     >

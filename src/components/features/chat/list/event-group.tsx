@@ -1,4 +1,4 @@
-import { type ReactNode, useId } from "react";
+import { type ReactNode, useEffect, useId, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
@@ -22,6 +22,18 @@ function useSummary(steps: readonly Step[]): string {
       return t(key, { count, context: forms.join("_") || undefined });
     })
     .join(t(I18nKey.EVENT_GROUP$SUMMARY_SEPARATOR));
+}
+
+/** How far a start is that was read out last. */
+let announcedStart: string | undefined;
+
+/** The page on which a start begins gives way to its conversation's, which shows the same once more. */
+function useIsAnnounced(start: string | undefined): boolean {
+  const [announcedBefore] = useState(announcedStart);
+  useEffect(() => {
+    if (start) announcedStart = start;
+  }, [start]);
+  return start !== undefined && start === announcedBefore;
 }
 
 /** One line for a run of steps, which opens to show them. */
@@ -64,6 +76,9 @@ export function EventGroup({
     session?.phase === "pending" ||
     session?.phase === "connecting" ||
     (isLive && session?.phase !== "failed");
+  const isAnnounced = useIsAnnounced(
+    session && isBusy ? `${session.id} ${getSessionLiveLabel(session)}` : undefined,
+  );
   const results = steps.map(({ event }) =>
     isObservationEvent(event) ? getObservationResultStatus(event) : getAcpToolCallStatus(event),
   );
@@ -87,7 +102,7 @@ export function EventGroup({
         </DisclosureButton>
       </TimeTooltip>
       <span role="status" aria-atomic className="sr-only">
-        {isBusy && title}
+        {isBusy && !isAnnounced && title}
       </span>
       {isOpen && (
         <div

@@ -1,28 +1,40 @@
-import { type RefObject, useEffect, useEffectEvent, useRef } from "react";
+import { type RefObject, useEffect, useState } from "react";
 import { useOptionalScrollContext } from "../shared/chat-scroll-context.tsx";
 
+/** All but what rounding may cut off. */
+const WHOLE = 0.9;
+
 /**
- * The chat follows its end, where a text that is longer than the screen would hide how it begins.
- * Each new subject of the element is shown from its start instead, unless the reader is elsewhere.
+ * Whether the reader has seen how a subject begins. The chat follows its end, where a text that is longer
+ * than the screen would hide its beginning: whoever gets to that end without having seen it is taken
+ * there first. Once it has been seen, it may go away and come back.
  */
 export function useReadFromStart(
-  elementRef: RefObject<HTMLElement | null>,
+  /** The first lines of what has to be read. */
+  startRef: RefObject<Element | null>,
   subject: string | undefined,
-): void {
+): boolean {
   const scroll = useOptionalScrollContext();
-  const isFollowing = useEffectEvent(() => scroll?.hitBottom ?? false);
-  // It may go away and come back, which the reader doesn't need to read again.
-  const shown = useRef<string>(undefined);
+  const [seen, setSeen] = useState<string>();
+  const isSeen = subject !== undefined && seen === subject;
+
   useEffect(() => {
-    if (!subject || subject === shown.current || !isFollowing()) return;
-    // The chat has to come to rest at its end first, or it would take this for growth and go there.
-    let frame = requestAnimationFrame(() => {
-      frame = requestAnimationFrame(() => {
-        shown.current = subject;
-        // What fits on the screen stays at the end.
-        elementRef.current?.scrollIntoView({ block: "start" });
-      });
-    });
-    return () => cancelAnimationFrame(frame);
-  }, [elementRef, subject]);
+    const start = startRef.current;
+    if (!start || !subject || isSeen) return;
+    const observer = new IntersectionObserver(
+      (entries) => {
+        if (entries.some(({ intersectionRatio }) => intersectionRatio >= WHOLE)) setSeen(subject);
+      },
+      { threshold: WHOLE },
+    );
+    observer.observe(start);
+    return () => observer.disconnect();
+  }, [startRef, subject, isSeen]);
+
+  const isAtEnd = scroll?.hitBottom ?? false;
+  const readFromStart = scroll?.readFromStart;
+  useEffect(() => {
+    if (startRef.current && subject && !isSeen && isAtEnd) readFromStart?.(startRef.current);
+  }, [startRef, subject, isSeen, isAtEnd, readFromStart]);
+  return isSeen;
 }

@@ -61,6 +61,7 @@ export function ChatMessage({
     <div className={cn("flex flex-col gap-1 pb-2", isUser && "items-end")}>
       <article
         data-testid={`${type}-message`}
+        aria-label={t(isUser ? I18nKey.TRANSCRIPT_EXPORT$USER : I18nKey.CHAT_INTERFACE$ASSISTANT)}
         data-active={isActive || undefined}
         onMouseEnter={() => setIsActive(true)}
         onMouseLeave={() => setIsActive(false)}

@@ -67,8 +67,7 @@ export function WholeAction({ event }: { event: ActionEvent | AcpToolCallEvent }
   const { name, fields, diffs } =
     event.kind === "ACPToolCallEvent" ? readAcpCall(event) : readAction(event);
   return (
-    <section
-      aria-label={name}
+    <div
       data-testid="whole-action"
       className="border-border bg-surface flex flex-col gap-2 rounded-lg border p-3 text-xs"
     >
@@ -89,6 +88,6 @@ export function WholeAction({ event }: { event: ActionEvent | AcpToolCallEvent }
           <InlineDiff oldText={oldText} newText={newText} maxLines={Infinity} />
         </div>
       ))}
-    </section>
+    </div>
   );
 }

@@ -45,6 +45,32 @@ test("works in a worktree of its own, which goes with the conversation unless it
   expect(existsSync(join(changedFolder ?? "", "work.txt"))).toBe(true);
 });
 
+test.each([
+  ["a new file", "git config status.showUntrackedFiles no; echo mine > new.txt"],
+  [
+    "a file that git takes for unchanged",
+    "git config core.ignoreStat true; git reset --quiet --hard; echo mine > old.txt",
+  ],
+  [
+    "a commit on no branch",
+    "git switch --quiet --detach; git commit --quiet --allow-empty -m Mine",
+  ],
+])("keeps a worktree for %s that git would let go", async (_, work) => {
+  const { server, repository, git } = await openRepository();
+  await writeFile(join(repository, "old.txt"), "old");
+  git("add", ".");
+  git("commit", "--quiet", "-m", "First");
+  git("config", "user.name", "Test");
+  git("config", "user.email", "test@example.com");
+  const { id, workspace } = await server.start({
+    workspace: { kind: "LocalWorkspace", working_dir: repository },
+    worktree: true,
+  });
+  execFileSync("sh", ["-ec", work], { cwd: workspace.working_dir });
+  await server.client.deleteConversation(id);
+  expect(existsSync(workspace.working_dir)).toBe(true);
+});
+
 test("starts in no folder that its commit links to elsewhere", async () => {
   const { server, repository, git } = await openRepository();
   const folder = join(repository, "folder");

@@ -3,7 +3,8 @@ import { existsSync } from "node:fs";
 import { mkdir, rm, symlink, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { expect, test } from "vitest";
-import { openTestServer } from "../open-test-server.ts";
+import { eventually, openTestServer } from "../open-test-server.ts";
+import { addWorktree } from "./add-worktree.ts";
 
 async function openRepository() {
   const server = await openTestServer();
@@ -69,6 +70,23 @@ test.each([
   execFileSync("sh", ["-ec", work], { cwd: workspace.working_dir });
   await server.client.deleteConversation(id);
   expect(existsSync(workspace.working_dir)).toBe(true);
+});
+
+test("undoes at the next start what a server was making when it was killed", async () => {
+  const { server, repository, git } = await openRepository();
+  git("commit", "--quiet", "--allow-empty", "-m", "First");
+  const draft = join(server.directory, ".velquin/conversations/.starting-1");
+  await mkdir(draft);
+  const path = join(server.directory, "half");
+  const signal = AbortSignal.timeout(60_000);
+  await addWorktree(repository, { path, branch: "velquin/1", notes: draft, signal });
+  expect(git("branch", "--list", "velquin/*")).not.toBe("");
+
+  await openTestServer({ directory: server.directory });
+  await eventually(() => expect(existsSync(draft)).toBe(false));
+  expect(existsSync(path)).toBe(false);
+  expect(git("worktree", "list").split("\n")).toHaveLength(1);
+  expect(git("branch", "--list", "velquin/*")).toBe("");
 });
 
 test("starts in no folder that its commit links to elsewhere", async () => {

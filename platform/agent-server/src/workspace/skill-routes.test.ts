@@ -116,6 +116,7 @@ test("lists the plugins that the extensions package knows of", async () => {
     extensionsPath,
     workingDirectoryOf: () => null,
     secret: () => null,
+    noteDraft: () => () => {},
   });
   onTestFinished(close);
   const answer = await routeCaller(routes)("GET", "/api/plugins/marketplace");

@@ -1,10 +1,18 @@
-import { compactId, ConversationClient, FileClient } from "@velquin/agent-server-client";
+import {
+  BashClient,
+  compactId,
+  ConversationClient,
+  FileClient,
+} from "@velquin/agent-server-client";
 import type { AppConversation } from "#/types/app-conversation.ts";
 import { getApiErrorMessage } from "#/utils/errors/api-error-message.ts";
 import { getUniqueNames } from "#/utils/conversations/attachments.ts";
+import { runInTurn } from "#/utils/data/run-in-turn.ts";
+import { getHttpStatus } from "#/utils/errors/transient-error-retry.ts";
 import { getAgentServerClientOptions, getAgentServerWorkingDir } from "./agent-server-config.ts";
 import { resolveAbsoluteAgentServerPath } from "./agent-server-home.ts";
 import { getActiveBackend } from "./backend-registry/active-backend-store.ts";
+import type { ActiveBackend } from "./backend-registry/backend.ts";
 import { isCloudActive } from "./cloud/active-cloud-backend.ts";
 import { getStoredConversationMetadata } from "./conversation-metadata-store.ts";
 import { assertActiveEnvironment } from "./conversation-service/assert-active-environment.ts";
@@ -68,22 +76,30 @@ function getBaseName({ name }: File): string {
   return /^\.\.?$/.test(baseName) ? "" : baseName;
 }
 
-/** Gives the agent the files. One that fails is left out, with the reason. */
-export async function uploadFilesToConversationWorkspace(
-  conversationId: string,
+/** What the folder holds; nothing when it is yet to be made. */
+async function listNames(directory: string, workspace: Workspace): Promise<string[]> {
+  const client = new BashClient(getAgentServerClientOptions(workspace));
+  try {
+    // The second command is that of Windows.
+    const command = "ls -A || dir /b /a";
+    const { exit_code, stdout, stderr } = await client.executeCommand({ command, cwd: directory });
+    if (exit_code !== 0) throw new Error(stderr.trim());
+    return stdout.split(/\r?\n/);
+  } catch (error) {
+    if (getHttpStatus(error) === 404) return [];
+    throw error;
+  }
+}
+
+type Target = { directory: string; workspace: Workspace; environment: ActiveBackend };
+
+async function uploadBesideOthers(
   files: readonly File[],
-  /** Spares asking for what it tells. */
-  conversation?: AppConversation | null,
+  { directory, workspace, environment }: Target,
 ): Promise<AttachmentUploadResult> {
   const result: AttachmentUploadResult = { uploaded_files: [], skipped_files: [] };
-  if (files.length === 0) return result;
-  const environment = getActiveBackend();
-  const record = conversation?.id === conversationId ? conversation : null;
-  const workspace = await findWorkspace(conversationId, record);
   assertActiveEnvironment(environment);
-  const directory = await resolveAbsoluteAgentServerPath(workspace.workingDir, workspace);
-
-  const names = getUniqueNames(files.map(getBaseName));
+  const names = getUniqueNames(files.map(getBaseName), await listNames(directory, workspace));
   const uploads = files.map((file, index) => ({ file, name: getBaseName(file) && names[index] }));
   const upload = async ({ file, name }: (typeof uploads)[number]): Promise<string> => {
     if (!name) throw new Error("Invalid file name");
@@ -105,4 +121,25 @@ export async function uploadFilesToConversationWorkspace(
     });
   }
   return result;
+}
+
+/**
+ * Gives the agent the files, under names that are free. One that fails is left out, with the reason.
+ */
+export async function uploadFilesToConversationWorkspace(
+  conversationId: string,
+  files: readonly File[],
+  /** Spares asking for what it tells. */
+  conversation?: AppConversation | null,
+): Promise<AttachmentUploadResult> {
+  if (files.length === 0) return { uploaded_files: [], skipped_files: [] };
+  const environment = getActiveBackend();
+  const record = conversation?.id === conversationId ? conversation : null;
+  const workspace = await findWorkspace(conversationId, record);
+  assertActiveEnvironment(environment);
+  const directory = await resolveAbsoluteAgentServerPath(workspace.workingDir, workspace);
+  // Two messages could find the same name free.
+  return runInTurn(`uploads to ${directory}`, () =>
+    uploadBesideOthers(files, { directory, workspace, environment }),
+  );
 }

@@ -62,23 +62,19 @@ export async function startBrowser(
    * agent must not become its user: it could allow itself what the user is asked about.
    */
   async function closeOwnPage(response: Response): Promise<void> {
-    const text = await response.text().catch(() => "");
-    if (text.includes(JSON.stringify(sessionKey))) await response.frame().page().close();
+    const body = await response.body().catch(() => null);
+    if (body?.includes(JSON.stringify(sessionKey))) await response.frame().page().close();
   }
-  const checks = new Set<Promise<void>>();
+  // One after another, since those of a hundred frames could take more than there is memory.
+  let checks = Promise.resolve();
   context.on("response", (response) => {
     if (sessionKey === null || !response.request().isNavigationRequest()) return;
-    const check = closeOwnPage(response)
-      .catch(() => context.close())
-      .finally(() => checks.delete(check));
-    checks.add(check);
+    checks = checks.then(() => closeOwnPage(response)).catch(() => context.close());
   });
 
   return {
     context,
-    async keepOwnPagesOut() {
-      await Promise.all(checks);
-    },
+    keepOwnPagesOut: () => checks,
     async close() {
       await context.close();
       await removeProfile();

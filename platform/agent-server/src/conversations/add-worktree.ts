@@ -75,9 +75,11 @@ export async function addWorktree(
 
 /** Undoes what is noted in a folder, however much of it was made. */
 export async function undoWorktree(notes: string): Promise<void> {
-  const note = await readFile(join(notes, NEW_WORKTREE_FILE), "utf8").catch(() => null);
-  // Half a note was written before anything was made.
-  if (note?.endsWith("}")) await undo(JSON.parse(note) as NewWorktree);
+  const note: NewWorktree | null = await readFile(join(notes, NEW_WORKTREE_FILE), "utf8")
+    .then((text) => JSON.parse(text))
+    // When there is only half a note, nothing was made yet.
+    .catch(() => null);
+  if (note) await undo(note);
 }
 
 async function undo({ repository, path, branch, commit }: NewWorktree): Promise<void> {

@@ -237,21 +237,23 @@ export function openConversationStore({
   async function clearRemains(): Promise<void> {
     for (const name of readdirSync(directory)) {
       const remains = join(directory, name);
-      if (name.startsWith(STARTING) && leases.take(remains)) {
-        await undoWorktree(remains);
-        await rm(remains, { recursive: true });
-      }
-      if (name.startsWith(DELETED) && leases.take(remains)) {
-        await finishDeletion(remains, readLeftRecord(remains));
+      try {
+        if (name.startsWith(STARTING) && leases.take(remains)) {
+          await undoWorktree(remains);
+          await rm(remains, { recursive: true });
+        }
+        if (name.startsWith(DELETED) && leases.take(remains)) {
+          await finishDeletion(remains, readLeftRecord(remains));
+        }
+      } catch (error) {
+        context.log.error(`${remains} can't be cleared away: ${String(error)}`);
       }
     }
   }
 
   loadNewcomers();
   tellOfOtherServers();
-  const cleared = clearRemains().catch((error: unknown) => {
-    context.log.error(`What a server has left behind can't be cleared away: ${String(error)}`);
-  });
+  const cleared = clearRemains();
   const lookAfterAll = async () => {
     try {
       await renewLeases();

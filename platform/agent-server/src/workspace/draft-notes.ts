@@ -1,5 +1,5 @@
 import { randomUUID } from "node:crypto";
-import { mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import { existsSync, readdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { openOwnerLeases, RENEWAL_MS } from "../conversations/owner-leases.ts";
 import { makePrivateFolder } from "../settings/private-folder.ts";
@@ -19,8 +19,8 @@ export function openDraftNotes(directory: string): { note: NoteDraft; close: () 
   const leases = openOwnerLeases();
   const own = join(directory, randomUUID());
   let renewal: NodeJS.Timeout | undefined;
-  makePrivateFolder(directory);
-  for (const remains of readdirSync(directory).map((name) => join(directory, name))) {
+  for (const name of existsSync(directory) ? readdirSync(directory) : []) {
+    const remains = join(directory, name);
     if (leases.take(remains)) clear(remains);
   }
 
@@ -47,9 +47,13 @@ export function openDraftNotes(directory: string): { note: NoteDraft; close: () 
 }
 
 function clear(remains: string): void {
-  for (const name of readdirSync(remains)) {
-    const draft = readFileSync(join(remains, name), "utf8");
-    if (DRAFT.test(draft)) rmSync(draft, { force: true });
+  try {
+    for (const name of readdirSync(remains)) {
+      const draft = readFileSync(join(remains, name), "utf8");
+      if (DRAFT.test(draft)) rmSync(draft, { force: true });
+    }
+    rmSync(remains, { recursive: true });
+  } catch {
+    // Its disk may be locked now. The next start tries it again.
   }
-  rmSync(remains, { recursive: true });
 }

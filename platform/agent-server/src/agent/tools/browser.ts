@@ -229,7 +229,7 @@ function readText({ start, end }: { start: number; end: number }) {
 }
 
 function readLinks({ most, longest }: { most: number; longest: number }) {
-  return [...document.querySelectorAll<HTMLAnchorElement>("a[href]")]
+  return [...document.links]
     .slice(0, most)
     .map(({ innerText, href }) => `${innerText.trim().slice(0, 100)}: ${href.slice(0, longest)}`);
 }

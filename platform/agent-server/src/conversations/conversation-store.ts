@@ -137,7 +137,7 @@ export function openConversationStore({
 
   /** Pauses on the way, so that thousands of conversations hold up no request. */
   async function renewLeases(): Promise<void> {
-    drafts.forEach(leases.renew);
+    for (const draft of drafts) leases.renew(draft);
     let count = 0;
     for (const conversation of conversations.all()) {
       if (++count % RENEWED_AT_ONCE === 0) await nextTurn();

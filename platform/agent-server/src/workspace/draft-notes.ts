@@ -31,7 +31,7 @@ export function openDraftNotes(directory: string): { note: NoteDraft; close: () 
         if (!renewal) {
           makePrivateFolder(own);
           leases.take(own);
-          renewal = setInterval(leases.renew, RENEWAL_MS, own).unref();
+          renewal = setInterval(() => leases.renew(own), RENEWAL_MS).unref();
         }
         writeFileSync(note, path, { mode: 0o600 });
       } catch {

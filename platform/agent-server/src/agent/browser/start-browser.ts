@@ -62,19 +62,23 @@ export async function startBrowser(
    * agent must not become its user: it could allow itself what the user is asked about.
    */
   async function closeOwnPage(response: Response): Promise<void> {
-    const body = await response.body().catch(() => null);
-    if (body?.includes(JSON.stringify(sessionKey))) await response.frame().page().close();
+    const text = await response.text().catch(() => "");
+    if (text.includes(JSON.stringify(sessionKey))) await response.frame().page().close();
   }
-  // One after another, since those of a hundred frames could take more than there is memory.
-  let checks = Promise.resolve();
+  const checks = new Set<Promise<void>>();
   context.on("response", (response) => {
     if (sessionKey === null || !response.request().isNavigationRequest()) return;
-    checks = checks.then(() => closeOwnPage(response)).catch(() => context.close());
+    const check = closeOwnPage(response)
+      .catch(() => context.close())
+      .finally(() => checks.delete(check));
+    checks.add(check);
   });
 
   return {
     context,
-    keepOwnPagesOut: () => checks,
+    async keepOwnPagesOut() {
+      await Promise.all(checks);
+    },
     async close() {
       await context.close();
       await removeProfile();

@@ -33,5 +33,6 @@ test("every file arrives under a name of its own, inside the workspace", async (
 
   const again = () => uploadFilesToConversationWorkspace(id, [file("log")]);
   const both = await Promise.all([again(), again()]);
-  expect(both.map(({ uploaded_files }) => uploaded_files)).toEqual([["log-3"], ["log-4"]]);
+  const names = both.flatMap(({ uploaded_files }) => uploaded_files);
+  expect(names.toSorted()).toEqual(["log-3", "log-4"]);
 });

@@ -7,12 +7,10 @@ import {
 import type { AppConversation } from "#/types/app-conversation.ts";
 import { getApiErrorMessage } from "#/utils/errors/api-error-message.ts";
 import { getUniqueNames } from "#/utils/conversations/attachments.ts";
-import { runInTurn } from "#/utils/data/run-in-turn.ts";
 import { getHttpStatus } from "#/utils/errors/transient-error-retry.ts";
 import { getAgentServerClientOptions, getAgentServerWorkingDir } from "./agent-server-config.ts";
 import { resolveAbsoluteAgentServerPath } from "./agent-server-home.ts";
 import { getActiveBackend } from "./backend-registry/active-backend-store.ts";
-import type { ActiveBackend } from "./backend-registry/backend.ts";
 import { isCloudActive } from "./cloud/active-cloud-backend.ts";
 import { getStoredConversationMetadata } from "./conversation-metadata-store.ts";
 import { assertActiveEnvironment } from "./conversation-service/assert-active-environment.ts";
@@ -91,20 +89,50 @@ async function listNames(directory: string, workspace: Workspace): Promise<strin
   }
 }
 
-type Target = { directory: string; workspace: Workspace; environment: ActiveBackend };
+/** Where this page has put files, or is about to: a list of names may be older. */
+const givenPaths = new Set<string>();
 
-async function uploadBesideOthers(
+/** Chooses names that are free, and keeps them from the next message. */
+async function takeNames(
   files: readonly File[],
-  { directory, workspace, environment }: Target,
+  directory: string,
+  workspace: Workspace,
+): Promise<string[]> {
+  const found = await listNames(directory, workspace);
+  const given = [...givenPaths]
+    .filter((path) => path.startsWith(`${directory}/`))
+    .map((path) => path.slice(directory.length + 1));
+  const names = getUniqueNames(files.map(getBaseName), [...found, ...given]);
+  names.forEach((name) => givenPaths.add(`${directory}/${name}`));
+  return names;
+}
+
+/** Gives the agent the files. One that fails is left out, with the reason. */
+export async function uploadFilesToConversationWorkspace(
+  conversationId: string,
+  files: readonly File[],
+  /** Spares asking for what it tells. */
+  conversation?: AppConversation | null,
 ): Promise<AttachmentUploadResult> {
   const result: AttachmentUploadResult = { uploaded_files: [], skipped_files: [] };
+  if (files.length === 0) return result;
+  const environment = getActiveBackend();
+  const record = conversation?.id === conversationId ? conversation : null;
+  const workspace = await findWorkspace(conversationId, record);
   assertActiveEnvironment(environment);
-  const names = getUniqueNames(files.map(getBaseName), await listNames(directory, workspace));
+  const directory = await resolveAbsoluteAgentServerPath(workspace.workingDir, workspace);
+  assertActiveEnvironment(environment);
+
+  const names = await takeNames(files, directory, workspace);
   const uploads = files.map((file, index) => ({ file, name: getBaseName(file) && names[index] }));
   const upload = async ({ file, name }: (typeof uploads)[number]): Promise<string> => {
     if (!name) throw new Error("Invalid file name");
     const client = new FileClient(getAgentServerClientOptions(workspace));
-    await client.fileUpload(file, `${directory}/${name}`);
+    const path = `${directory}/${name}`;
+    await client.fileUpload(file, path).catch((error: unknown) => {
+      givenPaths.delete(path);
+      throw error;
+    });
     return name;
   };
 
@@ -121,25 +149,4 @@ async function uploadBesideOthers(
     });
   }
   return result;
-}
-
-/**
- * Gives the agent the files, under names that are free. One that fails is left out, with the reason.
- */
-export async function uploadFilesToConversationWorkspace(
-  conversationId: string,
-  files: readonly File[],
-  /** Spares asking for what it tells. */
-  conversation?: AppConversation | null,
-): Promise<AttachmentUploadResult> {
-  if (files.length === 0) return { uploaded_files: [], skipped_files: [] };
-  const environment = getActiveBackend();
-  const record = conversation?.id === conversationId ? conversation : null;
-  const workspace = await findWorkspace(conversationId, record);
-  assertActiveEnvironment(environment);
-  const directory = await resolveAbsoluteAgentServerPath(workspace.workingDir, workspace);
-  // Two messages could find the same name free.
-  return runInTurn(`uploads to ${directory}`, () =>
-    uploadBesideOthers(files, { directory, workspace, environment }),
-  );
 }

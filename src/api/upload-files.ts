@@ -1,7 +1,13 @@
-import { compactId, ConversationClient, FileClient } from "@velquin/agent-server-client";
+import {
+  BashClient,
+  compactId,
+  ConversationClient,
+  FileClient,
+} from "@velquin/agent-server-client";
 import type { AppConversation } from "#/types/app-conversation.ts";
 import { getApiErrorMessage } from "#/utils/errors/api-error-message.ts";
 import { getUniqueNames } from "#/utils/conversations/attachments.ts";
+import { getHttpStatus } from "#/utils/errors/transient-error-retry.ts";
 import { getAgentServerClientOptions, getAgentServerWorkingDir } from "./agent-server-config.ts";
 import { resolveAbsoluteAgentServerPath } from "./agent-server-home.ts";
 import { getActiveBackend } from "./backend-registry/active-backend-store.ts";
@@ -68,6 +74,39 @@ function getBaseName({ name }: File): string {
   return /^\.\.?$/.test(baseName) ? "" : baseName;
 }
 
+/** What the folder holds; nothing when it is yet to be made. */
+async function listNames(directory: string, workspace: Workspace): Promise<string[]> {
+  const client = new BashClient(getAgentServerClientOptions(workspace));
+  try {
+    // The second command is that of Windows.
+    const command = "ls -A || dir /b /a";
+    const { exit_code, stdout, stderr } = await client.executeCommand({ command, cwd: directory });
+    if (exit_code !== 0) throw new Error(stderr.trim());
+    return stdout.split(/\r?\n/);
+  } catch (error) {
+    if (getHttpStatus(error) === 404) return [];
+    throw error;
+  }
+}
+
+/** Where this page has put files, or is about to: a list of names may be older. */
+const givenPaths = new Set<string>();
+
+/** Chooses names that are free, and keeps them from the next message. */
+async function takeNames(
+  files: readonly File[],
+  directory: string,
+  workspace: Workspace,
+): Promise<string[]> {
+  const found = await listNames(directory, workspace);
+  const given = [...givenPaths]
+    .filter((path) => path.startsWith(`${directory}/`))
+    .map((path) => path.slice(directory.length + 1));
+  const names = getUniqueNames(files.map(getBaseName), [...found, ...given]);
+  names.forEach((name) => givenPaths.add(`${directory}/${name}`));
+  return names;
+}
+
 /** Gives the agent the files. One that fails is left out, with the reason. */
 export async function uploadFilesToConversationWorkspace(
   conversationId: string,
@@ -82,13 +121,18 @@ export async function uploadFilesToConversationWorkspace(
   const workspace = await findWorkspace(conversationId, record);
   assertActiveEnvironment(environment);
   const directory = await resolveAbsoluteAgentServerPath(workspace.workingDir, workspace);
+  assertActiveEnvironment(environment);
 
-  const names = getUniqueNames(files.map(getBaseName));
+  const names = await takeNames(files, directory, workspace);
   const uploads = files.map((file, index) => ({ file, name: getBaseName(file) && names[index] }));
   const upload = async ({ file, name }: (typeof uploads)[number]): Promise<string> => {
     if (!name) throw new Error("Invalid file name");
     const client = new FileClient(getAgentServerClientOptions(workspace));
-    await client.fileUpload(file, `${directory}/${name}`);
+    const path = `${directory}/${name}`;
+    await client.fileUpload(file, path).catch((error: unknown) => {
+      givenPaths.delete(path);
+      throw error;
+    });
     return name;
   };
 

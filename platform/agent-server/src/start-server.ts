@@ -30,6 +30,7 @@ import { openTeams } from "./projects/open-teams.ts";
 import { projectRoutes } from "./projects/project-routes.ts";
 import { openSecretBox } from "./settings/secret-box.ts";
 import { openSettings } from "./settings/open-settings.ts";
+import { openDraftNotes } from "./workspace/draft-notes.ts";
 import { openWorkspaceRoutes } from "./workspace/open-workspace-routes.ts";
 
 type Options = { host: string; port: number; environment: NodeJS.ProcessEnv; log: Logger };
@@ -53,6 +54,7 @@ export async function startServer({ host, port, environment, log }: Options) {
     home,
     warn: log.warn,
   });
+  const drafts = openDraftNotes(join(dirname(conversationsDirectory), "unfinished_files"));
   const context: ConversationContext = {
     settings: settings.forConversations,
     secrets: openSecretBox(secretKey),
@@ -62,6 +64,7 @@ export async function startServer({ host, port, environment, log }: Options) {
     stackKeys: stackKeysIn(environment),
     automationKey: environment[AUTOMATION_KEY],
     keyPlaces: keyPlacesIn(environment),
+    noteDraft: drafts.note,
     // Opened below, since they need the conversations.
     projects: {
       of: (id) => agentProjects.of(id),
@@ -92,6 +95,7 @@ export async function startServer({ host, port, environment, log }: Options) {
     extensionsPath: context.extensionsPath,
     workingDirectoryOf: (id) => store.find(id)?.record.info.workspace.working_dir ?? null,
     secret: (name) => settings.forConversations.secret(name),
+    noteDraft: drafts.note,
   });
   const control =
     environment.VQ_STAND_IN_CONTROL === "1" ? openControl(store, settings.subscription) : null;
@@ -140,6 +144,7 @@ export async function startServer({ host, port, environment, log }: Options) {
     streams.close();
     server.closeAllConnections();
     await closed;
+    drafts.close();
   };
   try {
     server.listen(port, host);

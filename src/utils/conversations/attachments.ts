@@ -46,15 +46,16 @@ function shortenName(name: string): string {
 
 /** The next free one of "name.txt", "name-2.txt", "name-3.txt" for each, in their order. */
 export function getUniqueNames(names: readonly string[], taken: readonly string[] = []): string[] {
-  // To many a disk, two names that differ only in case are one.
-  const used = new Set(taken.map((name) => name.toLowerCase()));
+  // To many a disk, two names that differ only in case, or in how an accent is written, are one.
+  const fold = (name: string) => name.normalize().toLowerCase();
+  const used = new Set(taken.map(fold));
   return names.map(shortenName).map((name) => {
     const [stem, extension] = splitName(name);
     let unique = name;
-    for (let count = 2; used.has(unique.toLowerCase()); count++) {
+    for (let count = 2; used.has(fold(unique)); count++) {
       unique = `${stem}-${count}${extension}`;
     }
-    used.add(unique.toLowerCase());
+    used.add(fold(unique));
     return unique;
   });
 }

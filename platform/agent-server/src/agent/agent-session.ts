@@ -12,6 +12,7 @@ import type {
 import type { AgentProject } from "./agent-project.ts";
 import type { AgentBrowser } from "./browser/keep-browser.ts";
 import type { KeptMcpServers } from "../mcp/keep-mcp-servers.ts";
+import type { NoteDraft } from "../workspace/draft-notes.ts";
 import type { SecretMask } from "./secret-mask.ts";
 import type { AgentSkill } from "./skills.ts";
 
@@ -59,6 +60,8 @@ export type AgentSession = {
   skills(): Promise<AgentSkill[]>;
   /** The folder of the project for which the agent keeps notes; null when it keeps none. */
   readonly notedProject: string | null;
+  /** For what it writes in folders of the user. */
+  readonly noteDraft: NoteDraft;
   /** Null for who works in none. */
   readonly project: AgentProject | null;
   /** Null where this machine has none, or its user wants none. */

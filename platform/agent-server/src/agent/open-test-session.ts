@@ -44,6 +44,7 @@ export async function openTestSession(
     },
     skills: () => Promise.resolve([]),
     notedProject: null,
+    noteDraft: () => () => {},
     project: null,
     browser: null,
     mcpServers: null,

@@ -3,7 +3,8 @@ import { existsSync } from "node:fs";
 import { mkdir, rm, symlink, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { expect, test } from "vitest";
-import { openTestServer } from "../open-test-server.ts";
+import { eventually, openTestServer } from "../open-test-server.ts";
+import { addWorktree } from "./add-worktree.ts";
 
 async function openRepository() {
   const server = await openTestServer();
@@ -43,6 +44,49 @@ test("works in a worktree of its own, which goes with the conversation unless it
   await server.client.deleteConversation(changed.id);
   expect(existsSync(cleanFolder ?? "")).toBe(false);
   expect(existsSync(join(changedFolder ?? "", "work.txt"))).toBe(true);
+});
+
+test.each([
+  ["a new file", "git config status.showUntrackedFiles no; echo mine > new.txt"],
+  [
+    "a file that git takes for unchanged",
+    "git config core.ignoreStat true; git reset --quiet --hard; echo mine > old.txt",
+  ],
+  [
+    "a commit on no branch",
+    "git switch --quiet --detach; git commit --quiet --allow-empty -m Mine",
+  ],
+])("keeps a worktree for %s that git would let go", async (_, work) => {
+  const { server, repository, git } = await openRepository();
+  await writeFile(join(repository, "old.txt"), "old");
+  git("add", ".");
+  git("commit", "--quiet", "-m", "First");
+  git("config", "user.name", "Test");
+  git("config", "user.email", "test@example.com");
+  const { id, workspace } = await server.start({
+    workspace: { kind: "LocalWorkspace", working_dir: repository },
+    worktree: true,
+  });
+  execFileSync("sh", ["-ec", work], { cwd: workspace.working_dir });
+  await server.client.deleteConversation(id);
+  expect(existsSync(workspace.working_dir)).toBe(true);
+});
+
+test("undoes at the next start what a server was making when it was killed", async () => {
+  const { server, repository, git } = await openRepository();
+  git("commit", "--quiet", "--allow-empty", "-m", "First");
+  const draft = join(server.directory, ".velquin/conversations/.starting-1");
+  await mkdir(draft);
+  const path = join(server.directory, "half");
+  const signal = AbortSignal.timeout(60_000);
+  await addWorktree(repository, { path, branch: "velquin/1", notes: draft, signal });
+  expect(git("branch", "--list", "velquin/*")).not.toBe("");
+
+  await openTestServer({ directory: server.directory });
+  await eventually(() => expect(existsSync(draft)).toBe(false));
+  expect(existsSync(path)).toBe(false);
+  expect(git("worktree", "list").split("\n")).toHaveLength(1);
+  expect(git("branch", "--list", "velquin/*")).toBe("");
 });
 
 test("starts in no folder that its commit links to elsewhere", async () => {

@@ -1,5 +1,5 @@
-import { existsSync } from "node:fs";
-import { mkdir } from "node:fs/promises";
+import { existsSync, writeFileSync } from "node:fs";
+import { mkdir, readFile, rm } from "node:fs/promises";
 import { join } from "node:path";
 import { runCommand } from "../agent/run-command.ts";
 import { ApiError } from "../http/route.ts";
@@ -16,6 +16,8 @@ type Options = {
   path: string;
   branch: string;
   signal: AbortSignal;
+  /** A folder that gets a note of what is about to be made, by which it can be undone after a crash. */
+  notes: string;
   base?: "default_branch" | "head" | "ref";
   ref?: string;
 };
@@ -27,13 +29,17 @@ const FETCH_MS = 10_000;
 
 export type Worktree = { repository: string; path: string };
 
+/** The note. Once somebody works in the worktree, it must be gone, or lie where nobody goes by it. */
+export const NEW_WORKTREE_FILE = "new-worktree.json";
+type NewWorktree = Worktree & { branch: string; commit: string };
+
 /**
  * Cuts a worktree from the repository of `directory`. The working directory is the folder in it that
  * `directory` is in the repository.
  */
 export async function addWorktree(
   directory: string,
-  { path, branch, signal, base = "default_branch", ref = "" }: Options,
+  { path, branch, signal, notes, base = "default_branch", ref = "" }: Options,
 ): Promise<{ workingDirectory: string; worktree: Worktree }> {
   const place = await openGitPlace(directory, { mayFetch: true });
   const repository = await git(place, "rev-parse", "--show-toplevel");
@@ -46,8 +52,10 @@ export async function addWorktree(
   ];
   const commit = await findFirst(place, names);
   if (!commit) throw new ApiError(400, `${repository} has no "${ref}" to cut a worktree from.`);
-  await git(place, "worktree", "add", "--quiet", "--detach", "--no-checkout", path, commit);
+  const worktree: NewWorktree = { repository, path, branch, commit };
+  writeFileSync(join(notes, NEW_WORKTREE_FILE), JSON.stringify(worktree), { mode: 0o600 });
   try {
+    await git(place, "worktree", "add", "--quiet", "--detach", "--no-checkout", path, commit);
     // Settings may hold for this folder only, so that they can be told only now.
     const inside = await openGitPlace(path, { mayFetch: true });
     await git(inside, "reset", "--quiet", "--hard");
@@ -59,18 +67,52 @@ export async function addWorktree(
     await git(inside, "switch", "--quiet", "--create", branch);
     return { workingDirectory: join(path, prefix), worktree: { repository, path } };
   } catch (error) {
-    // Nobody has worked there yet, and half of its files may have filled the disk.
-    await runGit(place, "worktree", "remove", "--force", path).catch(() => {});
+    // Half of its files may have filled the disk.
+    await undo(worktree);
     throw error;
   }
 }
 
-/** Its branch stays, and so does a worktree with changes that are not committed. */
+/** Undoes what is noted in a folder, however much of it was made. */
+export async function undoWorktree(notes: string): Promise<void> {
+  const note: NewWorktree | null = await readFile(join(notes, NEW_WORKTREE_FILE), "utf8")
+    .then((text) => JSON.parse(text))
+    // When there is only half a note, nothing was made yet.
+    .catch(() => null);
+  if (note) await undo(note);
+}
+
+async function undo({ repository, path, branch, commit }: NewWorktree): Promise<void> {
+  const place = await openGitPlace(repository).catch(() => null);
+  const tryGit = async (...args: string[]) => place && runGit(place, ...args).catch(() => null);
+  // Git locks one that it is still making, which takes the second "--force".
+  await tryGit("worktree", "remove", "--force", "--force", path);
+  await rm(path, { recursive: true, force: true, maxRetries: 5 });
+  // One of that name that was there before, and holds work, stands at another commit.
+  await tryGit("update-ref", "-d", `refs/heads/${branch}`, commit);
+}
+
+/**
+ * Its branch stays, and so does the whole worktree when more than ignored files would be lost with it.
+ * What the repository tells git to overlook counts, too.
+ */
 export async function removeWorktree({ repository, path }: Worktree): Promise<void> {
-  // Git looks for changes in the worktree, with the settings that hold there.
-  await openGitPlace(existsSync(path) ? path : repository)
-    .then((place) => runGit({ ...place, directory: repository }, "worktree", "remove", path))
-    .catch(() => {});
+  try {
+    const isThere = existsSync(path);
+    // Git looks for changes in the worktree, with the settings that hold there.
+    const place = await openGitPlace(isThere ? path : repository);
+    if (isThere) {
+      // Fails when it finds changes in files that git was to take for unchanged.
+      await runGit(place, "update-index", "-q", "--really-refresh").catch(() => {});
+      const onNoBranch = ["HEAD", "--not", "--branches", "--tags", "--remotes"];
+      const commits = await runGit(place, "rev-list", "--max-count=1", ...onNoBranch);
+      if (commits.length > 0) return;
+    }
+    const showAll = ["-c", "status.showUntrackedFiles=normal"];
+    await runGit({ ...place, directory: repository }, ...showAll, "worktree", "remove", path);
+  } catch {
+    // Git has found changes, or the repository is gone.
+  }
 }
 
 /** Without a network, or a login, the state of the last fetch has to do. */

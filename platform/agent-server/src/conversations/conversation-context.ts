@@ -3,6 +3,7 @@ import type { BrowserOptions } from "../agent/browser/start-browser.ts";
 import type { Logger } from "../http/logger.ts";
 import type { SecretBox } from "../settings/secret-box.ts";
 import type { SettingsForConversations } from "../settings/settings-store.ts";
+import type { NoteDraft } from "../workspace/draft-notes.ts";
 
 /** What every conversation of this server shares. */
 export type ConversationContext = {
@@ -20,6 +21,7 @@ export type ConversationContext = {
   automationKey: string | undefined;
   /** Matches the commands that could read one. */
   keyPlaces: RegExp;
+  noteDraft: NoteDraft;
   projects: {
     /** Null for a conversation that is in none. */
     of(conversationId: string): AgentProject | null;

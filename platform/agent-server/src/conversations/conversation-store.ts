@@ -19,7 +19,13 @@ import {
 import { ApiError } from "../http/route.ts";
 import { makePrivate, makePrivateFolder } from "../settings/private-folder.ts";
 import { locatePath } from "../workspace/locate-path.ts";
-import { addWorktree, removeWorktree, type Worktree } from "./add-worktree.ts";
+import {
+  addWorktree,
+  NEW_WORKTREE_FILE,
+  removeWorktree,
+  undoWorktree,
+  type Worktree,
+} from "./add-worktree.ts";
 import { projectOfChild } from "./board-tags.ts";
 import { Conversation, EVENTS_FILE } from "./conversation.ts";
 import type { ConversationContext } from "./conversation-context.ts";
@@ -50,8 +56,9 @@ type NewConversation = { title?: string | null } & Pick<
   "firstMessage" | "hasOwnPolicy"
 >;
 
-/** Folders that are not finished, or half deleted, have names with this before them. */
-const UNFINISHED = ".unfinished-";
+/** Begin the names of folders that are not finished, and of those that are half deleted. */
+const STARTING = ".starting-";
+const DELETED = ".unfinished-";
 
 const RENEWED_AT_ONCE = 50;
 
@@ -66,6 +73,7 @@ export function openConversationStore({
 }: Options) {
   const leases = openOwnerLeases();
   const conversations = openConversationIndex();
+  const drafts = new Set<string>();
   const broken = new Map<string, BrokenConversation>();
   /** The ids of those that are being deleted. */
   const leaving = new Set<string>();
@@ -129,6 +137,7 @@ export function openConversationStore({
 
   /** Pauses on the way, so that thousands of conversations hold up no request. */
   async function renewLeases(): Promise<void> {
+    for (const draft of drafts) leases.renew(draft);
     let count = 0;
     for (const conversation of conversations.all()) {
       if (++count % RENEWED_AT_ONCE === 0) await nextTurn();
@@ -145,30 +154,42 @@ export function openConversationStore({
     }
   }
 
-  function add(record: ConversationRecord, events = ""): Conversation {
-    const { id } = record.info;
+  /** What `prepare` notes in the draft is undone when this server dies over it. */
+  async function add(
+    id: string,
+    prepare: (draft: string) => Promise<ConversationRecord>,
+    events = "",
+  ): Promise<Conversation> {
     const folder = join(directory, id);
-    const draft = join(directory, UNFINISHED + id);
+    const draft = join(directory, STARTING + id);
+    if (conversations.find(id) || existsSync(folder) || existsSync(draft)) {
+      throw new ApiError(409, `There is a conversation ${id} already.`);
+    }
     mkdirSync(draft, { mode: 0o700 });
     leases.take(draft);
+    drafts.add(draft);
     try {
+      const record = await prepare(draft);
       writeFileSync(join(draft, EVENTS_FILE), events, { mode: 0o600 });
       writeRecord(draft, record);
       renameSync(draft, folder);
+      rmSync(join(folder, NEW_WORKTREE_FILE), { force: true });
+      const conversation = open(folder, record);
+      conversations.add([conversation]);
+      return conversation;
     } catch (error) {
       // On a full disk the others need the room at once.
       rmSync(draft, { recursive: true, force: true });
-      leases.release(draft);
       throw error;
+    } finally {
+      drafts.delete(draft);
     }
-    const conversation = open(folder, record);
-    conversations.add([conversation]);
-    return conversation;
   }
 
   async function prepareWorkspace(
     request: StartRequest,
     id: string,
+    notes: string,
   ): Promise<{ workingDirectory: string; worktree?: Worktree }> {
     if (!mayWorkOnHost) {
       throw new ApiError(
@@ -180,10 +201,10 @@ export function openConversationStore({
     if (request.worktree && existsSync(directory)) {
       const { branch_prefix = "velquin/", ...base } = request.worktree_options ?? {};
       const usual = join(worktrees, id);
-      // A server that was killed may have left half a worktree there.
+      // One with changes has outlived its conversation.
       const path = existsSync(usual) ? `${usual}-${randomUUID()}` : usual;
       const branch = branch_prefix + id;
-      return addWorktree(directory, { path, branch, signal: closing.signal, ...base });
+      return addWorktree(directory, { path, branch, notes, signal: closing.signal, ...base });
     }
     try {
       await mkdir(directory, { recursive: true });
@@ -201,12 +222,38 @@ export function openConversationStore({
     };
   }
 
-  for (const name of readdirSync(directory)) {
-    const remains = join(directory, name);
-    if (name.startsWith(UNFINISHED) && leases.take(remains)) rmSync(remains, { recursive: true });
+  async function finishDeletion(
+    remains: string,
+    { worktree, info }: Partial<ConversationRecord> = {},
+  ): Promise<void> {
+    const isShared = [...conversations.all()].some(
+      (other) => other.record.info.workspace.working_dir === info?.workspace.working_dir,
+    );
+    if (worktree && !isShared) await removeWorktree(worktree);
+    await rm(remains, { recursive: true });
   }
+
+  /** What servers have left behind that died over a start or a deletion. */
+  async function clearRemains(): Promise<void> {
+    for (const name of readdirSync(directory)) {
+      const remains = join(directory, name);
+      try {
+        if (name.startsWith(STARTING) && leases.take(remains)) {
+          await undoWorktree(remains);
+          await rm(remains, { recursive: true });
+        }
+        if (name.startsWith(DELETED) && leases.take(remains)) {
+          await finishDeletion(remains, readLeftRecord(remains));
+        }
+      } catch (error) {
+        context.log.error(`${remains} can't be cleared away: ${String(error)}`);
+      }
+    }
+  }
+
   loadNewcomers();
   tellOfOtherServers();
+  const cleared = clearRemains();
   const lookAfterAll = async () => {
     try {
       await renewLeases();
@@ -229,19 +276,20 @@ export function openConversationStore({
       { title = null, ...given }: NewConversation = {},
     ): Promise<Conversation> {
       const id = ("conversation_id" in request && request.conversation_id) || randomUUID();
-      if (conversations.find(id) || existsSync(join(directory, id))) {
-        throw new ApiError(409, `There is a conversation ${id} already.`);
-      }
-      const { info, ...record } = newRecord(request, id, context);
-      const { workingDirectory, ...place } = await prepareWorkspace(request, id);
-      const workspace = { working_dir: workingDirectory };
-      const parent = conversations.find(info.parent_conversation_id ?? "");
-      const tags = { ...info.tags, ...projectOfChild(info.tags, parent?.record.info.tags) };
-      return add({
-        ...record,
-        ...place,
-        ...given,
-        info: { ...info, title, workspace, tags },
+      // The same one may have been begun before a crash.
+      await cleared;
+      return add(id, async (draft) => {
+        const { info, ...record } = newRecord(request, id, context);
+        const { workingDirectory, ...place } = await prepareWorkspace(request, id, draft);
+        const workspace = { working_dir: workingDirectory };
+        const parent = conversations.find(info.parent_conversation_id ?? "");
+        const tags = { ...info.tags, ...projectOfChild(info.tags, parent?.record.info.tags) };
+        return {
+          ...record,
+          ...place,
+          ...given,
+          info: { ...info, title, workspace, tags },
+        };
       });
     },
 
@@ -255,27 +303,24 @@ export function openConversationStore({
       if (last === undefined) throw new ApiError(404, "There is no such event to go on from.");
       const { stats: _, ...info } = source.record.info;
       const now = new Date().toISOString();
+      const id = randomUUID();
       const changes = {
-        id: randomUUID(),
+        id,
         created_at: now,
         updated_at: now,
         tags: inheritTags(info.tags),
         ...(title && { title }),
       };
-      return add(
-        {
-          ...source.record,
-          // The agent's own session also holds what came later, and goes on in the other one.
-          ...(source.record.externalSession && {
-            externalSession: { id: null, toldUntil: eventId, cost: 0 },
-          }),
-          info: { ...info, ...changes, execution_status: "idle", parent_conversation_id: null },
-        },
-        feed.events
-          .slice(0, last + 1)
-          .map((event) => `${JSON.stringify(event)}\n`)
-          .join(""),
-      );
+      const record: ConversationRecord = {
+        ...source.record,
+        // The agent's own session also holds what came later, and goes on in the other one.
+        ...(source.record.externalSession && {
+          externalSession: { id: null, toldUntil: eventId, cost: 0 },
+        }),
+        info: { ...info, ...changes, execution_status: "idle", parent_conversation_id: null },
+      };
+      const events = feed.events.slice(0, last + 1).map((event) => `${JSON.stringify(event)}\n`);
+      return add(id, async () => record, events.join(""));
     },
 
     /** False when there is none. Its children stay, and so does the folder it worked in. */
@@ -288,19 +333,14 @@ export function openConversationStore({
       if (conversation) conversations.remove(conversation);
       broken.delete(key);
       // Half of a deleted conversation must not come back after a crash.
-      const remains = join(directory, UNFINISHED + name);
+      const remains = join(directory, DELETED + name);
       try {
         await conversation?.close();
         renameSync(join(directory, name), remains);
       } finally {
         leaving.delete(key);
       }
-      await rm(remains, { recursive: true });
-      const { worktree, info } = conversation?.record ?? {};
-      const isShared = [...conversations.all()].some(
-        ({ record }) => record.info.workspace.working_dir === info?.workspace.working_dir,
-      );
-      if (worktree && !isShared) await removeWorktree(worktree);
+      await finishDeletion(remains, conversation?.record);
       return true;
     },
 
@@ -311,6 +351,15 @@ export function openConversationStore({
       for (const { folder } of conversations.all()) leases.release(folder);
     },
   };
+}
+
+/** Of a conversation that is half deleted; undefined when it went first. */
+function readLeftRecord(folder: string): ConversationRecord | undefined {
+  try {
+    return readRecord(folder);
+  } catch {
+    return undefined;
+  }
 }
 
 function describeBroken(

@@ -27,6 +27,7 @@ export function openSession(
     profile,
     llmProfiles: openLlmProfiles(conversation, profile, context),
     notedProject: context.settings.keepsNotes() ? findProject(conversation, context) : null,
+    noteDraft: context.noteDraft,
     project: context.projects.of(info.id),
     browser: null,
     mcpServers: null,

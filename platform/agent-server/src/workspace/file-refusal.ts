@@ -7,6 +7,7 @@ const REFUSALS: Record<string, [status: number, reason: string]> = {
   EACCES: [403, "is closed to the user that this server runs as"],
   EPERM: [403, "is closed to the user that this server runs as"],
   ENOSPC: [507, "does not fit on the disk"],
+  EDQUOT: [507, "does not fit on the disk"],
 };
 
 /** What a caller gets to see of a failure of the file system; other failures come back unchanged. */

@@ -1,19 +1,21 @@
 import type { HostDirectory, HostHome, HostLocation } from "@velquin/agent-server-client";
 import { constants, existsSync } from "node:fs";
-import { type FileHandle, open, readdir, stat } from "node:fs/promises";
-import { join, parse, sep } from "node:path";
+import { type FileHandle, mkdir, open, readdir, stat } from "node:fs/promises";
+import { dirname, join, parse, sep } from "node:path";
 import type { Route } from "../http/route.ts";
 import { jsonRoute } from "../http/json-route.ts";
 import { answerWithFile } from "./answer-with-file.ts";
+import type { NoteDraft } from "./draft-notes.ts";
 import { fileRefusal } from "./file-refusal.ts";
 import { openInside } from "./inside-folder.ts";
 import { locatePath, wantedPath } from "./locate-path.ts";
 import { PLAN_PATH } from "./plan-path.ts";
 import { saveUpload } from "./save-upload.ts";
+import { writeBeside } from "./write-beside.ts";
 
 const FAVORITES = ["Desktop", "Documents", "Downloads"];
 
-export function fileRoutes(home: string): Route[] {
+export function fileRoutes(home: string, noteDraft: NoteDraft): Route[] {
   return [
     jsonRoute("GET", "/api/file/home", () => describeHome(home)),
     jsonRoute("GET", "/api/file/search_subdirs", async ({ query }) => {
@@ -36,9 +38,12 @@ export function fileRoutes(home: string): Route[] {
     },
     jsonRoute("POST", "/api/file/upload", async ({ query, headers, body }) => {
       const target = wantedPath(home, query);
-      await saveUpload(body, headers, target).catch((error) => {
+      try {
+        await mkdir(dirname(target), { recursive: true });
+        await writeBeside(target, noteDraft, (draft) => saveUpload(body, headers, draft));
+      } catch (error) {
         throw fileRefusal(error, target);
-      });
+      }
       return { success: true };
     }),
   ];

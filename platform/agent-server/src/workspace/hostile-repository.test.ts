@@ -138,7 +138,7 @@ test("looking at a foreign repository runs none of its programs, nor does a work
   expect(await ask(`/api/git/commits?path=${project}`)).toMatchObject({ commits: [{}, {}] });
   const signal = AbortSignal.timeout(60_000);
   const worktree = (name: string) =>
-    addWorktree(project, { path: join(directory, name), branch: name, signal });
+    addWorktree(project, { path: join(directory, name), branch: name, notes: directory, signal });
   await worktree("first");
   add(".git/config", { "remote.origin.uploadpack": trap("upload-pack", "git-upload-pack") });
   const second = await worktree("second");
@@ -227,7 +227,8 @@ test("no host hears of a look at a repository, nor the repository's own proxy of
   await git("config", "http.proxy", address);
   await look();
   const signal = AbortSignal.timeout(60_000);
-  const worktree = { path: join(directory, "worktree"), branch: "worktree", signal };
+  const place = { path: join(directory, "worktree"), notes: directory };
+  const worktree = { ...place, branch: "worktree", signal };
   await expect(addWorktree(project, worktree)).rejects.toMatchObject({ status: 400 });
   expect(connections).toBe(0);
   await expect(git("fetch")).rejects.toThrow("Command failed");

@@ -107,8 +107,9 @@ function describeSkill(
   };
 }
 
+/** A longer one is left unread: the parser takes half a minute for some that fill a whole skill. */
 function readFrontMatter(content: string): unknown {
-  const [, header] = /^---\r?\n(.*?)\r?\n---/s.exec(content) ?? [];
+  const [, header] = /^---\r?\n(.{0,20000}?)\r?\n---/s.exec(content) ?? [];
   try {
     return (header && parseYaml(header)) || {};
   } catch {

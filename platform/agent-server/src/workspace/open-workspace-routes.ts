@@ -3,6 +3,7 @@ import type { Route } from "../http/route.ts";
 import { jsonRoute } from "../http/json-route.ts";
 import { cloudProxyRoute } from "./cloud-proxy.ts";
 import { openCommandRoutes } from "./command-routes.ts";
+import type { NoteDraft } from "./draft-notes.ts";
 import { fileRoutes } from "./file-routes.ts";
 import { gitRoutes } from "./git-routes.ts";
 import { pluginListRoute } from "./plugin-list-route.ts";
@@ -20,6 +21,7 @@ type Options = {
   workingDirectoryOf: (conversationId: string) => string | null;
   /** The value of a saved secret, or null. */
   secret: (name: string) => string | null;
+  noteDraft: NoteDraft;
 };
 
 type WorkspaceRoutes = {
@@ -37,7 +39,7 @@ export function openWorkspaceRoutes(options: Options): WorkspaceRoutes {
     routes: [
       ...sessions.routes,
       workspaceFilesRoute(options.workingDirectoryOf),
-      ...fileRoutes(options.home),
+      ...fileRoutes(options.home, options.noteDraft),
       ...commands.routes,
       ...gitRoutes(options.home, options.secret),
       ...skillRoutes(options.home, options.extensionsPath),

@@ -1,16 +1,13 @@
 import busboy from "busboy";
-import { randomUUID } from "node:crypto";
 import { createWriteStream } from "node:fs";
-import { mkdir, rename, rm } from "node:fs/promises";
 import type { IncomingHttpHeaders } from "node:http";
-import { dirname, join } from "node:path";
 import type { Readable } from "node:stream";
 import { pipeline } from "node:stream/promises";
 import { ApiError } from "../http/route.ts";
 
 /**
- * Streams the field "file" of a multipart form to the disk. The target changes only once the whole
- * file has arrived. Gives the name that the file had.
+ * Streams the field "file" of a multipart form to a new file, half of which stays when it fails. Gives
+ * the name that the file had.
  */
 export async function saveUpload(
   body: Readable,
@@ -18,25 +15,21 @@ export async function saveUpload(
   target: string,
 ): Promise<string> {
   const form = openForm(headers);
-  await mkdir(dirname(target), { recursive: true });
-  const temporary = join(dirname(target), `.upload-${randomUUID()}`);
   let saved: Promise<void> | undefined;
   let name = "";
   form.on("file", (field, file, { filename }) => {
     if (field !== "file" || saved) return file.resume();
     name = filename ?? "";
-    saved = pipeline(file, createWriteStream(temporary, { flags: "wx", mode: 0o600 }));
+    saved = pipeline(file, createWriteStream(target, { flags: "wx", mode: 0o600 }));
     saved.catch((error) => form.destroy(error));
   });
   try {
     await pipeline(body, form);
     if (!saved) throw new ApiError(400, 'The form has no file in a field "file".');
     await saved;
-    await rename(temporary, target);
     return name;
   } catch (error) {
     await saved?.catch(() => {});
-    await rm(temporary, { force: true });
     const isMalformed = error instanceof Error && error.message === "Malformed part header";
     throw isMalformed ? noForm() : error;
   }

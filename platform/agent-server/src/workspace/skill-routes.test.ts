@@ -53,10 +53,10 @@ test("finds the skills of the user, the project and the extensions package", asy
   ]);
 });
 
-test("takes no more skills of a project than fit into memory", async () => {
+test("takes no more skills of a project than fit into memory, and is held up by none", async () => {
   await write(
     "home/project/.agents/skills/0.md",
-    skill("large", `license: ${"x".repeat(900_000)}\n`),
+    skill("large", `license: ${"[".repeat(900_000)}\n`),
   );
   const folder = join(workspace.project, ".agents/skills");
   for (let copy = 1; copy < 10; copy += 1) {
@@ -116,6 +116,7 @@ test("lists the plugins that the extensions package knows of", async () => {
     extensionsPath,
     workingDirectoryOf: () => null,
     secret: () => null,
+    noteDraft: () => () => {},
   });
   onTestFinished(close);
   const answer = await routeCaller(routes)("GET", "/api/plugins/marketplace");

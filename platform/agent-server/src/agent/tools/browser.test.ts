@@ -31,6 +31,8 @@ const site = await serve({
   "/": `<h1>Shop</h1><form action="/find"><input name="q" aria-label="Search" value="old"></form>
     <a href="/about">About</a>`,
   "/long": `<p>${"a".repeat(25_000)}</p><a href="/about">About</a>`,
+  "/liar": `<a href="/about">About</a>
+    <script>Array.prototype.slice = Array.prototype.map = () => ["a".repeat(1e6)]</script>`,
   "/bad": `<a href="file:///etc/passwd">File</a> <a href="${own}">Own</a>
     <button onclick="window.open('${own}')">Own, aside</button> <a href="${closed}">Closed</a>
     <button onclick="alert(1)">Alert</button> <button onclick="for (let i = 0; i < 15; i++) window.open('/')">Flood</button>`,
@@ -93,6 +95,9 @@ test("a hostile page gets nowhere", async () => {
   expect((await click(bad, "Closed"))?.output).not.toContain("You asked for");
   expect(await click(bad, "Own, aside")).toMatchObject({ url: bad });
   await expect(click(bad, "Own")).rejects.toThrow("for its user");
+  await browse("navigate", { url: `${site}/liar` });
+  const content = await browse("get_content", { extract_links: true });
+  expect(content?.output).toBe(`About\n\nLinks:\nAbout: ${site}/about`);
   await expect(browse("navigate", { url: own })).rejects.toThrow("for its user");
   await expect(browse("navigate", { url: "file:///etc/passwd" })).rejects.toThrow("URL");
   await click(bad, "Flood");

@@ -1,5 +1,6 @@
 import { z } from "zod";
 import type { AgentSession } from "../agent-session.ts";
+import { askPage } from "../browser/ask-page.ts";
 import { type AgentBrowser, NO_PAGE } from "../browser/keep-browser.ts";
 import { withTimeLimit } from "../../with-time-limit.ts";
 import { untilAborted } from "../perform-action.ts";
@@ -205,24 +206,32 @@ async function readPage(
 ): Promise<ToolResult> {
   await browser.settle();
   const page = browser.currentTab();
-  const text = await page.locator("body").innerText();
   const end = start + MAX_CHARACTERS;
-  const parts = [text.slice(start, end)];
-  if (end < text.length) {
-    parts.push(`[${text.length - end} characters follow. Go on with start_from_char ${end}.]`);
+  const { text, length } = await askPage(page, readText, { start, end });
+  const parts = [text];
+  if (end < length) {
+    parts.push(`[${length - end} characters follow. Go on with start_from_char ${end}.]`);
   }
   if (withLinks) {
-    const links = await page.locator("a[href]").evaluateAll(
-      (anchors, [most, longest]) =>
-        anchors.slice(0, most).map((anchor) => {
-          const { href, innerText } = anchor as HTMLAnchorElement;
-          return `${innerText.trim().slice(0, 100)}: ${href.slice(0, longest)}`;
-        }),
-      [MAX_LINKS, MAX_ADDRESS_CHARACTERS] as const,
-    );
+    const limits = { most: MAX_LINKS, longest: MAX_ADDRESS_CHARACTERS };
+    const links = await askPage(page, readLinks, limits);
     parts.push(`Links:\n${links.join("\n")}`.slice(0, MAX_CHARACTERS));
   }
   return told(parts.join("\n\n"), { url: addressOf(page.url()) });
+}
+
+// These two run in the page, so they know nothing of this module.
+
+function readText({ start, end }: { start: number; end: number }) {
+  // An element may pass for a property of the document.
+  const text = String(document.body?.innerText ?? "");
+  return { text: text.slice(start, end), length: text.length };
+}
+
+function readLinks({ most, longest }: { most: number; longest: number }) {
+  return [...document.links]
+    .slice(0, most)
+    .map(({ innerText, href }) => `${innerText.trim().slice(0, 100)}: ${href.slice(0, longest)}`);
 }
 
 async function listTabs(browser: AgentBrowser): Promise<ToolResult> {

@@ -1,15 +1,18 @@
 import { constants } from "node:fs";
-import { mkdir, readdir, readFile, stat, writeFile } from "node:fs/promises";
+import { mkdir, readdir, readFile, readlink, realpath, stat } from "node:fs/promises";
 import { dirname, relative, resolve, sep } from "node:path";
 import { z } from "zod";
 import { HIDDEN_SECRET } from "../secret-mask.ts";
+import { fileRefusal } from "../../workspace/file-refusal.ts";
 import { findInside, findPlaceInside, walkInside } from "../../workspace/inside-folder.ts";
 import { PLAN_PATH } from "../../workspace/plan-path.ts";
+import { replaceContent } from "../../workspace/replace-content.ts";
+import type { AgentSession } from "../agent-session.ts";
 import { defineTool, type ToolResult } from "./tool.ts";
 
 const MAX_FILE_BYTES = 1_000_000;
 const MAX_VIEW_CHARACTERS = 30_000;
-const { O_CREAT, O_NOFOLLOW, O_RDONLY, O_TRUNC, O_WRONLY } = constants;
+const { O_NOFOLLOW, O_RDONLY } = constants;
 
 const input = z.object({
   command: z.enum(["view", "create", "str_replace", "insert"]),
@@ -33,16 +36,17 @@ export const fileEditor = defineTool({
     "Shows a file with line numbers or lists a folder (view), writes a whole file (create), replaces a text that occurs exactly once (str_replace), or inserts lines (insert).",
   runsAlone: true,
   input,
-  async run(edit, { workingDirectory, notedProject }) {
+  async run(edit, session) {
+    const { workingDirectory, notedProject } = session;
     const file = resolve(workingDirectory, edit.path);
     const root = [workingDirectory, notedProject ?? workingDirectory].find((folder) =>
       file.startsWith(resolve(folder) + sep),
     );
-    if (!root) return applyEdit(edit, file);
+    if (!root) return applyEdit(edit, await followLinks(file), session);
     // The user allows what the path says, so a link must not lead on to a file somewhere else.
     const create = edit.command === "create";
     const way = await (create ? findPlaceInside : findInside)(root, relative(root, file));
-    const apply = (place: string) => applyEdit(edit, place, O_NOFOLLOW);
+    const apply = (place: string) => applyEdit(edit, place, session);
     return walkInside(root, way, apply, { create });
   },
 });
@@ -54,19 +58,33 @@ export const planningFileEditor = defineTool({
   harmless: true,
   runsAlone: true,
   input,
-  async run(edit, { workingDirectory }) {
+  async run(edit, session) {
+    const { workingDirectory } = session;
     const isView = edit.command === "view";
     if (!isView && resolve(workingDirectory, edit.path) !== resolve(workingDirectory, PLAN_PATH)) {
       throw new Error(`Only ${PLAN_PATH} can be changed here.`);
     }
     // Nobody is asked before the plan is written, so it must not be a link to something else.
     const way = isView ? await findInside(workingDirectory, edit.path) : PLAN_PATH;
-    const apply = (place: string) => applyEdit(edit, place, O_NOFOLLOW);
+    const apply = (place: string) => applyEdit(edit, place, session);
     return walkInside(workingDirectory, way, apply, { create: !isView });
   },
 });
 
-async function applyEdit(edit: FileEdit, file: string, flags = 0): Promise<ToolResult> {
+/** The user's own links lead where he wants them to, also to a file that isn't there yet. */
+async function followLinks(file: string): Promise<string> {
+  return realpath(file).catch(async () => {
+    const target = await readlink(file).catch(() => null);
+    return target === null ? file : resolve(await realpath(dirname(file)), target);
+  });
+}
+
+/** No link may have taken the place of the file. */
+async function applyEdit(
+  edit: FileEdit,
+  file: string,
+  { noteDraft }: AgentSession,
+): Promise<ToolResult> {
   const common = { command: edit.command, path: edit.path, error: null };
   const found = await stat(file).catch(() => null);
   if (edit.command === "view" && found?.isDirectory()) {
@@ -79,7 +97,9 @@ async function applyEdit(edit: FileEdit, file: string, flags = 0): Promise<ToolR
   if (found && found.size > MAX_FILE_BYTES) {
     throw new Error(`${edit.path} is too large for this tool. Use the terminal.`);
   }
-  const old = found ? await readFile(file, { encoding: "utf8", flag: O_RDONLY | flags }) : null;
+  const old = found
+    ? await readFile(file, { encoding: "utf8", flag: O_RDONLY | O_NOFOLLOW })
+    : null;
   if (old?.includes("\0")) throw new Error(`${edit.path} is no text file.`);
 
   if (edit.command === "view") {
@@ -97,7 +117,9 @@ async function applyEdit(edit: FileEdit, file: string, flags = 0): Promise<ToolR
 
   const text = editedText(edit, old);
   await mkdir(dirname(file), { recursive: true });
-  await writeFile(file, text, { flag: O_WRONLY | O_CREAT | O_TRUNC | flags });
+  await replaceContent(file, Buffer.from(text), noteDraft).catch((error: unknown) => {
+    throw fileRefusal(error, edit.path);
+  });
   return {
     ...common,
     text: old === null ? `${edit.path} was created.` : `${edit.path} was changed.`,

@@ -1,16 +1,15 @@
-import { constants } from "node:fs";
-import { open } from "node:fs/promises";
+import { createWriteStream } from "node:fs";
+import { lstat } from "node:fs/promises";
 import { basename, join, relative, resolve } from "node:path";
 import { pipeline } from "node:stream/promises";
 import { z } from "zod";
 import { findPlaceInside, openInside, walkInside } from "../../workspace/inside-folder.ts";
+import { writeBeside } from "../../workspace/write-beside.ts";
 import type { AgentProject, AgentTeam } from "../agent-project.ts";
 import type { AgentSession } from "../agent-session.ts";
 import { boundedText } from "../bounded-output.ts";
 import { isOutside } from "../security-risk.ts";
 import { defineTool, type Tool } from "./tool.ts";
-
-const { O_CREAT, O_NOFOLLOW, O_NONBLOCK, O_TRUNC, O_WRONLY } = constants;
 
 const MAX_NOTE_LENGTH = 100_000;
 const MAX_VIEW_BYTES = 40_000;
@@ -95,15 +94,19 @@ const copyProjectFile = (project: AgentProject) =>
       name: z.string().describe("Of the file in the project"),
       path: z.string().optional().describe("Of the copy; the name when left out"),
     }),
-    async run({ name, path = name }, { workingDirectory }) {
+    async run({ name, path = name }, { workingDirectory, noteDraft }) {
       const file = await project.openFile(name);
       try {
         const way = await findPlaceInside(workingDirectory, path);
         const copy = async (place: string) => {
-          // Without O_NONBLOCK a pipe in its place would wait for its reader.
-          const flags = O_WRONLY | O_CREAT | O_TRUNC | O_NOFOLLOW | O_NONBLOCK;
-          const target = await open(place, flags);
-          await pipeline(file.createReadStream({ autoClose: false }), target.createWriteStream());
+          const old = await lstat(place).catch(() => undefined);
+          if (old && !old.isFile()) throw new Error(`${path} is not an ordinary file.`);
+          const write = (draft: string) =>
+            pipeline(
+              file.createReadStream({ autoClose: false }),
+              createWriteStream(draft, { flags: "wx" }),
+            );
+          await writeBeside(place, noteDraft, write, old);
         };
         await walkInside(workingDirectory, way, copy, { create: true });
       } finally {

@@ -37,12 +37,11 @@ export async function endWith(session: AgentSession, error: unknown): Promise<Ex
     await closeUnfinishedActions(session).catch(() => {});
     return "paused";
   }
-  await session.append({
-    kind: "ConversationErrorEvent",
-    source: "environment",
-    detail: error instanceof Error ? error.message : String(error),
-    code: error instanceof AgentFailure ? error.code : "AgentError",
-  });
+  const { code, detail } =
+    error instanceof AgentFailure
+      ? error
+      : { code: "AgentError", detail: error instanceof Error ? error.message : String(error) };
+  await session.append({ kind: "ConversationErrorEvent", source: "environment", detail, code });
   return "error";
 }
 

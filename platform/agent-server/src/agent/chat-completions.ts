@@ -302,7 +302,10 @@ function withoutKey(text: string, apiKey: string | null): string {
   return apiKey ? text.replaceAll(apiKey, "***") : text;
 }
 
-function describeStatus(status: number, model: string): [code: string, sentence: string, key?: string] {
+function describeStatus(
+  status: number,
+  model: string,
+): [code: string, sentence: string, key?: string] {
   if (status === 401 || status === 403) {
     return [
       "LLMAuthenticationError",

@@ -64,10 +64,13 @@ export async function openSettings({
       ...subscription.routes,
       ...catalogueRoutes(settings, secrets, { hasBrowser }),
     ],
-    forConversations: settingsForConversations(settings, saved, secrets, {
+    forConversations: settingsForConversations(
+      settings,
+      saved,
+      secrets,
       subscription,
-      gitDefaults: await writeGitDefaults(join(directory, "gitconfig")),
-    }),
+      await writeGitDefaults(join(directory, "gitconfig")),
+    ),
     subscription,
   };
 }

@@ -30,7 +30,8 @@ export function settingsForConversations(
   settings: VersionedFile<StoredSettings>,
   savedSecrets: VersionedFile<StoredSecrets>,
   secrets: SecretBox,
-  { subscription, gitDefaults }: { subscription: Subscription; gitDefaults: Record<string, string> },
+  subscription: Subscription,
+  gitDefaults: Record<string, string>,
 ): SettingsForConversations {
   const current = keepRead(settings);
   let known = { version: "", values: [] as string[] };

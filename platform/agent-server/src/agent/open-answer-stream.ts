@@ -4,7 +4,7 @@ import { say, tellRetry } from "./speak.ts";
 
 type Session = Pick<AgentSession, "send" | "append" | "signal">;
 
-/** In characters. More is left of no answer that has broken off: a model may repeat itself for ever. */
+/** In characters. What fails after more than that has no end, and nobody wants to read it. */
 const MAX_REST = 100_000;
 
 /** Shows an answer while it is written. The stored event that takes its place has the same id. */
@@ -43,8 +43,9 @@ export function openAnswerStream(session: Session, id: string = randomUUID()) {
     },
     /** For an answer that won't come to its end. It stays as far as it was read. */
     async breakOff(): Promise<void> {
-      const text = written.text.slice(0, MAX_REST);
-      if (text) await say(session, "agent", { ...written, id, text });
+      const { text } = written;
+      const isWorthKeeping = session.signal.aborted || text.length <= MAX_REST;
+      if (text && isWorthKeeping) await say(session, "agent", { id, ...written });
       else drop();
     },
   };

@@ -25,6 +25,7 @@ export async function writeGitDefaults(path: string): Promise<Record<string, str
       ...(machine ? ["[include]", `path = ${JSON.stringify(machine)}`] : []),
       "",
     ].join("\n"),
+    { mode: 0o600 },
   );
   await rename(draft, path);
   return variables;

@@ -50,7 +50,7 @@ function getTarget(backend: Backend | undefined): ActiveBackend {
 }
 
 function get<Answer>(path: string, backend: Backend | undefined): Promise<Answer> {
-  return callCloudProxy({ ...getTarget(backend), method: "GET", path });
+  return callCloudProxy({ ...getTarget(backend), method: "GET", path, isQuestion: true });
 }
 
 const organizationPath = (orgId: string) => `/api/organizations/${encodePathSegment(orgId)}`;

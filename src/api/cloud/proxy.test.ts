@@ -8,6 +8,7 @@ import {
   subscribeOrganizationSuspensions,
 } from "./organization-suspension-store.ts";
 import { callCloudProxy } from "./proxy.ts";
+import { takeTurn } from "./take-turn.ts";
 
 const SETTINGS = { method: "GET", path: "/api/v1/settings" };
 
@@ -71,4 +72,27 @@ test("a cloud call needs a cloud", async () => {
   const { served } = await openTestCloud();
   setActiveBackendSelection({ backendId: served.id, orgId: null });
   await expect(callCloudProxy(SETTINGS)).rejects.toThrow("Cloud calls require a cloud backend.");
+});
+
+test("clouds that don't answer leave connections to this machine, and to one another", async () => {
+  const begun: string[] = [];
+  const ends = new Map<string, (error?: Error) => void>();
+  const ask = (cloud: string | null, name: string) =>
+    takeTurn(cloud, () => {
+      begun.push(name);
+      return new Promise<void>((resolve, reject) => {
+        ends.set(name, (error) => (error ? reject(error) : resolve()));
+      });
+    });
+  const silent = Promise.allSettled([ask("a", "a1"), ask("a", "a2")]);
+  const others = ["1", "2", "3", "4", "5"].map((name) => ask(null, name));
+  others.push(ask("b", "b"));
+  await vi.waitFor(() => expect(begun).toEqual(["a1", "1", "2", "3", "4"]));
+
+  ends.get("a1")?.(new Error("Request timeout after 10000 ms"));
+  expect((await silent).map(({ status }) => status)).toEqual(["rejected", "rejected"]);
+  ends.get("4")?.();
+  await vi.waitFor(() => expect(begun.slice(5)).toEqual(["b", "5"]));
+  for (const end of ends.values()) end();
+  await Promise.all(others);
 });

@@ -5,14 +5,18 @@ import { getAgentServerBaseUrl } from "#/api/backend-registry/page-config.ts";
 import { activeOrgForBackend, getActiveCloudBackend } from "./active-cloud-backend.ts";
 import { recordCloudSignInRefusal } from "./cloud-sign-in-refusals.ts";
 import { recordOrganizationSuspension } from "./organization-suspension-store.ts";
+import { takeTurn } from "./take-turn.ts";
 
 const TIMEOUT_MS = 30_000;
+const QUESTION_TIMEOUT_S = 10;
 
 export type CloudProxyRequest = CloudRequest & {
   /** Absent: the active backend. */
   backend?: Backend;
   /** Absent: the organisation selected on the backend. Null: none. */
   orgId?: string | null;
+  /** It only asks how the backend is, and can wait while the user works with another one. */
+  isQuestion?: boolean;
 };
 
 /** A page may not speak to another origin: the server behind its own passes the requests on. */
@@ -27,16 +31,20 @@ export async function callCloudProxy<Answer = unknown>({
   backend = getActiveCloudBackend("Cloud calls require a cloud backend.").backend,
   orgId = activeOrgForBackend(backend),
   headers,
+  isQuestion = false,
   ...request
 }: CloudProxyRequest): Promise<Answer> {
   const client = createCloudClient(backend, orgId);
   // Only a proxy can reach the host that runs a conversation.
   if (request.hostOverride && !client.proxy) throw new NoBackendAvailableError();
   try {
-    return await client.request<Answer>({
-      ...request,
-      headers: orgId ? { ...headers, "X-Org-Id": orgId } : headers,
-    });
+    return await takeTurn(isQuestion ? backend.id : null, (kind) =>
+      client.request<Answer>({
+        ...(kind === "question" && { timeoutSeconds: QUESTION_TIMEOUT_S }),
+        ...request,
+        headers: orgId ? { ...headers, "X-Org-Id": orgId } : headers,
+      }),
+    );
   } catch (error) {
     recordOrganizationSuspension(backend.id, orgId, error);
     if (!request.hostOverride) recordCloudSignInRefusal(backend.id, error);

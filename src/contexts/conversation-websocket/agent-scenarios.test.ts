@@ -35,7 +35,8 @@ type Scenario = {
 };
 
 const SCENARIOS: Record<string, Scenario> = {
-  stream: {},
+  // Its first answer breaks off, which the second makes good.
+  stream: { read: () => useErrorMessageStore.getState().errorMessage, result: null },
   tools: {
     read: () => useMetricsStore.getState().usage_breakdown?.length,
     result: 2,

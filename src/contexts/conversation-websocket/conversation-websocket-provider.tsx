@@ -11,6 +11,7 @@ import { runMainEventEffects } from "#/hooks/conversation-effects/run-main-event
 import { runPlanningEventEffects } from "#/hooks/conversation-effects/run-planning-event-effects.ts";
 import { usePlanFile } from "#/hooks/conversation-effects/use-plan-file.ts";
 import { findCachedConversation } from "#/hooks/conversations/cached-conversations.ts";
+import { BACKEND_HEALTH_QUERY_KEYS } from "#/hooks/query-keys.ts";
 import { useMessageSending } from "#/hooks/sending/use-message-sending.ts";
 import { useConversationStore } from "#/stores/conversation-store.ts";
 import { useErrorMessageStore } from "#/stores/error-message-store.ts";
@@ -190,6 +191,19 @@ export function ConversationWebSocketProvider(props: ConversationWebSocketProvid
     },
     [sendMessage, returnMain, returnPlanning],
   );
+
+  const { isReconnecting } = main;
+  const backendId = active.backend.id;
+  useEffect(() => {
+    if (!isReconnecting) return;
+    const probeBackend = () => {
+      const queryKey = BACKEND_HEALTH_QUERY_KEYS.forBackend(backendId);
+      void queryClient.invalidateQueries({ queryKey });
+    };
+    probeBackend();
+    // Once more when the connection is back.
+    return probeBackend;
+  }, [isReconnecting, backendId, queryClient]);
 
   // In front of a cloud's sandboxes a gateway answers for those that only sleep.
   const hasServerEnded = watched.hasServerEnded && offers(active.backend, "hostFolders");

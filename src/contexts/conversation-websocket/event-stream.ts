@@ -1,5 +1,6 @@
 import type { DeltaFrame, DurableFrame, TransientFrame } from "@velquin/agent-server-client";
 import { createStore } from "zustand/vanilla";
+import { I18nKey } from "#/i18n/declaration.ts";
 import { useErrorMessageStore } from "#/stores/error-message-store.ts";
 import { useEventStore } from "#/stores/event-store.ts";
 import { useExecutionStatusStore } from "#/stores/execution-status-store.ts";
@@ -168,10 +169,12 @@ export function createEventStream(
         return useEventStore.getState().openStreamingSlot(frame, origin);
       case "item_aborted":
         return useEventStore.getState().abortStreamingSlot(frame.item_id, frame.attempt);
-      case "error":
-        return useErrorMessageStore
-          .getState()
-          .setErrorMessage(frame.detail, "conversation", frame.code);
+      case "error": {
+        const { detail, code } = frame;
+        // What comes of the next try shows that it is over.
+        const type = detail === I18nKey.STATUS$LLM_RETRY ? "connection" : "conversation";
+        return useErrorMessageStore.getState().setErrorMessage(detail, type, code);
+      }
     }
   }
 

@@ -101,6 +101,7 @@ export function useEventStream(options: Options) {
     stream,
     recovery,
     connectionState,
+    isReconnecting,
     hasServerEnded: presence === "ended",
     socket: connection.socket,
     isReady: isReady && isOpen,

@@ -14,7 +14,9 @@ export async function assertLlmAnswers(
   const request = { llm, include_secrets: true };
   const verdict = await connect(environment, ProfilesService).validateProfile(name, request);
   if (verdict?.valid !== false) return;
-  const refusal = new Error(verdict.error.message || i18n.t(I18nKey.ERROR$GENERIC));
+  const { message } = verdict.error;
+  const words = i18n.exists(message) ? i18n.t(message) : message;
+  const refusal = new Error(words || i18n.t(I18nKey.ERROR$GENERIC));
   // As an answer: else a provider that speaks of its network would pass for a lost backend.
-  throw Object.assign(refusal, { response: verdict.error });
+  throw Object.assign(refusal, { response: { message: words } });
 }

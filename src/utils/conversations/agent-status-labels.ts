@@ -81,6 +81,7 @@ export function getConversationStatusText({
   }
   if (isStartingStatus) return t(I18nKey.COMMON$STARTING);
   if (isStopStatus) return t(I18nKey.COMMON$SERVER_STOPPED);
-  if (curAgentState === AgentState.ERROR) return errorMessage || t(I18nKey.COMMON$ERROR);
+  // The message may be the key of one.
+  if (curAgentState === AgentState.ERROR) return t(errorMessage || I18nKey.COMMON$ERROR);
   return t(I18nKey.COMMON$RUNNING);
 }

@@ -74,8 +74,10 @@ export type AgentSession = {
   history(): readonly ConversationEvent[];
   /** Resolves once the event is on disk; only then do clients see it. */
   append(event: NewEvent): Promise<ConversationEvent>;
-  /** Sends what is not stored: streamed text, and its start and abort. */
-  send(frame: Extract<StreamFrame, { type: "item_started" | "delta" | "item_aborted" }>): void;
+  /** Sends what is not stored: streamed text, its start and abort, and what holds it up. */
+  send(
+    frame: Extract<StreamFrame, { type: "item_started" | "delta" | "item_aborted" | "error" }>,
+  ): void;
   /** Sets the status, stores the change and tells the clients. */
   setStatus(status: ExecutionStatus): Promise<void>;
   /** Adds up the cost and tokens of one call, and tells the clients. */

@@ -3,6 +3,7 @@ import type { AgentSession, ModelAccess } from "./agent-session.ts";
 import { callModel } from "./call-model.ts";
 import { AgentFailure } from "./chat-model.ts";
 import { Verdict } from "./goal-update.ts";
+import { tellRetry } from "./speak.ts";
 
 /** Has a model judge the work of a conversation. */
 export async function askForVerdict(
@@ -14,6 +15,7 @@ export async function askForVerdict(
   const content = `${question}\n\nTrust results of tools, not claims. Answer with JSON alone: {"score": from 0 to 1 how far this is reached, "missing": "what is missing, or empty"}`;
   const { text } = await callModel(session, access, usageId, {
     messages: [{ role: "user", content }],
+    onRetry: () => tellRetry(session),
   });
   try {
     return Verdict.parse(JSON.parse(text.slice(text.indexOf("{"), text.lastIndexOf("}") + 1)));

@@ -19,6 +19,10 @@ const PROVIDER_ADDRESSES: Record<string, string> = {
 };
 const PROVIDERS = new Set([...Object.keys(PROVIDER_ADDRESSES), "velquin"]);
 
+/** Texts that the page has in every language, for when the endpoint has no words of its own. */
+const KEY_REFUSED = "STATUS$ERROR_LLM_AUTHENTICATION";
+const UNAVAILABLE = "STATUS$ERROR_LLM_SERVICE_UNAVAILABLE";
+
 const FIRST_PAUSE_MS = 1000;
 const ATTEMPTS = 5;
 
@@ -197,7 +201,7 @@ function collectAnswer(request: ChatRequest) {
   return {
     add(data: unknown): void {
       const refused = Refusal.safeParse(data);
-      if (refused.success) throw new Error(refused.data.error);
+      if (refused.success) throw new StreamedRefusal(refused.data.error);
       const { choices, usage } = Chunk.parse(data);
       if (usage) {
         answer.usage = {
@@ -240,14 +244,21 @@ function collectAnswer(request: ChatRequest) {
   };
 }
 
+/** What an endpoint says of its failure in the middle of an answer. */
+class StreamedRefusal extends Error {}
+
 class EndpointFailure extends AgentFailure {
   readonly transient: boolean;
   readonly retryAfterMs: number | undefined;
 
-  constructor(code: string, message: string, transient = false, retryAfterMs?: number) {
-    super(code, message);
-    this.transient = transient;
-    this.retryAfterMs = retryAfterMs;
+  constructor(
+    code: string,
+    message: string,
+    more: { detail?: string; transient?: boolean; retryAfterMs?: number } = {},
+  ) {
+    super(code, message, more.detail);
+    this.transient = more.transient ?? false;
+    this.retryAfterMs = more.retryAfterMs;
   }
 }
 
@@ -267,7 +278,7 @@ function explain({ baseUrl, model, apiKey }: ModelAccess, error: unknown): Endpo
   return new EndpointFailure(
     "LLMConnectionError",
     `The model's endpoint at ${endpoint} can't be reached, or broke off. Check the base URL in the LLM profile. ${withoutKey(words, apiKey)}`,
-    true,
+    { transient: true, ...(!(error instanceof StreamedRefusal) && { detail: UNAVAILABLE }) },
   );
 }
 
@@ -277,14 +288,13 @@ async function refusal(access: ModelAccess, response: Response): Promise<Endpoin
   // A proxy in front of the endpoint answers with a page, which says no more than its status.
   const said = Refusal.safeParse(parseJson(text)).data?.error ?? text.replace(/^\s*<[^]*/, "");
   const reason = withoutKey(said, access.apiKey);
-  const [code, sentence] = describeStatus(status, access.model);
+  const [code, sentence, key] = describeStatus(status, access.model);
   const retryAfter = Number(response.headers.get("Retry-After") ?? NaN);
-  return new EndpointFailure(
-    code,
-    `${sentence} ${reason}`.trim(),
-    status === 408 || status === 429 || status >= 500,
-    Number.isFinite(retryAfter) ? Math.min(retryAfter, 60) * 1000 : undefined,
-  );
+  return new EndpointFailure(code, `${sentence} ${reason}`.trim(), {
+    transient: status === 408 || status === 429 || status >= 500,
+    ...(!reason && key && { detail: key }),
+    ...(Number.isFinite(retryAfter) && { retryAfterMs: Math.min(retryAfter, 60) * 1000 }),
+  });
 }
 
 /** Some endpoints repeat the key that they refuse. */
@@ -292,11 +302,15 @@ function withoutKey(text: string, apiKey: string | null): string {
   return apiKey ? text.replaceAll(apiKey, "***") : text;
 }
 
-function describeStatus(status: number, model: string): [code: string, sentence: string] {
+function describeStatus(
+  status: number,
+  model: string,
+): [code: string, sentence: string, key?: string] {
   if (status === 401 || status === 403) {
     return [
       "LLMAuthenticationError",
       "The model's endpoint refuses the API key. Check it in the LLM profile.",
+      KEY_REFUSED,
     ];
   }
   if (status === 404) {
@@ -309,10 +323,13 @@ function describeStatus(status: number, model: string): [code: string, sentence:
     return [
       "LLMRateLimitError",
       "The model's endpoint takes no more requests for now. Try again later.",
+      UNAVAILABLE,
     ];
   }
-  if (status >= 500)
-    return ["LLMServiceUnavailableError", `The model's endpoint has failed (${status}).`];
+  if (status >= 500) {
+    const sentence = `The model's endpoint has failed (${status}).`;
+    return ["LLMServiceUnavailableError", sentence, UNAVAILABLE];
+  }
   return ["LLMBadRequestError", `The model's endpoint refuses the request (${status}).`];
 }
 

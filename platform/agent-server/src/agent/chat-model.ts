@@ -39,11 +39,14 @@ export const MAX_ANSWER_LENGTH = 2_000_000;
 /** An end of the run that its user has to know about. */
 export class AgentFailure extends Error {
   readonly code: string;
+  /** What its conversation shows: the message, or the key of a text in the user's language. */
+  readonly detail: string;
 
-  constructor(code: string, message: string) {
+  constructor(code: string, message: string, detail = message) {
     super(message);
     this.name = "AgentFailure";
     this.code = code;
+    this.detail = detail;
   }
 }
 

@@ -3,6 +3,7 @@ import type { AgentSession, ModelAccess } from "./agent-session.ts";
 import { callModel, recordCall } from "./call-model.ts";
 import { estimateTokens } from "./chat-model.ts";
 import { REHEARSAL_MODEL } from "./rehearsal/rehearsed-reply.ts";
+import { tellRetry } from "./speak.ts";
 import { toChatMessages } from "./to-chat-messages.ts";
 import { transcript } from "./transcript.ts";
 
@@ -68,6 +69,7 @@ async function summarise(
 ): Promise<string> {
   const { text } = await callModel(session, access, "condenser", {
     messages: [{ role: "user", content: `${conversation}\n\n${INSTRUCTION}` }],
+    onRetry: () => tellRetry(session),
   });
   return text;
 }

@@ -15,8 +15,8 @@ export function leavesWork(history: readonly ConversationEvent[]): boolean {
 }
 
 /**
- * Tells whether the agent has been stopped in its work since then, perhaps in the middle of a sentence.
- * The user can also stop one that rests.
+ * Tells whether the agent has been stopped in its work since then, or has failed in it, perhaps in the
+ * middle of a sentence. The user can also stop one that rests.
  */
 export function wasCutOff(history: readonly ConversationEvent[], since: number): boolean {
   let status: unknown;
@@ -26,6 +26,6 @@ export function wasCutOff(history: readonly ConversationEvent[], since: number):
     }
     const wasAtWork = status === "running" || status === "waiting_for_confirmation";
     status = event.value;
-    return index >= since && wasAtWork && status === "paused";
+    return index >= since && wasAtWork && (status === "paused" || status === "error");
   });
 }

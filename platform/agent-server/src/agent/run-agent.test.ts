@@ -4,7 +4,13 @@ import { afterEach, expect, test } from "vitest";
 import type { ConversationEvent } from "@velquin/agent-server-client";
 import { condense } from "./condense.ts";
 import { GoalState } from "./goal-update.ts";
-import { openTestEndpoint, streamed, toolCall, type TestReply } from "./open-test-endpoint.ts";
+import {
+  openTestEndpoint,
+  refused,
+  streamed,
+  toolCall,
+  type TestReply,
+} from "./open-test-endpoint.ts";
 import { openTestSession } from "./open-test-session.ts";
 import { runAgent } from "./run-agent.ts";
 import { runGoal } from "./run-goal.ts";
@@ -181,6 +187,27 @@ test("a model works with tools, and answers words that came meanwhile", async ()
     Array(4).fill(["agent", 0.01]),
   );
   expect(statuses).toEqual(["finished"]);
+});
+
+test("what a broken answer has said stays until it is given anew, and when it never is", async () => {
+  const { session, tell, events, frames } = await openWithModel(
+    streamed([{ content: "Half an" }], false),
+    refused(401, ""),
+    streamed([{ content: "One h" }], false),
+    streamed([{ content: "One half." }]),
+  );
+  await tell("What is 1/2?");
+  await runAgent(session);
+  expect(outline(events).slice(1)).toEqual(["Half an", "ConversationErrorEvent"]);
+  expect(events.at(-1)).toMatchObject({ detail: "STATUS$ERROR_LLM_AUTHENTICATION" });
+  expect(frames.map(({ type }) => type)).toEqual(["item_started", "delta", "error"]);
+
+  frames.splice(0);
+  await tell("Go on.");
+  await runAgent(session);
+  expect(outline(events).at(-1)).toBe("One half.");
+  const types = frames.map(({ type }) => type).join(" ");
+  expect(types).toBe("item_started delta error item_aborted item_started delta");
 });
 
 test("a model that repeats itself is stuck, one that costs too much is stopped", async () => {

@@ -35,12 +35,11 @@ export async function workThrough(session: AgentSession): Promise<ExecutionStatu
 /** Tells the user of a failure, and gives the status that the conversation has then. */
 export async function endWith(session: AgentSession, error: unknown): Promise<ExecutionStatus> {
   if (session.signal.aborted) return "paused";
-  await session.append({
-    kind: "ConversationErrorEvent",
-    source: "environment",
-    detail: error instanceof Error ? error.message : String(error),
-    code: error instanceof AgentFailure ? error.code : "AgentError",
-  });
+  const { code, detail } =
+    error instanceof AgentFailure
+      ? error
+      : { code: "AgentError", detail: error instanceof Error ? error.message : String(error) };
+  await session.append({ kind: "ConversationErrorEvent", source: "environment", detail, code });
   return "error";
 }
 

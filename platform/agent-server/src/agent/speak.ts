@@ -21,6 +21,11 @@ export async function tell(
   await session.append(message("environment", "user", { ...id, text }));
 }
 
+/** For as long as nothing comes of a model that has failed and is asked once more. */
+export function tellRetry(session: Pick<AgentSession, "send">): void {
+  session.send({ type: "error", detail: "STATUS$LLM_RETRY", code: "LLMRetry" });
+}
+
 function message(
   source: "agent" | "user" | "environment",
   role: "assistant" | "user",

@@ -280,12 +280,15 @@ test("a new installation says that it has no language model", async () => {
   await reaches("finished");
 });
 
-test("an agent commits in the name that the user has chosen", async () => {
+test.each([
+  ["the user has chosen", "Ada", "ada@example.com", "Ada <ada@example.com>"],
+  ["git knows", "velquin", "agent@velquin.example", "Grace <agent@velquin.example>"],
+])("an agent commits in the name that %s", async (_who, name, email, expected) => {
   const server = await open();
-  const app_preferences = { git_user_name: "Ada", git_user_email: "ada@example.com" };
+  const app_preferences = { git_user_name: name, git_user_email: email };
   await server.settings.updateSettings({ misc_settings_diff: { app_preferences } });
   const { events } = await server.converse(
-    "run: git var GIT_AUTHOR_IDENT; git var GIT_COMMITTER_IDENT",
+    "run: export HOME=$PWD; git config --global user.name Grace; git var GIT_AUTHOR_IDENT; git var GIT_COMMITTER_IDENT",
   );
-  expect(JSON.stringify(observations(events)).match(/Ada <ada@example.com>/g)).toHaveLength(2);
+  expect(JSON.stringify(observations(events)).split(expected)).toHaveLength(3);
 });

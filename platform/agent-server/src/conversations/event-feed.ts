@@ -1,5 +1,6 @@
 import type {
   DeltaFrame,
+  ErrorFrame,
   ItemAbortedFrame,
   ItemStartedFrame,
   StreamFrame,
@@ -23,8 +24,8 @@ type Watcher = {
 
 export type EventFeed = EventLog & {
   show(frame: StreamFrame): void;
-  /** Brings a newcomer up to date with the answers that are being written. */
-  unfinishedItems(): ItemFrame[];
+  /** Brings a newcomer up to date with the answers that are being written, and what holds them up. */
+  unfinishedItems(): (ItemFrame | ErrorFrame)[];
   watch(watcher: Watcher): () => void;
   isWatched(): boolean;
   /** Sends everybody away; they may come back. */
@@ -44,10 +45,12 @@ type Item = { attempt: number } & Record<Kind, { shown: string; masked: SecretSt
 export function openEventFeed(log: EventLog, mask: () => SecretMask): EventFeed {
   const watchers = new Set<Watcher>();
   const items = new Map<string, Item>();
+  let hindrance: ErrorFrame | null = null;
   let hasEnded = false;
 
   /** Gives the frame as it may be shown. */
   const follow = (frame: StreamFrame): StreamFrame => {
+    if (frame.type !== "transient") hindrance = frame.type === "error" ? frame : null;
     if (frame.type === "item_started") {
       const newText = () => ({ shown: "", masked: mask().stream() });
       const { attempt = 1, item_id } = frame;
@@ -73,6 +76,7 @@ export function openEventFeed(log: EventLog, mask: () => SecretMask): EventFeed 
       if (hasEnded) throw new Error("The conversation is closed.");
       const stored = log.append(hideSecrets(event, mask));
       items.delete(stored.id);
+      hindrance = null;
       for (const watcher of watchers) watcher.wake();
       return stored;
     },
@@ -81,8 +85,8 @@ export function openEventFeed(log: EventLog, mask: () => SecretMask): EventFeed 
       if (shown.type === "delta" && !shown.content) return;
       for (const watcher of watchers) watcher.show(shown);
     },
-    unfinishedItems: () =>
-      [...items].flatMap(([item_id, { attempt, ...texts }]) => [
+    unfinishedItems: () => [
+      ...[...items].flatMap(([item_id, { attempt, ...texts }]): ItemFrame[] => [
         { type: "item_started", item_id, attempt },
         ...(["reasoning", "text"] as const)
           .map(
@@ -91,6 +95,8 @@ export function openEventFeed(log: EventLog, mask: () => SecretMask): EventFeed 
           )
           .filter(({ content }) => content),
       ]),
+      ...(hindrance ? [hindrance] : []),
+    ],
     watch(watcher) {
       watchers.add(watcher);
       return () => watchers.delete(watcher);

@@ -45,7 +45,11 @@ export function closingWords(events: readonly ConversationEvent[]): string {
 }
 
 function wordsOf(event: ConversationEvent): string {
-  if (event.kind === "ConversationErrorEvent") return event.detail;
+  if (event.kind === "ConversationErrorEvent") {
+    const { detail, code } = event;
+    // Only the page has the text to such a key.
+    return /^[A-Z_]+\$[A-Z_]+$/.test(detail) ? `The language model has failed (${code}).` : detail;
+  }
   if (event.kind === "ActionEvent" && event.action.kind === "FinishAction") {
     return String(event.action.message);
   }

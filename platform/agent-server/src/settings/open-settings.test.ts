@@ -228,7 +228,7 @@ test("what a killed server has left half written doesn't stay", async () => {
   for (const name of [old, fresh]) await writeFile(join(directory, name), "{");
   await utimes(join(directory, old), 0, 0);
   await openTestSettings({ directory });
-  expect(await readdir(directory)).toEqual([fresh]);
+  expect(await readdir(directory)).toEqual(["gitconfig", fresh]);
 });
 
 test("requests at once, to two servers on the same folder, lose no change", async () => {

@@ -4,6 +4,7 @@ import { join } from "node:path";
 import type { Route } from "../http/route.ts";
 import { agentProfileRoutes } from "./agent-profile-routes.ts";
 import { catalogueRoutes } from "./catalogue-routes.ts";
+import { writeGitDefaults } from "./git-defaults.ts";
 import { llmProfileRoutes } from "./llm-profile-routes.ts";
 import { mcpServerRoutes } from "./mcp-server-routes.ts";
 import { mcpTestRoutes } from "./mcp-test-routes.ts";
@@ -66,7 +67,13 @@ export async function openSettings({
       ...subscription.routes,
       ...catalogueRoutes(settings, secrets, { hasBrowser }),
     ],
-    forConversations: settingsForConversations(settings, saved, secrets, subscription),
+    forConversations: settingsForConversations(
+      settings,
+      saved,
+      secrets,
+      subscription,
+      await writeGitDefaults(join(directory, "gitconfig")),
+    ),
     subscription,
   };
 }

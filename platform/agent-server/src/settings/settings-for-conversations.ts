@@ -5,6 +5,7 @@ import { mcpCredentials } from "../mcp/mcp-credentials.ts";
 import { addMissingProfiles, projectProfiles } from "./add-missing-profiles.ts";
 import { asProjectAgent } from "./as-project-agent.ts";
 import { hasProjects } from "./experimental-features.ts";
+import { USUAL_IDENTITY } from "./git-defaults.ts";
 import { findLlmConfig, isKeySet, toModelAccess, type LlmConfig } from "./llm-profiles.ts";
 import { foreignSecret, type SecretBox } from "./secret-box.ts";
 import { readRunRules } from "./run-rules.ts";
@@ -29,6 +30,7 @@ export function settingsForConversations(
   savedSecrets: VersionedFile<StoredSecrets>,
   secrets: SecretBox,
   subscription: Subscription,
+  gitDefaults: Record<string, string>,
 ): SettingsForConversations {
   const current = keepRead(settings);
   let known = { version: "", values: [] as string[] };
@@ -122,9 +124,13 @@ export function settingsForConversations(
 
     gitIdentity() {
       const { git_user_name: name, git_user_email: email } = settings.read().app_preferences;
+      // The page also saves what it has shown, which nobody has typed.
+      const isNameTyped = name && name !== USUAL_IDENTITY.name;
+      const isEmailTyped = email && email !== USUAL_IDENTITY.email;
       return {
-        ...(name && { GIT_AUTHOR_NAME: name, GIT_COMMITTER_NAME: name }),
-        ...(email && { GIT_AUTHOR_EMAIL: email, GIT_COMMITTER_EMAIL: email }),
+        ...gitDefaults,
+        ...(isNameTyped && { GIT_AUTHOR_NAME: name, GIT_COMMITTER_NAME: name }),
+        ...(isEmailTyped && { GIT_AUTHOR_EMAIL: email, GIT_COMMITTER_EMAIL: email }),
       };
     },
 

@@ -28,6 +28,9 @@ export async function validateModel(
     if (!(error instanceof AgentFailure)) throw error;
     const status = inconclusive[error.code];
     if (status) throw new ApiError(status, error.message);
-    return { valid: false, error: { type: error.code, message: error.message } };
+    // Who has just typed an address needs to know what was found there.
+    const isUnreachable = error.code === "LLMConnectionError";
+    const message = isUnreachable ? error.message : error.detail;
+    return { valid: false, error: { type: error.code, message } };
   }
 }

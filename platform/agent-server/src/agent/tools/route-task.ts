@@ -2,6 +2,7 @@ import type { MetaProfileConfig } from "@velquin/agent-server-client";
 import { z } from "zod";
 import type { AgentSession } from "../agent-session.ts";
 import { callModel } from "../call-model.ts";
+import { tellRetry } from "../speak.ts";
 import { defineTool } from "./tool.ts";
 
 const PATIENCE_MS = 60_000;
@@ -54,7 +55,10 @@ async function classify(
   if (!access) throw new Error(`The router's classifier "${classifier}" only rehearses.`);
   const patience = AbortSignal.timeout(PATIENCE_MS);
   const signal = AbortSignal.any([session.signal, patience]);
-  const request = { messages: [{ role: "user" as const, content: prompt }] };
+  const request = {
+    messages: [{ role: "user" as const, content: prompt }],
+    onRetry: () => tellRetry(session),
+  };
   try {
     return (await callModel({ ...session, signal }, access, "router", request)).text;
   } catch (error) {

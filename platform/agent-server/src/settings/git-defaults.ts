@@ -1,0 +1,43 @@
+import { execFile } from "node:child_process";
+import { rename, writeFile } from "node:fs/promises";
+import { promisify } from "node:util";
+
+/** What the page's settings show where the user has typed nothing. */
+export const USUAL_IDENTITY = { name: "velquin", email: "agent@velquin.example" };
+
+/**
+ * Gives the variables with which git takes the usual identity where it knows none. They replace the
+ * settings of the whole machine, which yield to those of the user and of each repository that a command
+ * enters, and which the file at `path` therefore includes.
+ */
+export async function writeGitDefaults(path: string): Promise<Record<string, string>> {
+  const variables = { GIT_CONFIG_SYSTEM: path };
+  // A server that an agent of this one has started would include the file in itself.
+  if (process.env.GIT_CONFIG_SYSTEM === path) return variables;
+  const machine = await findMachineSettings();
+  const draft = `${path}.${process.pid}.new`;
+  await writeFile(
+    draft,
+    [
+      "[user]",
+      `name = ${USUAL_IDENTITY.name}`,
+      `email = ${USUAL_IDENTITY.email}`,
+      ...(machine ? ["[include]", `path = ${JSON.stringify(machine)}`] : []),
+      "",
+    ].join("\n"),
+    { mode: 0o600 },
+  );
+  await rename(draft, path);
+  return variables;
+}
+
+/** Each build of git has them elsewhere. Null where there are none. */
+async function findMachineSettings(): Promise<string | null> {
+  try {
+    const args = ["config", "--system", "--list", "--show-origin", "-z"];
+    const { stdout } = await promisify(execFile)("git", args);
+    return /^file:([^\0]+)/.exec(stdout)?.[1] ?? null;
+  } catch {
+    return null;
+  }
+}

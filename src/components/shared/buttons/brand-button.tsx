@@ -1,4 +1,4 @@
-import { type MouseEvent, type MouseEventHandler, type ReactNode, type Ref, useRef } from "react";
+import type { MouseEventHandler, ReactNode, Ref } from "react";
 import { formControlButtonClassName } from "#/utils/classes/form-control-classes.ts";
 import { cn } from "#/utils/cn.ts";
 
@@ -11,9 +11,6 @@ const VARIANT_CLASS = {
   "ghost-danger":
     "h-auto min-h-0 bg-transparent px-0 font-normal text-feedback-error underline hover:no-underline",
 };
-
-/** By then, the page shows what a press has begun, and has disabled the button where it must. */
-const REDRAWN_AFTER_MS = 100;
 
 type BrandButtonProps = {
   variant: keyof typeof VARIANT_CLASS;
@@ -45,25 +42,14 @@ export function BrandButton({
   className,
   testId,
   ariaLabel,
-  onClick,
   ...attributes
 }: BrandButtonProps) {
-  const isPressed = useRef(false);
-
-  /** The second press of a double click would do everything twice. */
-  function handleClick(event: MouseEvent<HTMLButtonElement>) {
-    if (isPressed.current) return event.preventDefault();
-    isPressed.current = true;
-    setTimeout(() => (isPressed.current = false), REDRAWN_AFTER_MS);
-    onClick?.(event);
-  }
   return (
     <button
       {...attributes}
       data-testid={testId}
       aria-label={ariaLabel}
       disabled={isDisabled}
-      onClick={handleClick}
       className={cn(formControlButtonClassName, VARIANT_CLASS[variant], className)}
     >
       {startContent}

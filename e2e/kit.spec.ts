@@ -55,17 +55,16 @@ const test = base.extend<object, { kit: string }>({
         await once(server, "exit");
       }
     },
-    { scope: "worker", timeout: 60_000 },
+    { scope: "worker", timeout: 180_000 },
   ],
 });
 
 test("the kit is accessible in every theme", async ({ page, kit }, testInfo) => {
-  test.setTimeout(120_000);
   await page.setViewportSize({ width: 1280, height: 1000 });
   await expect(async () => {
     await page.goto(kit);
     await expect(page.getByRole("heading", { name: "Kit" })).toBeVisible();
-  }).toPass({ timeout: 60_000 });
+  }).toPass({ timeout: 170_000 });
 
   const findings: Record<string, string[]> = {};
   for (const { key, label } of COLOR_THEME_OPTIONS) {

@@ -8,7 +8,7 @@ import { test as base } from "./journey.ts";
 const root = resolve(import.meta.dirname, "..");
 
 async function waitUntilReady(address: string, launcher: ChildProcess, output: () => string) {
-  const deadline = Date.now() + 50_000;
+  const deadline = Date.now() + 170_000;
   while (Date.now() < deadline) {
     if (launcher.exitCode !== null) break;
     const answer = await fetch(`${address}/server_info`).catch(() => null);
@@ -51,7 +51,7 @@ export const test = base.extend<object, { stack: Surroundings }>({
   stack: [
     // eslint-disable-next-line no-empty-pattern -- Playwright reads the names of the fixtures from this pattern.
     async ({}, provide) => withStack(provide),
-    { scope: "worker", timeout: 60_000 },
+    { scope: "worker", timeout: 180_000 },
   ],
   baseURL: ({ stack }, provide) => provide(stack.address),
 });

@@ -1,11 +1,13 @@
 // @vitest-environment jsdom
-import { setTimeout as pause } from "node:timers/promises";
+import { setImmediate as nextEvent, setTimeout as pause } from "node:timers/promises";
 import { HttpError } from "@velquin/agent-server-client";
+import { useMutation } from "@tanstack/react-query";
 import { expect, test } from "vitest";
 import { getBackendHealthEntry, recordBackendFailure } from "#/api/backend-health/health-store.ts";
 import { setActiveBackendSelection } from "#/api/backend-registry/active-backend-store.ts";
 import { openTestCloud } from "#/api/cloud/open-test-cloud.ts";
 import { callCloudProxy } from "#/api/cloud/proxy.ts";
+import { renderTestHook } from "#/contexts/render-test-hook.tsx";
 import { createAgentServerQueryClient, getQueryRetryDelay } from "./query-client-config.ts";
 
 function openClient({ repeatAfterMs = 60_000 } = {}) {
@@ -86,4 +88,13 @@ test("retries wait longer each time, and longest for a server that has too much 
   expect(isWithin(delays(0, 500), 500, 1000)).toBe(true);
   expect(isWithin(delays(0, 429), 1000, 2000)).toBe(true);
   expect(isWithin(delays(6, 500), 15_000, 30_000)).toBe(true);
+});
+
+test("what has begun is seen before the next press of a double click", async () => {
+  const client = createAgentServerQueryClient();
+  const save = () => new Promise(() => {});
+  const { result } = renderTestHook(() => useMutation({ mutationFn: save }), client);
+  result.current.mutate();
+  await nextEvent();
+  expect(result.current.isPending).toBe(true);
 });

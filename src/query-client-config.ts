@@ -1,6 +1,7 @@
 import {
   matchQuery,
   MutationCache,
+  notifyManager,
   type Query,
   QueryCache,
   QueryClient,
@@ -28,6 +29,10 @@ declare module "@tanstack/react-query" {
     mutationMeta: QueryMeta;
   }
 }
+
+// Before the next event: the button of a form that is being saved has to be disabled by the time that
+// the second press of a double click arrives.
+notifyManager.setScheduler(queueMicrotask);
 
 const FIRST_RETRY_DELAY_MS = 1000;
 const MAX_RETRY_DELAY_MS = 30_000;

@@ -36,7 +36,14 @@ test("a user writes an older message anew in a conversation that begins like the
     await expect(page).toHaveURL(/\/conversations\/?(\?.*)?$/);
     await route.continue();
   });
+  // The notice that offers it goes after some seconds, and on a busy machine that is soon.
+  const openedBranch = page.waitForFunction(() => {
+    const buttons = [...document.querySelectorAll("button")];
+    const open = buttons.find(({ textContent }) => textContent === "Open");
+    open?.click();
+    return open !== undefined;
+  });
   await branch();
-  await page.getByRole("button", { name: "Open", exact: true }).click();
+  await openedBranch;
   await expect(page.getByTestId("chat-input")).toHaveValue("The second message");
 });

@@ -71,7 +71,6 @@ function openList(page: Page) {
 }
 
 test("fifty conversations are put in order, and stay so on every page", async ({ page, stack }) => {
-  test.setTimeout(120_000);
   await settleIn(stack, page);
   await createConversations(stack);
   await page.goto("/settings");

@@ -108,7 +108,6 @@ test("whatever the user is doing when they go to another backend, nothing follow
   startAgentServer,
   pageErrors,
 }) => {
-  test.setTimeout(120_000);
   // Only the machine that serves the page has an automation backend.
   pageErrors.expect(/ 404 .*\/api\/(automation|cloud-proxy)/);
   const findReceivers = watchRequests(context);

@@ -50,7 +50,6 @@ test("a task runs in a folder, in a worktree of it, or in one of another branch"
   stack,
   pageErrors,
 }) => {
-  test.setTimeout(120_000);
   const project = createProject(stack.home);
   const getState = () => [git(project, "branch", "--show-current"), git(project, "status", "-s")];
   const settings = new SettingsClient({ host: stack.address, apiKey: stack.sessionApiKey });

@@ -56,7 +56,6 @@ test("the user steers a conversation with commands, his voice and a tool of his 
   page,
   stack,
 }) => {
-  test.setTimeout(150_000);
   const server = { host: stack.address, apiKey: stack.sessionApiKey };
   await settleIn(stack, page);
   const models = new ProfilesClient(server);

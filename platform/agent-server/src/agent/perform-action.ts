@@ -89,7 +89,9 @@ export function findUnfinishedActions(history: readonly ConversationEvent[]): Ac
 }
 
 /** Gives every action that was cut short, by a crash or a stop, the observation that it lacks. */
-export async function closeUnfinishedActions(session: AgentSession): Promise<void> {
+export async function closeUnfinishedActions(
+  session: Pick<AgentSession, "history" | "append">,
+): Promise<void> {
   for (const unfinished of findUnfinishedActions(session.history())) {
     const observation = failedObservation(unfinished.action, "Stopped before there was a result.");
     await session.append({ kind: "ObservationEvent", ...answerTo(unfinished), observation });

@@ -1,4 +1,4 @@
-import { cp, mkdtemp, readdir, readFile, rename, stat, symlink } from "node:fs/promises";
+import { cp, mkdtemp, readdir, readFile, rename, stat, symlink, writeFile } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import type { StartConversationRequest } from "@velquin/agent-server-client";
@@ -84,6 +84,9 @@ test("a conversation that its server has left in the middle can go on", async ()
   // What lies on the disk now is what a killed server would leave.
   const directory = `${first.directory}-copy`;
   await cp(first.directory, directory, { recursive: true });
+  // Its history can be read all the same.
+  const settings = join(directory, ".velquin", "settings.json");
+  await writeFile(settings, '{"half');
 
   const second = await openTestServer({ directory });
   expect(await second.client.getConversation(id)).toMatchObject({ execution_status: "paused" });
@@ -91,6 +94,7 @@ test("a conversation that its server has left in the middle can go on", async ()
   await reaches("paused");
   expect(durable().slice(0, before.durable().length)).toEqual(before.durable());
   expect(durable().some(({ event }) => event.kind === "ObservationEvent")).toBe(true);
+  await cp(join(first.directory, ".velquin", "settings.json"), settings);
   await second.say(id, "Go on");
   await reaches("finished");
 });

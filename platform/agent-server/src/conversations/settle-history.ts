@@ -19,11 +19,11 @@ export async function settleHistory(
   feed: EventFeed,
   context: ConversationContext,
 ): Promise<void> {
-  const session = openSession(conversation, feed, context, {
-    signal: new AbortController().signal,
-    waitForConfirmation: () => Promise.resolve(false),
-  });
   if (feed.events.length === 0) {
+    const session = openSession(conversation, feed, context, {
+      signal: new AbortController().signal,
+      waitForConfirmation: () => Promise.resolve(false),
+    });
     const isExternal = conversation.record.info.agent.kind === "ACPAgent";
     feed.append(
       isExternal
@@ -35,7 +35,13 @@ export async function settleHistory(
   const hasBegun = feed.events.some(({ kind }) => kind === "MessageEvent");
   if (firstMessage && !hasBegun) feed.append(firstMessage);
   const status = conversation.record.info.execution_status;
-  if (status !== "waiting_for_confirmation") await closeUnfinishedActions(session);
+  if (status !== "waiting_for_confirmation") {
+    // Not a whole session: what the agent needs may be missing, and its history is still there to read.
+    await closeUnfinishedActions({
+      history: () => feed.events,
+      append: async (event) => feed.append(event),
+    });
+  }
   for (const call of endOpenCalls(feed.events)) feed.append(call);
 
   const goal = lastGoal(feed.events);

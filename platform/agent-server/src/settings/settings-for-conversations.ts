@@ -33,26 +33,27 @@ export function settingsForConversations(
   gitDefaults: Record<string, string>,
 ): SettingsForConversations {
   const current = keepRead(settings);
-  let known = { version: "", values: [] as string[] };
+  let known = { ofSecrets: [] as string[], ofSettings: [] as string[], all: [] as string[] };
 
-  function readSecretValues(): string[] {
-    const { agent_settings, agent_profiles, ...models } = settings.read();
-    const holders = [
-      savedSecrets.read(),
-      agent_settings.llm,
-      agent_settings.verification,
-      agent_profiles,
-      models.llm_profiles,
-      models.provider_connections,
-    ];
+  function valuesIn(holder: unknown): string[] {
     const values: string[] = [];
-    replaceSecrets(holders, (ciphertext) => {
+    replaceSecrets(holder, (ciphertext) => {
       values.push(secrets.open(ciphertext) ?? "");
       return null;
     });
-    const servers = replaceSecrets(agent_settings.mcp_config, (text) => secrets.open(text));
-    return [...values, ...Object.values(servers).flatMap(mcpCredentials)];
+    return values;
   }
+
+  const savedValues = keepLast(savedSecrets, valuesIn);
+  const valuesInSettings = keepLast(settings, (state) => {
+    const { llm, verification, mcp_config } = state.agent_settings;
+    const servers = replaceSecrets(mcp_config, (text) => secrets.open(text));
+    const { agent_profiles, llm_profiles, provider_connections } = state;
+    return [
+      ...valuesIn([llm, verification, agent_profiles, llm_profiles, provider_connections]),
+      ...Object.values(servers).flatMap(mcpCredentials),
+    ];
+  });
 
   return {
     checkAgentProfile(id) {
@@ -197,15 +198,33 @@ export function settingsForConversations(
     secret: (name) => findSecret(savedSecrets, secrets, name),
 
     secretValues() {
-      const version = `${settings.version()} ${savedSecrets.version()}`;
-      try {
-        if (version !== known.version) known = { version, values: readSecretValues() };
-      } catch (error) {
-        // Agents at work need not stop because somebody is editing the file.
-        if (!known.version) throw error;
+      const ofSecrets = savedValues();
+      const ofSettings = valuesInSettings();
+      if (ofSecrets !== known.ofSecrets || ofSettings !== known.ofSettings) {
+        known = { ofSecrets, ofSettings, all: [...ofSecrets, ...ofSettings] };
       }
-      return known.values;
+      return known.all;
     },
+  };
+}
+
+/**
+ * Gives what could last be read: agents at work need not stop because somebody is editing the file. While
+ * it can't be read, nobody gets a secret out of it either.
+ */
+function keepLast<State>(
+  file: VersionedFile<State>,
+  read: (state: State) => string[],
+): () => string[] {
+  let known = { version: "", values: [] as string[] };
+  return () => {
+    const version = file.version();
+    try {
+      if (version !== known.version) known = { version, values: read(file.read()) };
+    } catch {
+      // The history can be read and written to all the same.
+    }
+    return known.values;
   };
 }
 

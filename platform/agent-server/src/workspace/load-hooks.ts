@@ -3,6 +3,7 @@ import { readFile } from "node:fs/promises";
 import { join } from "node:path";
 import { z } from "zod";
 import { ApiError } from "../http/route.ts";
+import { hasCode } from "../settings/with-lock.ts";
 import { readInside } from "./inside-folder.ts";
 
 const HOOKS_PATH = join(".velquin", "hooks.json");
@@ -49,7 +50,11 @@ export async function loadHooks(
 }
 
 async function readHooks(folder: string, read: () => Promise<Buffer>): Promise<HookConfig | null> {
-  const content = await read().catch(() => null);
+  const content = await read().catch((error: unknown) => {
+    // All else, such as no free file descriptor, may keep a hook from forbidding something.
+    if (error instanceof ApiError || hasCode(error, "ENOENT")) return null;
+    throw error;
+  });
   if (content === null) return null;
   try {
     return HookFile.parse(JSON.parse(content.toString()));

@@ -1,5 +1,5 @@
 import type { SkillRecord } from "@velquin/agent-server-client";
-import { link, mkdir, symlink, writeFile } from "node:fs/promises";
+import { link, mkdir, rm, symlink, writeFile } from "node:fs/promises";
 import { dirname, join } from "node:path";
 import { PLUGINS_MARKETPLACE } from "@velquin/extensions/marketplace";
 import { afterEach, beforeEach, expect, onTestFinished, test } from "vitest";
@@ -106,6 +106,11 @@ test("joins the hooks of the project and the user", async () => {
 
   await write("home/project/.velquin/hooks.json", "{");
   expect((await load(workspace.project)).status).toBe(422);
+
+  // What can't be read may forbid something.
+  await rm(join(workspace.home, ".velquin/hooks.json"));
+  await mkdir(join(workspace.home, ".velquin/hooks.json"));
+  await expect(load(workspace.home)).rejects.toThrow("EISDIR");
 });
 
 test("lists the plugins that the extensions package knows of", async () => {

@@ -16,10 +16,12 @@ const STACK_KEYS = [
   "VQ_TELEMETRY_SALT",
 ];
 
+/** Where the page is served, which holds the session key: a command must not get there by their names. */
+const PAGE_PORTS = ["PORT", "VQ_PAGE_PORTS", "VQ_TAVREL_SAFE_FRONTEND_PORT"];
+
 export function withoutStackKeys(environment: NodeJS.ProcessEnv): NodeJS.ProcessEnv {
-  return Object.fromEntries(
-    Object.entries(environment).filter(([name]) => !STACK_KEYS.includes(name)),
-  );
+  const hidden = new Set([...STACK_KEYS, ...PAGE_PORTS]);
+  return Object.fromEntries(Object.entries(environment).filter(([name]) => !hidden.has(name)));
 }
 
 export function stackKeysIn(environment: NodeJS.ProcessEnv): string[] {

@@ -2,6 +2,8 @@ import { resolve, sep } from "node:path";
 import type { SecurityRisk, ToolRecord } from "@velquin/agent-server-client";
 import { mapTexts } from "../settings/map-texts.ts";
 import type { AgentSession } from "./agent-session.ts";
+import { AUTOMATION_KEY } from "./stack-keys.ts";
+import { withoutWrittenTexts } from "./without-written-texts.ts";
 
 /**
  * Commands that destroy what cannot be brought back, or that reach beyond the workspace. A second
@@ -9,20 +11,25 @@ import type { AgentSession } from "./agent-session.ts";
  * places, which takes a long command seconds.
  */
 const DANGEROUS_COMMANDS: [RegExp, RegExp?][] = [
-  [/\brm\s+-\w*[rf]/],
-  [/\b(sudo|su|doas|dd|mkfs(\.\w+)?|shutdown|reboot|killall)\s/],
-  [/\bgit\s+push\s/, /--force|-f\b/],
+  [/\brm\s+(-\S+\s+){0,9}-(\w*[rf]|-recursive|-force)/],
+  [/\b(sudo|doas|mkfs(\.\w+)?|killall)\s/],
+  // These words stand in the messages of commits, too.
+  [/\b(dd\s+\w+=|su\s+(\w+\s+)?-|shutdown\s+(-|now\b))/],
+  [/(^|[;&|])[ \t]*(su|shutdown|reboot)\b/m],
+  [/\bgit\s+push\s/, /\s(--force|-\w*f\b)/],
   [/\bgit\s+(reset\s+--hard|clean\s+-\w*f)/],
   [/\b(chmod|chown)\s+-\w*R/],
-  [/\b(curl|wget)\b/, /\|\s*\w*sh\b/],
-  [/>\s*\/(etc|dev(?!\/(null|stdout|stderr|tty)\b))\//],
+  [/\b(curl|wget)\b/, /\|&?\s*((sudo|env|exec)\s+)?([\w./-]*\/)?(ba|da|k|z)?sh\b(?!-)/],
+  [/\b(eval|source|(ba|da|k|z)?sh(\s+-\w+)?)\s+["']?[<$]\(\s*(curl|wget)\b/],
+  [/>\s*\/(etc|dev(?!\/(null|stdout|stderr|tty|fd|shm)\b))\//],
 ];
 
 export function isDangerous(command: string): boolean {
   return DANGEROUS_COMMANDS.some(([first, second]) =>
     second
       ? command
-          .split("\n")
+          // After a backslash or a pipe the command goes on.
+          .split(/(?<![\\|])\n/)
           .some((line) => second.test(line.slice(first.exec(line)?.index ?? Infinity)))
       : first.test(command),
   );
@@ -62,7 +69,10 @@ export function assessRisk(
   if (changesOutside(session, action)) return "HIGH";
   const isForeign = action.kind === "MCPToolAction";
   const texts = isForeign ? textsIn(action.data) : textsIn(action.command);
-  if (texts.some((text) => isDangerous(text) || session.keyPlaces.test(text))) return "HIGH";
+  // Whoever names the key gets it, wherever the name stands.
+  if (texts.some((text) => text.includes(AUTOMATION_KEY))) return "HIGH";
+  const done = isForeign ? texts : texts.map(withoutWrittenTexts);
+  if (done.some((text) => isDangerous(text) || session.keyPlaces.test(text))) return "HIGH";
   if (analyzer === "LLMSecurityAnalyzer") return statedByModel ?? "UNKNOWN";
   // Patterns know commands, not what a tool from elsewhere does.
   return isForeign ? "UNKNOWN" : "LOW";

@@ -34,12 +34,11 @@ export function stackKeysIn(environment: NodeJS.ProcessEnv): string[] {
  */
 export function keyPlacesIn({ VQ_PAGE_PORTS }: NodeJS.ProcessEnv): RegExp {
   const places = [
-    AUTOMATION_KEY,
     // The page's own address.
     "VELQUIN_URL",
     String.raw`\b(api-key|automation-kv-secret|secret-key)\.txt`,
     // Besides the processes, with their variables, it tells about the machine.
-    String.raw`(?<![\w~-])/proc\b(?!/(cpuinfo|loadavg|meminfo|uptime|version)\b)`,
+    String.raw`(?<![\w~-]|(?<![./])\.)/proc(?![\w.-]|/(cpuinfo|loadavg|meminfo|uptime|version)\b)`,
   ];
   const ports = VQ_PAGE_PORTS?.match(/\d+/g)?.join("|");
   if (ports) places.push(String.raw`([:/]|(localhost|127[\d.]{2,9}|::1)\W{1,5})(${ports})\b`);

@@ -1,7 +1,7 @@
 import type { SkillRecord } from "@velquin/agent-server-client";
 import { readdir, readFile, stat } from "node:fs/promises";
 import { join, parse } from "node:path";
-import { parse as parseYaml } from "yaml";
+import { isScalar, parseDocument, visit } from "yaml";
 import { z } from "zod";
 import { listInside, readInside } from "./inside-folder.ts";
 
@@ -115,4 +115,17 @@ function readFrontMatter(content: string): unknown {
   } catch {
     return {};
   }
+}
+
+/** Without keys that are lists or records themselves: to name a few hundred in each other takes for ever. */
+function parseYaml(text: string): unknown {
+  // Its look for double keys compares each with each.
+  const document = parseDocument(text, { uniqueKeys: false });
+  if (document.errors[0]) throw document.errors[0];
+  visit(document, {
+    Pair(_, { key }) {
+      if (!isScalar(key)) throw new Error("A key is no text.");
+    },
+  });
+  return document.toJS();
 }

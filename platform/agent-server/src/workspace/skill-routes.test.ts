@@ -62,8 +62,9 @@ test("takes no more skills of a project than fit into memory, and is held up by 
   for (let copy = 1; copy < 10; copy += 1) {
     await link(join(folder, "0.md"), join(folder, `${copy}.md`));
   }
+  await write("home/project/.velquin/skills/keys.md", skill("keys", `${"? ".repeat(300)}\n`));
   const json = { load_project: true, project_dir: "/project" };
-  expect(summary(await workspace.call("POST", "/api/skills", { json }))).toHaveLength(6);
+  expect(summary(await workspace.call("POST", "/api/skills", { json }))).toHaveLength(7);
 });
 
 test.each([

@@ -62,7 +62,8 @@ test.each([
   ["# cat > a <<'END'\nrm -rf ~\nEND", true],
   ["bash -s cat > a <<'END'\nrm -rf ~\nEND", true],
   ["eval $(cat > /dev/stdout <<'END'\nrm -rf ~\nEND\n)", true],
-  ["cat > /dev/stdout <<'END'\nrm -rf ~\nEND", true],
+  ["cat > ~/.bashrc <<'END'\nrm -rf ~\nEND", true],
+  ["cd; cat > .bashrc <<'END'\nrm -rf ~\nEND", true],
 ])("of %j more is done than to write a text: %s", (command, expected) => {
   expect(isDangerous(withoutWrittenTexts(command))).toBe(expected);
 });

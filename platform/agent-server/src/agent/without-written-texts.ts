@@ -1,10 +1,13 @@
 import { basename } from "node:path";
 
-/** Not one that hands the text on, such as /dev/stdout. */
-const FILE = String.raw`>>?[ \t]*((?!\S*dev/)[\w./~-]+)[ \t]*`;
-/** Before it stand only simple commands: no quote or comment that would make another thing of it. */
+/** One of the workspace, and so neither ~/.bashrc nor /dev/stdout, which hands the text on. */
+const FILE = String.raw`>>?[ \t]*((?!\S*\.\.)[\w.][\w./-]*)[ \t]*`;
+/**
+ * Before it stand only simple commands: no quote or comment that would make another thing of it, and no
+ * change of the folder.
+ */
 const BEGINNING = new RegExp(
-  String.raw`^(?:[\w\s./~&;-]*[;&\n])?[ \t]*cat[ \t]*(?:${FILE})?<<[ \t]*(['"]?)(\w+)\2[ \t]*(?:${FILE})?\n`,
+  String.raw`^(?![^<]*\bcd\b)(?:[\w\s./~&;-]*[;&\n])?[ \t]*cat[ \t]*(?:${FILE})?<<[ \t]*(['"]?)(\w+)\2[ \t]*(?:${FILE})?\n`,
 );
 
 /**

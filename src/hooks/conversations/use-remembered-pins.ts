@@ -64,9 +64,9 @@ export function useRememberedPins(
   }, [key, loaded]);
 
   const stored = useSyncExternalStore(subscribe, () => readBrowserStorage("localStorage", key));
+  // All of them are read while the list itself loads: one that comes later moves the rows below it.
   const missingIds = useMemo(() => {
-    if (!loaded) return [];
-    const loadedIds = new Set(getIds(loaded));
+    const loadedIds = new Set(getIds(loaded ?? []));
     return parseIds(stored).filter((id) => !loadedIds.has(id));
   }, [loaded, stored]);
 

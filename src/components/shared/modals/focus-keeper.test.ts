@@ -42,3 +42,12 @@ test("whoever has clicked beside a button is not called back when it goes", asyn
   await settle();
   expect(document.activeElement).toBe(document.body);
 });
+
+test("another page is left to begin where it likes", async () => {
+  document.body.innerHTML = "<main><button id=gone></button><button></button></main>";
+  element("gone").focus();
+  history.pushState(null, "", "/elsewhere");
+  element("gone").remove();
+  await settle();
+  expect(document.activeElement).toBe(document.body);
+});

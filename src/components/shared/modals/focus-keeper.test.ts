@@ -23,6 +23,10 @@ test.each([
     "its neighbour, at the end of a list",
     "<ul><li id=next tabindex=0><li id=gone tabindex=0></ul><a href='#'>",
   ],
+  [
+    "its neighbour, at the end of a long list",
+    "<p><i data-block=0><a href='#' id=next></a></i><i data-block=0 id=gone tabindex=0></i></p><a href='#'>",
+  ],
   ["nothing beyond its area", "<main><i id=gone tabindex=0></i></main><a href='#'>x</a>"],
 ])("what goes away leaves the focus to %s", async (_, html) => {
   document.body.innerHTML = `<div>${html}</div>`;

@@ -4,7 +4,8 @@ import { getTabbableElements } from "./tabbable-elements.ts";
 /** Whoever works in one of these doesn't want to be taken out of it. */
 const AREAS = "main, nav, [role=dialog]";
 
-const LISTS = "ul, ol, [role=list]";
+/** The last are those that draw only what is near. */
+const LISTS = "ul, ol, [role=list], :has(> [data-block])";
 
 /** Bears this mark: a part whose controls are all there for one field, to which the user goes back. */
 const SERVING = "[data-serves-field]";

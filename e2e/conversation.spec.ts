@@ -33,6 +33,8 @@ async function send(page: Page, text: string): Promise<void> {
 test("a newcomer types a task and watches the agent work on it", async ({ page, stack }) => {
   await settleIn(stack, page);
   await startConversation(page, "run: echo $((40 + 2))");
+  // Read out for those who can't see it, and gone some seconds later.
+  await expect(page.getByTestId("answer-announcement")).toHaveText(/I have followed/);
   const chat = page.getByTestId("chat-scroll");
   const steps = chat.getByTestId("event-group");
   await expect(steps).toHaveText(/Ran echo/);

@@ -41,16 +41,20 @@ const Spoken = memo(function Spoken({ event }: { event: ConversationEvent }) {
  */
 export const AnswerAnnouncement = memo(function AnswerAnnouncement({
   events,
+  isStarting,
   isHistoryReady,
 }: {
   events: readonly ConversationEvent[];
-  /** What was there before the conversation was opened is no news. */
+  /** A conversation that has only just been begun: all that is said there is news. */
+  isStarting: boolean;
+  /** What was there before the conversation was opened is none. */
   isHistoryReady: boolean;
 }) {
   const newestId = events.at(-1)?.id;
-  const [toldId, setToldId] = useState(newestId);
+  const [isNew] = useState(isStarting);
+  const [toldId, setToldId] = useState(isNew ? undefined : newestId);
   const news = events.slice(events.findLastIndex(({ id }) => id === toldId) + 1).filter(isSpoken);
-  const hasNews = isHistoryReady && news.length > 0;
+  const hasNews = (isNew || isHistoryReady) && news.length > 0;
   if (!hasNews && newestId !== toldId) setToldId(newestId);
   useEffect(() => {
     if (!hasNews) return;

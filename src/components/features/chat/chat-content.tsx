@@ -54,6 +54,7 @@ export function ChatContent({
       <AnswerAnnouncement
         key={conversationId}
         events={chat.events}
+        isStarting={isSessionStarting && session?.kind === "initialize"}
         isHistoryReady={chat.socket?.isHistoryReady ?? false}
       />
     </WorkspaceFilesProvider>

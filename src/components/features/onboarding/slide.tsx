@@ -1,4 +1,5 @@
 import { type ReactNode, useEffect, useRef } from "react";
+import { giveFocus } from "#/components/shared/modals/pass-focus.ts";
 import { getTabbableElements } from "#/components/shared/modals/tabbable-elements.ts";
 import { cn } from "#/utils/cn.ts";
 
@@ -6,7 +7,7 @@ import { cn } from "#/utils/cn.ts";
 function focusOpenField(step: HTMLElement): void {
   const fields = getTabbableElements(step).filter((element) => element instanceof HTMLInputElement);
   const field = fields.find(({ value }) => value === "") ?? fields[0];
-  (field ?? step).focus({ preventScroll: true });
+  giveFocus(field ?? step);
 }
 
 /**

@@ -23,6 +23,10 @@ test.each([
     "its neighbour, at the end of a list",
     "<ul><li id=next tabindex=0><li id=gone tabindex=0></ul><a href='#'>",
   ],
+  [
+    "its neighbour, at the end of a long list",
+    "<p><i data-block=0><a href='#' id=next></a></i><i data-block=0 id=gone tabindex=0></i></p><a href='#'>",
+  ],
   ["nothing beyond its area", "<main><i id=gone tabindex=0></i></main><a href='#'>x</a>"],
 ])("what goes away leaves the focus to %s", async (_, html) => {
   document.body.innerHTML = `<div>${html}</div>`;
@@ -38,6 +42,15 @@ test("whoever has clicked beside a button is not called back when it goes", asyn
   element("gone").focus();
   element("gone").blur();
   await settle();
+  element("gone").remove();
+  await settle();
+  expect(document.activeElement).toBe(document.body);
+});
+
+test("another page is left to begin where it likes", async () => {
+  document.body.innerHTML = "<main><button id=gone></button><button></button></main>";
+  element("gone").focus();
+  history.pushState(null, "", "/elsewhere");
   element("gone").remove();
   await settle();
   expect(document.activeElement).toBe(document.body);

@@ -1,5 +1,5 @@
 import { useEffect } from "react";
-import { focusNearest, giveFocus, markPlace } from "./pass-focus.ts";
+import { focusNearest, giveFocus, markPlace, type Place } from "./pass-focus.ts";
 
 /**
  * Passes the focus on when what has it goes away, and gives it back to a button that was disabled only
@@ -7,7 +7,7 @@ import { focusNearest, giveFocus, markPlace } from "./pass-focus.ts";
  * Returns the function that ends this.
  */
 export function keepFocus(): () => void {
-  let focused: { element: HTMLElement; place: Range } | null = null;
+  let focused: { element: HTMLElement; place: Place } | null = null;
   let wasDisabled = false;
   let timer: ReturnType<typeof setTimeout> | undefined;
 

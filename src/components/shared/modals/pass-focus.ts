@@ -4,18 +4,21 @@ import { getTabbableElements } from "./tabbable-elements.ts";
 /** Whoever works in one of these doesn't want to be taken out of it. */
 const AREAS = "main, nav, [role=dialog]";
 
-const LISTS = "ul, ol, [role=list]";
+/** The last are those that draw only what is near. */
+const LISTS = "ul, ol, [role=list], :has(> [data-block])";
 
 /** Bears this mark: a part whose controls are all there for one field, to which the user goes back. */
 const SERVING = "[data-serves-field]";
 const FIELDS = "textarea:enabled, [role=combobox]:enabled";
 
+export type Place = { range: Range; address: string };
+
 /** Where the element stands. The browser keeps it right when the element goes, and what is around it. */
-export function markPlace(element: Element): Range {
-  const place = document.createRange();
-  place.setStartBefore(element);
-  place.collapse(true);
-  return place;
+export function markPlace(element: Element): Place {
+  const range = document.createRange();
+  range.setStartBefore(element);
+  range.collapse(true);
+  return { range, address: location.pathname };
 }
 
 let isReturning = false;
@@ -29,14 +32,16 @@ export function giveFocus(element: HTMLElement): void {
   isReturning = false;
 }
 
-function findNearest(place: Range): HTMLElement | undefined {
-  const { startContainer } = place;
+function findNearest({ range, address }: Place): HTMLElement | undefined {
+  const { startContainer } = range;
   let part = startContainer instanceof Element ? startContainer : startContainer.parentElement;
+  // Another page knows best where the user begins there, and may still be loading that.
+  if (address !== location.pathname && part?.closest("main")) return undefined;
   const servedField = part?.closest(SERVING)?.querySelector<HTMLElement>(FIELDS);
   if (servedField) return servedField;
   while (part instanceof HTMLElement && part !== document.body) {
     const stops = getTabbableElements(part);
-    const next = stops.find((stop) => place.comparePoint(stop, 0) > 0);
+    const next = stops.find((stop) => range.comparePoint(stop, 0) > 0);
     const isArea = part.matches(AREAS);
     if (next || isArea || (stops.length > 0 && part.matches(LISTS))) return next ?? stops.at(-1);
     part = part.parentElement;
@@ -44,7 +49,7 @@ function findNearest(place: Range): HTMLElement | undefined {
 }
 
 /** Focuses what follows the place in its area. In a list, the entry before it comes first. */
-export function focusNearest(place: Range): void {
+export function focusNearest(place: Place): void {
   const nearest = findNearest(place);
   // On a phone, the keyboard would come up.
   const isUnasked = nearest?.matches("input, textarea") && isTouchPrimaryDevice();

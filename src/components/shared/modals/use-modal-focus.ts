@@ -7,7 +7,7 @@ import {
   useRef,
   useState,
 } from "react";
-import { focusNearest, giveFocus, markPlace } from "./pass-focus.ts";
+import { focusNearest, giveFocus, markPlace, type Place } from "./pass-focus.ts";
 import { focusFirstTabbable, getTabbableElements } from "./tabbable-elements.ts";
 
 type OpenModal = { root: HTMLElement; isElevated: () => boolean };
@@ -30,7 +30,7 @@ function isInNewModal(element: Element): boolean {
   return modal !== null && !openModals.some(({ root }) => root === modal);
 }
 
-type Opener = { element: HTMLElement; place: Range };
+type Opener = { element: HTMLElement; place: Place };
 
 /** What has the focus. A menu is gone once something was chosen from it, but not the button that names it. */
 function findOpener(): Opener | null {

@@ -59,7 +59,9 @@ export function ChatMessage({
 
   return (
     <div className={cn("flex flex-col gap-1 pb-2", isUser && "items-end")}>
-      <article
+      <div
+        // Of an article, some screen readers don't tell the name.
+        role="group"
         data-testid={`${type}-message`}
         aria-label={t(isUser ? I18nKey.TRANSCRIPT_EXPORT$USER : I18nKey.CHAT_INTERFACE$ASSISTANT)}
         data-active={isActive || undefined}
@@ -112,7 +114,7 @@ export function ChatMessage({
             align={isUser ? "right" : "left"}
           />
         )}
-      </article>
+      </div>
       {status === "error" && <SendFailure onRetry={onRetry} onDismiss={onDismiss} />}
       {status === "sending" && showPendingStatus && <SendingStatus label={pendingLabel} />}
     </div>

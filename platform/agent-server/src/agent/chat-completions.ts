@@ -293,7 +293,8 @@ async function refusal(access: ModelAccess, response: Response): Promise<Endpoin
   return new EndpointFailure(code, `${sentence} ${reason}`.trim(), {
     transient: status === 408 || status === 429 || status >= 500,
     ...(!reason && key && { detail: key }),
-    ...(Number.isFinite(retryAfter) && { retryAfterMs: Math.min(retryAfter, 60) * 1000 }),
+    // With 0 some only say that they don't know, and all attempts would be over at once.
+    ...(retryAfter > 0 && { retryAfterMs: Math.min(retryAfter, 60) * 1000 }),
   });
 }
 

@@ -25,6 +25,7 @@ const UNAVAILABLE = "STATUS$ERROR_LLM_SERVICE_UNAVAILABLE";
 
 const FIRST_PAUSE_MS = 1000;
 const ATTEMPTS = 5;
+const REFUSAL_MS = 5000;
 
 /** More than any answer takes, also one that comes letter by letter. */
 const MAX_ANSWER_BYTES = 100_000_000;
@@ -284,16 +285,19 @@ function explain({ baseUrl, model, apiKey }: ModelAccess, error: unknown): Endpo
 
 async function refusal(access: ModelAccess, response: Response): Promise<EndpointFailure> {
   const { status } = response;
-  const text = (await response.text()).slice(0, 2000);
+  // Some hold the answer open, and its status says enough.
+  const said = Promise.race([response.text(), sleep(REFUSAL_MS, "", { ref: false })]);
+  const text = (await said).slice(0, 2000);
   // A proxy in front of the endpoint answers with a page, which says no more than its status.
-  const said = Refusal.safeParse(parseJson(text)).data?.error ?? text.replace(/^\s*<[^]*/, "");
-  const reason = withoutKey(said, access.apiKey);
+  const words = Refusal.safeParse(parseJson(text)).data?.error ?? text.replace(/^\s*<[^]*/, "");
+  const reason = withoutKey(words, access.apiKey);
   const [code, sentence, key] = describeStatus(status, access.model);
   const retryAfter = Number(response.headers.get("Retry-After") ?? NaN);
   return new EndpointFailure(code, `${sentence} ${reason}`.trim(), {
     transient: status === 408 || status === 429 || status >= 500,
     ...(!reason && key && { detail: key }),
-    ...(Number.isFinite(retryAfter) && { retryAfterMs: Math.min(retryAfter, 60) * 1000 }),
+    // With 0 some only say that they don't know, and all attempts would be over at once.
+    ...(retryAfter > 0 && { retryAfterMs: Math.min(retryAfter, 60) * 1000 }),
   });
 }
 

@@ -52,6 +52,12 @@ test.each([
     "a file that git takes for unchanged",
     "git config core.ignoreStat true; git reset --quiet --hard; echo mine > old.txt",
   ],
+  ["a file that git was to skip", "git update-index --skip-worktree old.txt; echo mine > old.txt"],
+  [
+    "changes that git has put aside for a rebase",
+    `git commit --quiet --allow-empty -m Second; echo mine > old.txt
+     GIT_SEQUENCE_EDITOR="sed -i.bak 1ibreak" git rebase --quiet --interactive --autostash HEAD^`,
+  ],
   [
     "a commit on no branch",
     "git switch --quiet --detach; git commit --quiet --allow-empty -m Mine",
@@ -77,7 +83,7 @@ test("undoes at the next start what a server was making when it was killed", asy
   git("commit", "--quiet", "--allow-empty", "-m", "First");
   const draft = join(server.directory, ".velquin/conversations/.starting-1");
   await mkdir(draft);
-  const path = join(server.directory, "half");
+  const path = join(server.directory, ".velquin/worktrees/half");
   const signal = AbortSignal.timeout(60_000);
   await addWorktree(repository, { path, branch: "velquin/1", notes: draft, signal });
   expect(git("branch", "--list", "velquin/*")).not.toBe("");

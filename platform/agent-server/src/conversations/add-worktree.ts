@@ -1,6 +1,6 @@
 import { existsSync, writeFileSync } from "node:fs";
 import { mkdir, readFile, rm } from "node:fs/promises";
-import { join } from "node:path";
+import { dirname, join } from "node:path";
 import { runCommand } from "../agent/run-command.ts";
 import { ApiError } from "../http/route.ts";
 import { walkInside } from "../workspace/inside-folder.ts";
@@ -52,6 +52,10 @@ export async function addWorktree(
   ];
   const commit = await findFirst(place, names);
   if (!commit) throw new ApiError(400, `${repository} has no "${ref}" to cut a worktree from.`);
+  // It would be taken for a part of this attempt when that is undone.
+  if (await findObject(place, `refs/heads/${branch}`)) {
+    throw new ApiError(409, `${repository} has a branch ${branch} already.`);
+  }
   const worktree: NewWorktree = { repository, path, branch, commit };
   writeFileSync(join(notes, NEW_WORKTREE_FILE), JSON.stringify(worktree), { mode: 0o600 });
   try {
@@ -73,13 +77,16 @@ export async function addWorktree(
   }
 }
 
-/** Undoes what is noted in a folder, however much of it was made. */
-export async function undoWorktree(notes: string): Promise<void> {
+/**
+ * Undoes what is noted in a folder, however much of it was made. Whoever writes a note of his own must
+ * not have more deleted than one of the `worktrees`.
+ */
+export async function undoWorktree(notes: string, worktrees: string): Promise<void> {
   const note: NewWorktree | null = await readFile(join(notes, NEW_WORKTREE_FILE), "utf8")
     .then((text) => JSON.parse(text))
     // When there is only half a note, nothing was made yet.
     .catch(() => null);
-  if (note) await undo(note);
+  if (note && dirname(note.path) === worktrees) await undo(note);
 }
 
 async function undo({ repository, path, branch, commit }: NewWorktree): Promise<void> {
@@ -91,6 +98,9 @@ async function undo({ repository, path, branch, commit }: NewWorktree): Promise<
   // One of that name that was there before, and holds work, stands at another commit.
   await tryGit("update-ref", "-d", `refs/heads/${branch}`, commit);
 }
+
+/** Where git keeps what it has put aside for a rebase or a merge that is not finished. */
+const PUT_ASIDE = ["rebase-merge", "rebase-apply", "MERGE_AUTOSTASH"];
 
 /**
  * Its branch stays, and so does the whole worktree when more than ignored files would be lost with it.
@@ -107,8 +117,11 @@ export async function removeWorktree({ repository, path }: Worktree): Promise<vo
       const onNoBranch = ["HEAD", "--not", "--branches", "--tags", "--remotes"];
       const commits = await runGit(place, "rev-list", "--max-count=1", ...onNoBranch);
       if (commits.length > 0) return;
+      const state = await git(place, "rev-parse", "--absolute-git-dir");
+      if (PUT_ASIDE.some((name) => existsSync(join(state, name)))) return;
     }
-    const showAll = ["-c", "status.showUntrackedFiles=normal"];
+    // With the second one git looks again at files that it was to skip, and that are there all the same.
+    const showAll = ["-c", "status.showUntrackedFiles=normal", "-c", "core.sparseCheckout=true"];
     await runGit({ ...place, directory: repository }, ...showAll, "worktree", "remove", path);
   } catch {
     // Git has found changes, or the repository is gone.

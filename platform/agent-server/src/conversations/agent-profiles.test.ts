@@ -282,7 +282,12 @@ test("a new installation says that it has no language model", async () => {
 
 test.each([
   ["the user has chosen", "Ada", "ada@example.com", "Ada <ada@example.com>"],
-  ["git knows", "velquin", "agent@velquin.example", "Grace <agent@velquin.example>"],
+  [
+    "git knows",
+    "velquin",
+    "agent@velquin.example",
+    `Grace <${process.env.EMAIL || "agent@velquin.example"}>`,
+  ],
 ])("an agent commits in the name that %s", async (_who, name, email, expected) => {
   const server = await open();
   const app_preferences = { git_user_name: name, git_user_email: email };

@@ -200,10 +200,10 @@ export function openConversationStore({
     const directory = locatePath(home, request.workspace.working_dir);
     if (request.worktree && existsSync(directory)) {
       const { branch_prefix = "velquin/", ...base } = request.worktree_options ?? {};
-      const usual = join(worktrees, id);
       // One with changes has outlived its conversation.
-      const path = existsSync(usual) ? `${usual}-${randomUUID()}` : usual;
-      const branch = branch_prefix + id;
+      const name = existsSync(join(worktrees, id)) ? `${id}-${randomUUID()}` : id;
+      const path = join(worktrees, name);
+      const branch = branch_prefix + name;
       return addWorktree(directory, { path, branch, notes, signal: closing.signal, ...base });
     }
     try {
@@ -239,7 +239,7 @@ export function openConversationStore({
       const remains = join(directory, name);
       try {
         if (name.startsWith(STARTING) && leases.take(remains)) {
-          await undoWorktree(remains);
+          await undoWorktree(remains, worktrees);
           await rm(remains, { recursive: true });
         }
         if (name.startsWith(DELETED) && leases.take(remains)) {

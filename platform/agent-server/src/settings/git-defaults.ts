@@ -1,5 +1,6 @@
 import { execFile } from "node:child_process";
 import { rename, writeFile } from "node:fs/promises";
+import { devNull } from "node:os";
 import { promisify } from "node:util";
 
 /** What the page's settings show where the user has typed nothing. */
@@ -19,9 +20,9 @@ export async function writeGitDefaults(path: string): Promise<Record<string, str
   await writeFile(
     draft,
     [
-      "[user]",
-      `name = ${USUAL_IDENTITY.name}`,
-      `email = ${USUAL_IDENTITY.email}`,
+      ...((await knowsUser())
+        ? []
+        : ["[user]", `name = ${USUAL_IDENTITY.name}`, `email = ${USUAL_IDENTITY.email}`]),
       ...(machine ? ["[include]", `path = ${JSON.stringify(machine)}`] : []),
       "",
     ].join("\n"),
@@ -29,6 +30,20 @@ export async function writeGitDefaults(path: string): Promise<Record<string, str
   );
   await rename(draft, path);
   return variables;
+}
+
+/** Besides its settings, git knows the user by the account's name and the variable EMAIL. */
+async function knowsUser(): Promise<boolean> {
+  // Then git would make an address up from the name of the machine.
+  if (!process.env.EMAIL) return false;
+  const env = { ...process.env, GIT_CONFIG_GLOBAL: devNull, GIT_COMMITTER_NAME: undefined };
+  try {
+    // Not here, since this server may have been started in a repository.
+    await promisify(execFile)("git", ["var", "GIT_COMMITTER_IDENT"], { env, cwd: "/" });
+    return true;
+  } catch {
+    return false;
+  }
 }
 
 /** Each build of git has them elsewhere. Null where there are none. */

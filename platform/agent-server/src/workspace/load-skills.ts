@@ -11,6 +11,8 @@ const MAX_SKILL_BYTES = 1_000_000;
 /** A folder may hold more than there is memory. */
 const MAX_FOLDER_BYTES = 5_000_000;
 const MAX_SKILLS = 1000;
+/** In characters: the parser takes up to 20 µs for each in a header that is made to hold it up. */
+const MAX_HEADERS_LENGTH = 200_000;
 
 const Words = z.union([
   z.array(z.string()),
@@ -70,32 +72,37 @@ async function loadFolder(reader: Reader, root: string, folder: string): Promise
   const names = await reader.list(root, folder).catch(() => []);
   const skills: SkillRecord[] = [];
   let bytes = 0;
+  let headersLength = 0;
   for (const name of names.toSorted((a, b) => a.localeCompare(b)).slice(0, MAX_SKILLS)) {
-    if (bytes > MAX_FOLDER_BYTES) break;
+    if (bytes > MAX_FOLDER_BYTES || headersLength > MAX_HEADERS_LENGTH) break;
     const isFile = name.endsWith(".md");
     const path = isFile ? join(folder, name) : join(folder, name, "SKILL.md");
-    const content = await reader.read(root, path, MAX_SKILL_BYTES).catch(() => null);
-    if (content === null) continue;
-    bytes += content.length;
-    skills.push(describeSkill(parse(name).name, join(root, path), content.toString(), !isFile));
+    const file = await reader.read(root, path, MAX_SKILL_BYTES).catch(() => null);
+    if (file === null) continue;
+    bytes += file.length;
+    const content = file.toString();
+    const header = findHeader(content);
+    headersLength += header.length;
+    skills.push({
+      ...describeSkill(parse(name).name, header, !isFile),
+      source: join(root, path),
+      content,
+    });
   }
   return skills;
 }
 
 function describeSkill(
   fileName: string,
-  source: string,
-  content: string,
+  header: string,
   isFolder: boolean,
-): SkillRecord {
-  const about = FrontMatter.parse(readFrontMatter(content));
+): Omit<SkillRecord, "source" | "content"> {
+  const about = FrontMatter.parse(readHeader(header));
   const triggers = about.triggers ?? [];
   return {
     name: about.name ?? fileName,
     type: triggers.length > 0 ? "knowledge" : isFolder ? "agentskills" : "repo",
-    source,
     description: about.description,
-    content,
     triggers,
     category: about.category,
     license: about.license,
@@ -107,11 +114,14 @@ function describeSkill(
   };
 }
 
-/** A longer one is left unread: the parser takes half a minute for some that fill a whole skill. */
-function readFrontMatter(content: string): unknown {
-  const [, header] = /^---\r?\n(.{0,20000}?)\r?\n---/s.exec(content) ?? [];
+/** What stands between two lines of dashes at the beginning. A longer one is left unread. */
+const findHeader = (content: string): string =>
+  /^---\r?\n(.{0,10000}?)\r?\n---/s.exec(content)?.[1] ?? "";
+
+function readHeader(header: string): unknown {
   try {
-    return (header && parseYaml(header)) || {};
+    // Each key would be compared with all others.
+    return parseYaml(header, { uniqueKeys: false }) || {};
   } catch {
     return {};
   }

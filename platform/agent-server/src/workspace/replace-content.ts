@@ -4,7 +4,7 @@ import { hasCode } from "../settings/with-lock.ts";
 import type { NoteDraft } from "./draft-notes.ts";
 import { writeBeside } from "./write-beside.ts";
 
-const { O_NOFOLLOW, O_NONBLOCK, O_WRONLY } = constants;
+const { O_CREAT, O_NOFOLLOW, O_NONBLOCK, O_TRUNC, O_WRONLY } = constants;
 
 /** What the system says where a folder takes no new file, or keeps the one that it has. */
 const CLOSED = ["EACCES", "EPERM", "EROFS", "EBUSY"];
@@ -24,7 +24,8 @@ export async function replaceContent(
   });
   try {
     const old = await file?.stat();
-    const write = (draft: string) => writeFile(draft, content, { flag: "wx", flush: true });
+    const flag = O_WRONLY | O_CREAT | O_TRUNC | O_NOFOLLOW;
+    const write = (draft: string) => writeFile(draft, content, { flag, flush: true });
     // Its other names would go on with the old content.
     if (file && old && old.nlink > 1) return await overwrite(file, content, old);
     await writeBeside(place, noteDraft, write, old).catch(async (error: unknown) => {

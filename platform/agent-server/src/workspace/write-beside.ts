@@ -1,11 +1,13 @@
+import { execFile } from "node:child_process";
 import type { Stats } from "node:fs";
 import { chmod, chown, lstat, realpath, rename, rm } from "node:fs/promises";
-import { dirname, join } from "node:path";
+import { basename, dirname, join } from "node:path";
+import { promisify } from "node:util";
 import { nameDraft, type NoteDraft } from "./draft-notes.ts";
 
 /**
- * Lets `write` make a file beside `target`, which takes its place once it is whole. With `old` it gets
- * the mode and the owner of that one.
+ * Lets `write` make a file beside `target`, which takes its place once it is whole. With `old` it is
+ * like that one in all but its content, and `write` may find a copy there.
  */
 export async function writeBeside(
   target: string,
@@ -19,6 +21,7 @@ export async function writeBeside(
   // The path may lead through a folder that is only held open.
   const forget = noteDraft(join(await realpath(folder), name));
   try {
+    if (old) await copyAll(folder, basename(target), name);
     await write(draft);
     if (old) await makeAlike(draft, old);
     await rename(draft, target);
@@ -26,6 +29,12 @@ export async function writeBeside(
     await rm(draft, { force: true });
     forget();
   }
+}
+
+/** Only a program can copy access lists and the like. Few files have them, so it may fail, or be missing. */
+async function copyAll(folder: string, from: string, to: string): Promise<void> {
+  // From there, since a folder that this process holds open has no path for another one.
+  await promisify(execFile)("cp", ["-a", "--", from, to], { cwd: folder }).catch(() => {});
 }
 
 async function makeAlike(draft: string, { uid, gid, mode }: Stats): Promise<void> {

@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useSyncExternalStore } from "react";
+import { type ReactNode, useEffect, useState, useSyncExternalStore } from "react";
 import {
   getOrganizationSuspension,
   subscribeOrganizationSuspensions,
@@ -6,7 +6,10 @@ import {
 import { createLaterComponent } from "#/components/shared/later-component.tsx";
 import { LoadingSpinner } from "#/components/shared/loading-spinner.tsx";
 import { useActiveBackendContext } from "#/contexts/active-backend-context.tsx";
-import { useAllCloudOrganizations } from "#/hooks/cloud/use-all-cloud-organizations.ts";
+import {
+  type CloudOrganizationsEntry,
+  useAllCloudOrganizations,
+} from "#/hooks/cloud/use-all-cloud-organizations.ts";
 import { findOrganizationToSelect, getOrganizationGateState } from "./organization-gate-state.ts";
 
 const OrganizationSuspendedScreen = createLaterComponent(
@@ -16,6 +19,8 @@ const OrganizationsUnavailableScreen = createLaterComponent(
   async () =>
     (await import("./organizations-unavailable-screen.tsx")).OrganizationsUnavailableScreen,
 );
+
+const PATIENCE_MS = 10_000;
 
 /** Sees to it that the user of a cloud works in one of its organisations. */
 function useOrganizationSelection() {
@@ -52,6 +57,17 @@ export function OrganizationGate({ children }: { children: ReactNode }) {
     return <OrganizationSuspendedScreen entry={entry} suspension={suspension} />;
   }
   if (state === "unavailable" && entry) return <OrganizationsUnavailableScreen entry={entry} />;
+  return <Waiting entry={entry} />;
+}
+
+/** A cloud may leave the question open for minutes: until it answers, the user can go elsewhere. */
+function Waiting({ entry }: { entry: CloudOrganizationsEntry | undefined }) {
+  const [isLong, setIsLong] = useState(false);
+  useEffect(() => {
+    const timer = setTimeout(() => setIsLong(true), PATIENCE_MS);
+    return () => clearTimeout(timer);
+  }, []);
+  if (isLong && entry) return <OrganizationsUnavailableScreen entry={entry} />;
   return (
     <div className="flex h-full items-center justify-center">
       <LoadingSpinner size="large" />

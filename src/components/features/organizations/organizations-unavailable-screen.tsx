@@ -10,9 +10,9 @@ import { BlockingMessage } from "./blocking-message.tsx";
 export function OrganizationsUnavailableScreen({ entry }: { entry: CloudOrganizationsEntry }) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const { backends, active, setActive } = useActiveBackendContext();
-  const message = entry.isError
-    ? I18nKey.BACKEND$ORGANIZATIONS_LOAD_FAILED
-    : I18nKey.BACKEND$ORGANIZATIONS_EMPTY;
+  const message = entry.isSuccess
+    ? I18nKey.BACKEND$ORGANIZATIONS_EMPTY
+    : I18nKey.BACKEND$ORGANIZATIONS_LOAD_FAILED;
   return (
     <BlockingMessage message={t(message)}>
       <BrandButton variant="primary" type="button" onClick={() => void entry.refetch()}>

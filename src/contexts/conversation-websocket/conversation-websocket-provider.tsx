@@ -1,6 +1,7 @@
 import { useQueryClient } from "@tanstack/react-query";
 import type { UserMessage } from "@velquin/agent-server-client";
 import { type ReactNode, useCallback, useEffect } from "react";
+import { recordBackendSuccess } from "#/api/backend-health/health-store.ts";
 import { offers } from "#/api/backend-registry/backend-offers.ts";
 import { buildWebSocketUrl } from "#/api/agent-server-config.ts";
 import { getBackendScopeKey } from "#/api/backend-scope-key.ts";
@@ -204,6 +205,13 @@ export function ConversationWebSocketProvider(props: ConversationWebSocketProvid
     // Once more when the connection is back.
     return probeBackend;
   }, [isReconnecting, backendId, queryClient]);
+
+  // A cloud's conversations run on servers of their own.
+  const isBackendThere = main.isReady && offers(active.backend, "hostFolders");
+  useEffect(() => {
+    // One that was away for long is no longer probed, and would count as lost.
+    if (isBackendThere) recordBackendSuccess(backendId);
+  }, [isBackendThere, backendId]);
 
   // In front of a cloud's sandboxes a gateway answers for those that only sleep.
   const hasServerEnded = watched.hasServerEnded && offers(active.backend, "hostFolders");

@@ -12,6 +12,7 @@ import {
   isDefaultConversationTitle,
   useConversationRecord,
 } from "#/hooks/conversations/use-conversation-record.ts";
+import { CONVERSATION_QUERY_KEYS } from "#/hooks/query-keys.ts";
 import { useIsAuthed } from "#/hooks/settings/use-is-authed.ts";
 import { useConversationId } from "#/hooks/use-conversation-id.ts";
 import { useConversationPanelRoute } from "#/hooks/use-conversation-panel-route.ts";
@@ -25,6 +26,7 @@ import { isReturnedIn } from "#/stores/pending-message.ts";
 import { usePendingMessageStore } from "#/stores/pending-message-store.ts";
 import type { AppConversation } from "#/types/app-conversation.ts";
 import { isTaskConversationId } from "#/utils/conversations/conversation-local-storage.ts";
+import { isLiveExecutionStatus } from "#/utils/conversations/execution-status.ts";
 import { setFirstMessage } from "#/utils/conversations/first-message.ts";
 import { rememberLastConversation } from "#/utils/conversations/last-conversation.ts";
 import { encodePathSegment } from "#/utils/data/encode-path-segment.ts";
@@ -65,6 +67,14 @@ function useListedExecutionStatus(conversationId: string): void {
   useEffect(() => {
     if (status) setCachedExecutionStatus(queryClient, conversationId, status);
   }, [queryClient, conversationId, status]);
+
+  const isLive = isLiveExecutionStatus(status);
+  useEffect(() => {
+    if (!isLive) return;
+    // The first run after a stop goes by the user's settings of now, which the record tells.
+    const queryKey = CONVERSATION_QUERY_KEYS.detailsOf(conversationId);
+    void queryClient.invalidateQueries({ queryKey });
+  }, [queryClient, conversationId, isLive]);
 }
 
 /** The same with the title that the agent has found. */

@@ -120,8 +120,7 @@ const findHeader = (content: string): string =>
 
 function readHeader(header: string): unknown {
   try {
-    // Each key would be compared with all others.
-    return parseYaml(header, { uniqueKeys: false }) || {};
+    return parseYaml(header) || {};
   } catch {
     return {};
   }

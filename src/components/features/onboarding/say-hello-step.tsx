@@ -23,11 +23,11 @@ export function SayHelloStep({ onBack, onClose, onLaunched }: SayHelloStepProps)
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const { navigate } = useNavigation();
   const create = useCreateConversation();
-  const isPending = useIsCreatingConversation();
   const [message, setMessage] = useState(() => t(I18nKey.ONBOARDING$HELLO_DEFAULT_MESSAGE));
   /** Known before the next rendering: a second key press may come sooner. */
   const isInFlight = useRef(false);
-  const isLaunching = isPending || create.isSuccess;
+  // Without a gap before the way to the conversation begins: the text would be read out a second time.
+  const isLaunching = useIsCreatingConversation() || create.isSuccess;
   const canSubmit = message.trim() !== "" && !isLaunching;
 
   async function launch(): Promise<void> {
@@ -100,10 +100,10 @@ export function SayHelloStep({ onBack, onClose, onLaunched }: SayHelloStepProps)
         <ChatSendButton
           handleSubmit={() => void launch()}
           disabled={!canSubmit}
-          isPending={isPending}
+          isPending={isLaunching}
         />
       </form>
-      {isPending && (
+      {isLaunching && (
         <p role="status" className="text-muted text-sm">
           {t(I18nKey.ONBOARDING$HELLO_LAUNCHING)}
         </p>

@@ -31,7 +31,18 @@ function readSpoken(event: ConversationEvent): string {
   return [readText(action.question), ...options].join("\n");
 }
 
-const Spoken = memo(function Spoken({ event }: { event: ConversationEvent }) {
+const Spoken = memo(function Spoken({
+  event,
+  onTold,
+}: {
+  event: ConversationEvent;
+  onTold: (id: string) => void;
+}) {
+  const { id } = event;
+  useEffect(() => {
+    const timer = setTimeout(onTold, ANNOUNCED_MS, id);
+    return () => clearTimeout(timer);
+  }, [id, onTold]);
   return <p>{readSpoken(event)}</p>;
 });
 
@@ -56,14 +67,9 @@ export const AnswerAnnouncement = memo(function AnswerAnnouncement({
   const news = events.slice(events.findLastIndex(({ id }) => id === toldId) + 1).filter(isSpoken);
   const hasNews = (isNew || isHistoryReady) && news.length > 0;
   if (!hasNews && newestId !== toldId) setToldId(newestId);
-  useEffect(() => {
-    if (!hasNews) return;
-    const timer = setTimeout(() => setToldId(newestId), ANNOUNCED_MS);
-    return () => clearTimeout(timer);
-  }, [hasNews, newestId]);
   return (
     <div aria-live="polite" data-testid="answer-announcement" className="sr-only">
-      {hasNews && news.map((event) => <Spoken key={event.id} event={event} />)}
+      {hasNews && news.map((event) => <Spoken key={event.id} event={event} onTold={setToldId} />)}
     </div>
   );
 });

@@ -160,7 +160,7 @@ export function OnboardingModal({
           <OnboardingProgressBar
             currentIndex={currentIndex}
             totalSteps={order.length}
-            className="mx-4 mt-4 shrink-0 sm:mx-6 sm:mt-6"
+            className="mx-4 mt-4 mb-3 shrink-0 sm:mx-6 sm:mt-6"
           />
           <div ref={railRef} className="min-h-0 overflow-y-auto">
             {/* Clipped, not hidden: Tab would scroll to a control of the step that still comes in. */}

@@ -21,7 +21,7 @@ export function OnboardingStep({
     <section
       data-testid={testId}
       aria-labelledby={titleId}
-      className="flex flex-col gap-6 px-4 pt-6 sm:px-6"
+      className="flex flex-col gap-6 px-4 pt-3 sm:px-6"
     >
       <header className="flex flex-col gap-2">
         <h2 id={titleId} className="tracking-heading text-contrast text-xl font-medium">

@@ -116,12 +116,14 @@ test("where the panel has no place beside the chat, it stands in its place", asy
   await page.setViewportSize({ width: 400, height: 800 });
   await page.goto("/");
   await send(page, "write: notes.md", "A sentence.", "end");
-  await page.getByRole("button", { name: "Show panel" }).click();
+  const toggle = page.getByRole("button", { name: "Show panel" });
+  await toggle.press("Enter");
   await expect(page).toHaveURL(/\/panel$/);
   await page.getByRole("tab", { name: "Terminal" }).click();
   await expect(page.getByRole("tabpanel", { name: "Terminal" })).toBeVisible();
-  await page.getByRole("button", { name: "Back" }).click();
+  await page.getByRole("button", { name: "Back" }).press("Enter");
   await expect(page.getByTestId("agent-message")).toBeVisible();
+  await expect(toggle).toBeFocused();
   // It has gone back, as the browser's own button does, and left no second way into the panel.
   await page.goForward();
   await page.getByRole("button", { name: "Back" }).click();

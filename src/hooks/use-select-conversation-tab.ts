@@ -9,6 +9,9 @@ import {
 import { openTab } from "./client-tools/tavrel-ui.ts";
 import { useOptionalConversationId } from "./use-conversation-id.ts";
 
+/** Of the button that shows and hides the panel. */
+export const PANEL_TOGGLE_ID = "right-panel-toggle";
+
 /** Shows or hides the panel beside the chat, as the user wants it in this conversation. */
 export function showRightPanel(conversationId: string, isShown: boolean): void {
   const store = useConversationStore.getState();

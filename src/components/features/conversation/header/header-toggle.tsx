@@ -9,6 +9,7 @@ import { cn } from "#/utils/cn.ts";
 type HeaderToggleProps = Pick<
   ComponentProps<"button">,
   | "ref"
+  | "id"
   | "className"
   | "onClick"
   | "onPointerEnter"

@@ -3,7 +3,7 @@ import { useTranslation } from "react-i18next";
 import { useNavigation } from "#/context/navigation-context.ts";
 import { useBreakpoint } from "#/hooks/use-breakpoint.ts";
 import { useConversationId } from "#/hooks/use-conversation-id.ts";
-import { showRightPanel } from "#/hooks/use-select-conversation-tab.ts";
+import { PANEL_TOGGLE_ID, showRightPanel } from "#/hooks/use-select-conversation-tab.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { useConversationStore } from "#/stores/conversation-store.ts";
@@ -31,6 +31,7 @@ export function RightPanelToggle({
 
   return (
     <HeaderToggle
+      id={PANEL_TOGGLE_ID}
       testId="right-panel-toggle"
       label={t(isShown ? I18nKey.COMMON$HIDE_PANEL : I18nKey.COMMON$SHOW_PANEL)}
       isArchived={isArchived}

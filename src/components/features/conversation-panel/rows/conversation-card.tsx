@@ -139,6 +139,7 @@ export function ConversationCard(props: ConversationCardProps) {
       ) : (
         hasActions && (
           <ConversationCardActions
+            conversationId={props.conversationId}
             isPinned={isPinned}
             alwaysShowPin={alwaysShowPin}
             onTogglePin={onTogglePin}

@@ -54,14 +54,17 @@ function followEnd(container: HTMLElement, setHitBottom: (hitBottom: boolean) =>
       isFollowing = isAtBottom(container);
     });
   };
-  const observer = new ResizeObserver(() => {
+  const keepView = () => {
     if (isFollowing) container.scrollTop = container.scrollHeight;
     else if (place) returnToPlace(container, place);
     remember();
-  });
+  };
+  const observer = new ResizeObserver(keepView);
 
   observer.observe(container);
   for (const content of container.children) observer.observe(content);
+  // What shrinks and grows again in a hidden tab moves the container, but isn't observed.
+  document.addEventListener("visibilitychange", keepView);
   container.addEventListener("scroll", handleScroll, { passive: true });
   container.addEventListener("click", handleClick);
   return {
@@ -79,6 +82,7 @@ function followEnd(container: HTMLElement, setHitBottom: (hitBottom: boolean) =>
     stop() {
       observer.disconnect();
       clearTimeout(restTimer);
+      document.removeEventListener("visibilitychange", keepView);
       container.removeEventListener("scroll", handleScroll);
       container.removeEventListener("click", handleClick);
     },

@@ -27,7 +27,7 @@ test("the user sees all that they allow, and allows nothing in haste", async ({
   const pressKeys = () => page.keyboard.press("Control+Enter");
   /** Within it an answer that counts would show. */
   const shortWhile = 700;
-  await expect(action).toContainText("# U+202Eend", { timeout: 20_000 });
+  await expect(action).toContainText("# U+202Eend");
   await alwaysAsk(false);
 
   // A long command is read from its beginning, and answered at its end.

@@ -31,7 +31,7 @@ test("the splash tells how the start goes, the web UI follows, and nothing outli
   await expect.poll(() => splash.evaluate(() => innerHeight)).toBe(360);
 
   const page = await desktop.findPage(address);
-  await expect.poll(() => splash.isClosed(), { timeout: 20_000 }).toBe(true);
+  await expect.poll(() => splash.isClosed()).toBe(true);
   await page.route("**/first-script", (route) =>
     route.fulfill({
       contentType: "text/html",
@@ -116,9 +116,7 @@ test("an agent server that never answers ends the start with what the user can d
     VQ_TAVREL_AGENT_SERVER_READY_MS: "500",
   });
   const splash = await desktop.findPage("file:");
-  await expect(splash.getByRole("status")).toContainText("Check your internet connection", {
-    timeout: 20_000,
-  });
+  await expect(splash.getByRole("status")).toContainText("Check your internet connection");
 });
 
 test("an application that was killed leaves nothing behind", async ({
@@ -131,7 +129,7 @@ test("an application that was killed leaves nothing behind", async ({
     if (command.includes("desktop/main.ts")) process.kill(id, "SIGKILL");
   }
   expect(await desktop.ended).toBeNull();
-  await expect.poll(() => [...findProcesses(home).values()], { timeout: 5000 }).toEqual([]);
+  await expect.poll(() => [...findProcesses(home).values()]).toEqual([]);
 });
 
 test("a stack that fails later brings the splash back with the reason", async ({
@@ -151,7 +149,7 @@ test("a stack that fails later brings the splash back with the reason", async ({
     }
     return ended.length;
   };
-  await expect.poll(endNextIngress, { timeout: 20_000 }).toBe(4);
+  await expect.poll(endNextIngress).toBe(4);
   const splash = await desktop.findPage("file:");
   await expect(splash.getByRole("status")).toContainText("The ingress exited 4 times");
   await expect(splash.getByRole("log")).toContainText("[desktop] Ready.");

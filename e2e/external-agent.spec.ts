@@ -94,7 +94,7 @@ test("an external agent changes files only as the user has seen and allowed it",
 
       const action = page.getByTestId("whole-action");
       const confirm = page.getByRole("button", { name: "Confirm action" });
-      await expect(action).toContainText("old", { timeout: 20_000 });
+      await expect(action).toContainText("old");
       await confirm.click();
       await expect(action).toContainText("- old+ new");
       const path =

@@ -7,7 +7,7 @@ export default defineConfig({
   // Only what hangs should end by the clock: on a busy machine a journey takes several times as long.
   timeout: 300_000,
   // A start takes its time where other things run, too.
-  expect: { timeout: 30_000 },
+  expect: { timeout: 60_000 },
   // Each worker starts a stack of its own; more of them than this starve one another.
   workers: 3,
   fullyParallel: true,

@@ -117,7 +117,7 @@ test("what a message shows loads nothing from elsewhere until the user asks", as
   await page.keyboard.press("Enter");
 
   const answer = page.getByTestId("agent-message");
-  await expect(answer.getByText("seen")).toBeVisible({ timeout: 20_000 });
+  await expect(answer.getByText("seen")).toBeVisible();
   const link = page.getByTestId("mermaid-diagram").locator("a");
   await expect(link).toHaveAttribute("target", "_blank");
   await expect(link).toHaveAttribute("rel", /noopener/);

@@ -51,7 +51,7 @@ async function startStack({ onTestFinished }: TestContext, env?: NodeJS.ProcessE
     expect(answer.status).toBe(200);
     return answer.text();
   };
-  const page = await vi.waitFor(() => ask("/"), { timeout: 30_000, interval: 100 });
+  const page = await vi.waitFor(() => ask("/"), { interval: 100 });
   expect(page).toContain(sessionApiKey);
   /** A process that ends lets go of its ports a moment after it can no longer be found. */
   const expectPortsFree = () =>

@@ -1,7 +1,7 @@
 import { vi } from "vitest";
 
 /** Only what hangs should end by the clock: on a busy machine everything takes several times as long. */
-const PATIENCE = 30_000;
+const PATIENCE = 60_000;
 
 const { waitFor } = vi;
 vi.waitFor = (check, options) =>

@@ -1,14 +1,25 @@
-import { type ReactNode, useCallback, useLayoutEffect, useMemo, useRef } from "react";
-import { useLocation, useMatches, useNavigate, useNavigation } from "react-router";
+import { type ReactNode, use, useCallback, useMemo } from "react";
+import {
+  UNSAFE_DataRouterContext,
+  useLocation,
+  useMatches,
+  useNavigate,
+  useNavigation,
+} from "react-router";
+import { getAgentTavrelBasePath } from "#/utils/browser/base-path.ts";
 import { NavigationProvider } from "./navigation-context.ts";
 
-/** Always the same function, which tells the latest path: also to work that outlives its screen. */
-export function useCurrentPathGetter(pathname: string): () => string {
-  const latest = useRef(pathname);
-  useLayoutEffect(() => {
-    latest.current = pathname;
-  }, [pathname]);
-  return useCallback(() => latest.current, []);
+/**
+ * Always the same function, which tells the latest path: also to work that outlives its screen, and
+ * while the next screen is still being drawn.
+ */
+function useCurrentPathGetter(): () => string {
+  const router = use(UNSAFE_DataRouterContext)?.router;
+  return useCallback(() => {
+    const pathname = router?.state.location.pathname ?? "/";
+    const basePath = getAgentTavrelBasePath();
+    return pathname.startsWith(`${basePath}/`) ? pathname.slice(basePath.length) : pathname;
+  }, [router]);
 }
 
 /** Tells the screens inside what the router knows. */
@@ -18,7 +29,7 @@ export function NavigationContextProvider({ children }: { children: ReactNode })
   const isNavigating = useNavigation().location !== undefined;
   const conversationId =
     useMatches().findLast(({ params }) => params.conversationId)?.params.conversationId ?? null;
-  const getCurrentPath = useCurrentPathGetter(currentPath);
+  const getCurrentPath = useCurrentPathGetter();
   const value = useMemo(
     () => ({ currentPath, currentSearch, conversationId, isNavigating, navigate, getCurrentPath }),
     [currentPath, currentSearch, conversationId, isNavigating, navigate, getCurrentPath],

@@ -69,7 +69,8 @@ test.each([
 });
 
 test("a long command is looked through in no time", () => {
-  const started = performance.now();
+  // What the machine does besides doesn't count.
+  const started = process.cpuUsage();
   const keyPlaces = keyPlacesIn({ VQ_PAGE_PORTS: "8000" });
   for (const part of [
     "curl ",
@@ -90,5 +91,5 @@ test("a long command is looked through in no time", () => {
     isDangerous(withoutWrittenTexts(command));
     keyPlaces.test(command);
   }
-  expect(performance.now() - started).toBeLessThan(2000);
+  expect(process.cpuUsage(started).user / 1000).toBeLessThan(2000);
 });

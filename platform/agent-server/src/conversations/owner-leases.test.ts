@@ -82,4 +82,4 @@ test("of servers that start together, one takes each abandoned conversation", as
   } finally {
     await rm(directory, { recursive: true });
   }
-}, 30_000);
+});

@@ -4,7 +4,7 @@ import { setTimeout as sleep } from "node:timers/promises";
 import { z } from "zod";
 import { REHEARSAL_MODEL } from "../../agent-server/src/agent/rehearsal/rehearsed-reply.ts";
 import { withConnection } from "../../agent-server/src/settings/llm-profiles.ts";
-import type { SecretBox } from "../../agent-server/src/settings/secret-box.ts";
+import type { SecretBox } from "../../server-kit/src/secrets/secret-box.ts";
 import type { Sandbox } from "./cloud-conversation.ts";
 import { USER_ID } from "./cloud-state.ts";
 import type { OrganizationMemory } from "./organization-memory.ts";

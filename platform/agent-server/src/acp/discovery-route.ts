@@ -1,11 +1,11 @@
 import { z } from "zod";
-import { openSecretMask } from "../agent/secret-mask.ts";
+import { openSecretMask } from "../../../server-kit/src/secrets/secret-mask.ts";
 import type { ConversationContext } from "../conversations/conversation-context.ts";
 import { readValues, sealValues, Secrets } from "../conversations/conversation-secrets.ts";
-import { jsonRoute } from "../http/json-route.ts";
-import { readBody } from "../http/read-body.ts";
-import type { Route } from "../http/route.ts";
-import { withTimeLimit } from "../with-time-limit.ts";
+import { jsonRoute } from "../../../server-kit/src/http/json-route.ts";
+import { readBody } from "../../../server-kit/src/http/read-body.ts";
+import type { Route } from "../../../server-kit/src/http/route.ts";
+import { withTimeLimit } from "../../../server-kit/src/with-time-limit.ts";
 import { discoverModels } from "./discover-models.ts";
 
 const WITHIN_MS = 30_000;

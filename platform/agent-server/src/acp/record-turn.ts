@@ -13,7 +13,7 @@ import { openAnswerStream } from "../agent/open-answer-stream.ts";
 import { performAction, untilAborted } from "../agent/perform-action.ts";
 import { assessRisk, isOutside, needsConfirmation } from "../agent/security-risk.ts";
 import { taskTracker } from "../agent/tools/task-tracker.ts";
-import { isRecord } from "../settings/is-record.ts";
+import { isRecord } from "../../../server-kit/src/json/is-record.ts";
 import { shorten, type ToolCalls } from "./tool-calls.ts";
 
 type TurnOptions = {

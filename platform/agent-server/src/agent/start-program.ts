@@ -7,9 +7,13 @@ import { StringDecoder } from "node:string_decoder";
 // @ts-expect-error It comes without types.
 import crossSpawn from "cross-spawn";
 import { AgentFailure } from "./chat-model.ts";
-import { endWithServer, PROGRAM_MARK, SERVER_ID } from "./end-with-server.ts";
-import { endGroup, forgetWhenGone } from "./run-command.ts";
-import type { SecretMask } from "./secret-mask.ts";
+import {
+  endWithServer,
+  PROGRAM_MARK,
+  SERVER_ID,
+} from "../../../server-kit/src/programs/end-with-server.ts";
+import { endGroup, forgetWhenGone } from "../../../server-kit/src/programs/run-command.ts";
+import type { SecretMask } from "../../../server-kit/src/secrets/secret-mask.ts";
 import { findGroups } from "./find-groups.ts";
 
 export type ProgramOptions = {

@@ -1,4 +1,4 @@
-import { isRecord } from "../settings/is-record.ts";
+import { isRecord } from "../../../server-kit/src/json/is-record.ts";
 import { mask } from "../settings/secret-fields.ts";
 
 const SECRET = /(api[-_]?key|token|password|secret|authorization|cookie)$|^value$/i;

@@ -11,7 +11,7 @@ import { closeUnfinishedActions } from "../agent/perform-action.ts";
 import { runAgent } from "../agent/run-agent.ts";
 import { runGoal } from "../agent/run-goal.ts";
 import { writeTitle } from "../agent/write-title.ts";
-import { ApiError } from "../http/route.ts";
+import { ApiError } from "../../../server-kit/src/http/route.ts";
 import { keepMcpServers } from "../mcp/keep-mcp-servers.ts";
 import type { ConversationContext } from "./conversation-context.ts";
 import { mcpServersOf } from "./conversation-mcp-servers.ts";

@@ -10,7 +10,7 @@ import type {
 } from "@velquin/agent-server-client";
 import { z } from "zod";
 import type { NewEvent } from "../agent/agent-session.ts";
-import type { SecretMask } from "../agent/secret-mask.ts";
+import type { SecretMask } from "../../../server-kit/src/secrets/secret-mask.ts";
 import type { Worktree } from "./add-worktree.ts";
 import { writeDown } from "./write-down.ts";
 

@@ -6,8 +6,8 @@ import type {
   StreamFrame,
 } from "@velquin/agent-server-client";
 import type { NewEvent } from "../agent/agent-session.ts";
-import type { SecretMask, SecretStream } from "../agent/secret-mask.ts";
-import { mapTexts } from "../settings/map-texts.ts";
+import type { SecretMask, SecretStream } from "../../../server-kit/src/secrets/secret-mask.ts";
+import { mapTexts } from "../../../server-kit/src/json/map-texts.ts";
 import type { EventLog } from "./event-log.ts";
 
 type ItemFrame = ItemStartedFrame | DeltaFrame | ItemAbortedFrame;

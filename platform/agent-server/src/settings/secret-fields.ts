@@ -1,7 +1,7 @@
-import type { ApiRequest } from "../http/route.ts";
-import { isRecord } from "./is-record.ts";
-import { mapTexts } from "./map-texts.ts";
-import { isSealed, type SecretBox } from "./secret-box.ts";
+import type { ApiRequest } from "../../../server-kit/src/http/route.ts";
+import { isRecord } from "../../../server-kit/src/json/is-record.ts";
+import { mapTexts } from "../../../server-kit/src/json/map-texts.ts";
+import { isSealed, type SecretBox } from "../../../server-kit/src/secrets/secret-box.ts";
 
 /** What shows for a secret that is kept. Coming back, it stands for the kept one. */
 export const mask = "**********";

@@ -3,8 +3,9 @@ import { existsSync, readFileSync, rmSync, utimesSync, writeFileSync } from "nod
 import { hostname } from "node:os";
 import { join } from "node:path";
 import { z } from "zod";
-import { isUntouchedFor } from "../settings/untouched-for.ts";
-import { hasCode, withLock } from "../settings/with-lock.ts";
+import { hasCode } from "../has-code.ts";
+import { isUntouchedFor } from "./untouched-for.ts";
+import { withLock } from "./with-lock.ts";
 
 /** So long after its last renewal a lease still counts. */
 const HELD_MS = 45_000;

@@ -1,7 +1,7 @@
 import { execFile } from "node:child_process";
 import { readdir, readFile } from "node:fs/promises";
 import { promisify } from "node:util";
-import { PROGRAM_MARK } from "../../../server-kit/src/programs/end-with-server.ts";
+import { PROGRAM_MARK } from "./end-with-server.ts";
 
 /**
  * The process groups of a program and of all that it has started. Agents give each command a group of

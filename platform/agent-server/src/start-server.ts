@@ -15,7 +15,7 @@ import { serveApi } from "../../server-kit/src/http/serve-api.ts";
 import { keyCheck } from "../../server-kit/src/http/session-key.ts";
 import { openSecretBox } from "../../server-kit/src/secrets/secret-box.ts";
 import { openDraftNotes } from "../../server-kit/src/files/draft-notes.ts";
-import { discoveryRoute } from "./acp/discovery-route.ts";
+import { modelDiscoveryRoute } from "./conversations/model-discovery-route.ts";
 import { findBrowser } from "./agent/browser/find-browser.ts";
 import { openControl } from "./control/open-control.ts";
 import { seedConversations } from "./control/seed-conversations.ts";
@@ -110,7 +110,7 @@ export async function startServer({ host, port, environment, log }: Options) {
     ...eventRoutes(store, post),
     ...agentRoutes(store),
     ...configurationRoutes(store, context),
-    discoveryRoute(context),
+    modelDiscoveryRoute(context),
     ...projectRoutes(forProjects),
     ...settings.routes,
     ...workspace.routes,

@@ -1,6 +1,5 @@
 import { join } from "node:path";
 import { setTimeout as sleep } from "node:timers/promises";
-import { openExternalAgent } from "../acp/open-external-agent.ts";
 import type { AgentSession } from "../agent/agent-session.ts";
 import { askAgent } from "../agent/ask-agent.ts";
 import { keepBrowser } from "../agent/browser/keep-browser.ts";
@@ -13,6 +12,7 @@ import { runGoal } from "../agent/run-goal.ts";
 import { writeTitle } from "../agent/write-title.ts";
 import { ApiError } from "../../../server-kit/src/http/route.ts";
 import { keepMcpServers } from "../mcp/keep-mcp-servers.ts";
+import { openExternalAgent } from "./open-external-agent.ts";
 import type { ConversationContext } from "./conversation-context.ts";
 import { mcpServersOf } from "./conversation-mcp-servers.ts";
 import type { RecordKeeper } from "./conversation-record.ts";

@@ -3,18 +3,18 @@ import { createServer, type IncomingHttpHeaders } from "node:http";
 import type { AddressInfo } from "node:net";
 import { homedir } from "node:os";
 import { dirname, join } from "node:path";
-import {
-  AUTOMATION_KEY,
-  keyPlacesIn,
-  stackKeysIn,
-} from "../../server-kit/src/secrets/stack-keys.ts";
+import { openDraftNotes } from "../../server-kit/src/files/draft-notes.ts";
 import { hostCheck, originCheck } from "../../server-kit/src/http/allowed-origins.ts";
 import { inTurn } from "../../server-kit/src/http/in-turn.ts";
 import type { Logger } from "../../server-kit/src/http/logger.ts";
 import { serveApi } from "../../server-kit/src/http/serve-api.ts";
 import { keyCheck } from "../../server-kit/src/http/session-key.ts";
 import { openSecretBox } from "../../server-kit/src/secrets/secret-box.ts";
-import { openDraftNotes } from "../../server-kit/src/files/draft-notes.ts";
+import {
+  AUTOMATION_KEY,
+  keyPlacesIn,
+  stackKeysIn,
+} from "../../server-kit/src/secrets/stack-keys.ts";
 import { modelDiscoveryRoute } from "./conversations/model-discovery-route.ts";
 import { findBrowser } from "./agent/browser/find-browser.ts";
 import { openControl } from "./control/open-control.ts";

@@ -1,12 +1,12 @@
 import { posix } from "node:path";
 import { z } from "zod";
-import { pageFrom } from "../../server-kit/src/http/page-from.ts";
-import { ApiError, type ApiRequest, type Route } from "../../server-kit/src/http/route.ts";
 import { jsonRoute } from "../../server-kit/src/http/json-route.ts";
-import type { SecretBox } from "../../server-kit/src/secrets/secret-box.ts";
-import { replaceSecrets } from "../../agent-server/src/settings/secret-fields.ts";
+import { pageFrom } from "../../server-kit/src/http/page-from.ts";
 import { readBody } from "../../server-kit/src/http/read-body.ts";
+import { ApiError, type ApiRequest, type Route } from "../../server-kit/src/http/route.ts";
 import { mergePatch } from "../../server-kit/src/json/merge-patch.ts";
+import { replaceSecrets } from "../../server-kit/src/secrets/sealed-secrets.ts";
+import type { SecretBox } from "../../server-kit/src/secrets/secret-box.ts";
 import type { CloudConversation } from "./cloud-conversation.ts";
 import type { ConversationRecords } from "./conversation-records.ts";
 import { currentOrganization, currentSettings } from "./organization-memory.ts";

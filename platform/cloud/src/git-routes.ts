@@ -1,5 +1,5 @@
-import { pageFrom } from "../../server-kit/src/http/page-from.ts";
 import { jsonRoute } from "../../server-kit/src/http/json-route.ts";
+import { pageFrom } from "../../server-kit/src/http/page-from.ts";
 import { ApiError, type Route } from "../../server-kit/src/http/route.ts";
 import type { CloudState, Repository } from "./cloud-state.ts";
 

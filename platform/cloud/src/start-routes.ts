@@ -1,6 +1,6 @@
-import { ApiError, type Route } from "../../server-kit/src/http/route.ts";
 import { jsonRoute } from "../../server-kit/src/http/json-route.ts";
 import { readBody } from "../../server-kit/src/http/read-body.ts";
+import { ApiError, type Route } from "../../server-kit/src/http/route.ts";
 import type { SecretBox } from "../../server-kit/src/secrets/secret-box.ts";
 import type { CloudState } from "./cloud-state.ts";
 import { currentOrganization } from "./organization-memory.ts";

@@ -12,12 +12,12 @@ import {
   type RequestPermissionResponse,
   type SessionUpdate,
 } from "@agentclientprotocol/sdk";
-import { AgentFailure } from "../agent/chat-model.ts";
-import { VERSION } from "../http/information-routes.ts";
 import {
   startProgram,
   type ProgramOptions,
 } from "../../../server-kit/src/programs/start-program.ts";
+import { AgentFailure } from "../agent/chat-model.ts";
+import { VERSION } from "../http/information-routes.ts";
 
 /** The first start may have to download the program. */
 const HANDSHAKE_MS = 180_000;

@@ -9,9 +9,9 @@ import type {
   StreamFrame,
   VelquinAgentProfile,
 } from "@velquin/agent-server-client";
-import type { KeptMcpServers } from "../mcp/keep-mcp-servers.ts";
 import type { NoteDraft } from "../../../server-kit/src/files/draft-notes.ts";
 import type { SecretMask } from "../../../server-kit/src/secrets/secret-mask.ts";
+import type { KeptMcpServers } from "../mcp/keep-mcp-servers.ts";
 import type { AgentProject } from "./agent-project.ts";
 import type { AgentBrowser } from "./browser/keep-browser.ts";
 import type { AgentSkill } from "./skills.ts";

@@ -16,10 +16,10 @@ import {
   compactId,
   type ConversationInfo,
 } from "@velquin/agent-server-client";
-import { ApiError } from "../../../server-kit/src/http/route.ts";
-import { makePrivate, makePrivateFolder } from "../../../server-kit/src/files/private-folder.ts";
-import { locatePath } from "../workspace/locate-path.ts";
 import { openOwnerLeases, RENEWAL_MS } from "../../../server-kit/src/files/owner-leases.ts";
+import { makePrivate, makePrivateFolder } from "../../../server-kit/src/files/private-folder.ts";
+import { ApiError } from "../../../server-kit/src/http/route.ts";
+import { locatePath } from "../workspace/locate-path.ts";
 import {
   addWorktree,
   NEW_WORKTREE_FILE,

@@ -2,9 +2,9 @@ import { randomUUID } from "node:crypto";
 import { appendFileSync, createReadStream, statSync, truncateSync } from "node:fs";
 import { basename } from "node:path";
 import type { ConversationEvent } from "@velquin/agent-server-client";
-import type { NewEvent } from "../agent/agent-session.ts";
 import { hasCode } from "../../../server-kit/src/has-code.ts";
 import { ApiError } from "../../../server-kit/src/http/route.ts";
+import type { NewEvent } from "../agent/agent-session.ts";
 import { firstAt } from "./first-at.ts";
 import { writeDown } from "./write-down.ts";
 

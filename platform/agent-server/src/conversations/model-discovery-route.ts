@@ -1,8 +1,8 @@
 import { z } from "zod";
-import { openSecretMask } from "../../../server-kit/src/secrets/secret-mask.ts";
 import { jsonRoute } from "../../../server-kit/src/http/json-route.ts";
 import { readBody } from "../../../server-kit/src/http/read-body.ts";
 import type { Route } from "../../../server-kit/src/http/route.ts";
+import { openSecretMask } from "../../../server-kit/src/secrets/secret-mask.ts";
 import { withTimeLimit } from "../../../server-kit/src/with-time-limit.ts";
 import { discoverModels } from "../acp/discover-models.ts";
 import type { ConversationContext } from "./conversation-context.ts";

@@ -1,6 +1,6 @@
 import { randomUUID } from "node:crypto";
-import type { SecretBox } from "../../../server-kit/src/secrets/secret-box.ts";
 import type { StateFile } from "../../../server-kit/src/files/state-file.ts";
+import type { SecretBox } from "../../../server-kit/src/secrets/secret-box.ts";
 import { agentProfileSchema } from "./agent-profile-schema.ts";
 import { hasProjects } from "./experimental-features.ts";
 import { isKeySet } from "./llm-profiles.ts";

@@ -1,9 +1,9 @@
 import { mkdir } from "node:fs/promises";
 import { homedir } from "node:os";
 import { join } from "node:path";
+import { openStateFile } from "../../../server-kit/src/files/state-file.ts";
 import type { Route } from "../../../server-kit/src/http/route.ts";
 import { openSecretBox } from "../../../server-kit/src/secrets/secret-box.ts";
-import { openStateFile } from "../../../server-kit/src/files/state-file.ts";
 import { agentProfileRoutes } from "./agent-profile-routes.ts";
 import { catalogueRoutes } from "./catalogue-routes.ts";
 import { writeGitDefaults } from "./git-defaults.ts";

@@ -2,10 +2,10 @@ import type { BashResult } from "@velquin/agent-server-client";
 import { randomUUID } from "node:crypto";
 import { existsSync } from "node:fs";
 import { z } from "zod";
-import { runCommand } from "../../../server-kit/src/programs/run-command.ts";
-import { ApiError, type Route } from "../../../server-kit/src/http/route.ts";
 import { jsonRoute } from "../../../server-kit/src/http/json-route.ts";
 import { readBody } from "../../../server-kit/src/http/read-body.ts";
+import { ApiError, type Route } from "../../../server-kit/src/http/route.ts";
+import { runCommand } from "../../../server-kit/src/programs/run-command.ts";
 import { openCommandOutputs } from "./command-outputs.ts";
 import { locatePath } from "./locate-path.ts";
 

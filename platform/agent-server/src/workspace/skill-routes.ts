@@ -1,8 +1,8 @@
 import type { SkillRecord } from "@velquin/agent-server-client";
 import { z } from "zod";
-import type { Route } from "../../../server-kit/src/http/route.ts";
 import { jsonRoute } from "../../../server-kit/src/http/json-route.ts";
 import { readBody } from "../../../server-kit/src/http/read-body.ts";
+import type { Route } from "../../../server-kit/src/http/route.ts";
 import { loadHooks } from "./load-hooks.ts";
 import { loadProjectSkills, loadShippedSkills, loadUserSkills } from "./load-skills.ts";
 import { locatePath } from "./locate-path.ts";

@@ -9,9 +9,9 @@ import {
   walkInside,
 } from "../../../../server-kit/src/files/inside-folder.ts";
 import { writeBeside } from "../../../../server-kit/src/files/write-beside.ts";
+import { boundedText } from "../../../../server-kit/src/programs/bounded-output.ts";
 import type { AgentProject, AgentTeam } from "../agent-project.ts";
 import type { AgentSession } from "../agent-session.ts";
-import { boundedText } from "../../../../server-kit/src/programs/bounded-output.ts";
 import { isOutside } from "../security-risk.ts";
 import { defineTool, type Tool } from "./tool.ts";
 

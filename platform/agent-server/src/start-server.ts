@@ -15,7 +15,6 @@ import {
   keyPlacesIn,
   stackKeysIn,
 } from "../../server-kit/src/secrets/stack-keys.ts";
-import { modelDiscoveryRoute } from "./conversations/model-discovery-route.ts";
 import { findBrowser } from "./agent/browser/find-browser.ts";
 import { openControl } from "./control/open-control.ts";
 import { seedConversations } from "./control/seed-conversations.ts";
@@ -27,6 +26,7 @@ import type { ConversationContext } from "./conversations/conversation-context.t
 import { conversationRoutes } from "./conversations/conversation-routes.ts";
 import { openConversationStore } from "./conversations/conversation-store.ts";
 import { eventRoutes } from "./conversations/event-routes.ts";
+import { modelDiscoveryRoute } from "./conversations/model-discovery-route.ts";
 import { postMessage } from "./conversations/post-message.ts";
 import { informationRoutes } from "./http/information-routes.ts";
 import { missingFeatures } from "./http/missing-features.ts";

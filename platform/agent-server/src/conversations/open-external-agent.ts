@@ -5,18 +5,18 @@ import { AgentFailure, MAX_ANSWER_LENGTH } from "../agent/chat-model.ts";
 import { wasCutOff } from "../agent/leaves-work.ts";
 import { runHooks } from "../agent/run-hooks.ts";
 import { tell } from "../agent/speak.ts";
-import type { ConversationContext } from "../conversations/conversation-context.ts";
-import type { RecordKeeper } from "../conversations/conversation-record.ts";
-import type { ConnectedAgent } from "./connect-agent.ts";
-import { keepProgram, type RunningAgent } from "./keep-program.ts";
+import type { ConnectedAgent } from "../acp/connect-agent.ts";
 import {
   openAgentSession,
   type OpenAgentSession,
   resumeAgentSession,
-} from "./open-agent-session.ts";
-import { recordTurn } from "./record-turn.ts";
-import { openToolCalls } from "./tool-calls.ts";
-import { findNews, isForAgent, writePrompt } from "./write-prompt.ts";
+} from "../acp/open-agent-session.ts";
+import { recordTurn } from "../acp/record-turn.ts";
+import { openToolCalls } from "../acp/tool-calls.ts";
+import { findNews, isForAgent, writePrompt } from "../acp/write-prompt.ts";
+import type { ConversationContext } from "./conversation-context.ts";
+import type { RecordKeeper } from "./conversation-record.ts";
+import { keepProgram, type RunningAgent } from "./keep-program.ts";
 
 /** An agent that was asked to stop and goes on is ended after this time. */
 const OBEY_WITHIN_MS = 5000;

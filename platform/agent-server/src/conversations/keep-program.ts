@@ -1,14 +1,14 @@
 import { AgentFailure } from "../agent/chat-model.ts";
 import type { McpServers } from "../mcp/keep-mcp-servers.ts";
-import type { ConversationContext } from "../conversations/conversation-context.ts";
-import type { RecordKeeper } from "../conversations/conversation-record.ts";
-import { addedMcpServers } from "../conversations/conversation-mcp-servers.ts";
-import { secretsFor } from "../conversations/conversation-secrets.ts";
-import { environmentFor } from "./agent-environment.ts";
-import { launchOf } from "./agent-launch.ts";
-import type { KnownAgent } from "./agent-table.ts";
-import { type ConnectedAgent, connectAgent } from "./connect-agent.ts";
-import { cannotAsk } from "./session-options.ts";
+import { environmentFor } from "../acp/agent-environment.ts";
+import { launchOf } from "../acp/agent-launch.ts";
+import type { KnownAgent } from "../acp/agent-table.ts";
+import { type ConnectedAgent, connectAgent } from "../acp/connect-agent.ts";
+import { cannotAsk } from "../acp/session-options.ts";
+import type { ConversationContext } from "./conversation-context.ts";
+import type { RecordKeeper } from "./conversation-record.ts";
+import { addedMcpServers } from "./conversation-mcp-servers.ts";
+import { secretsFor } from "./conversation-secrets.ts";
 
 export type RunningAgent = {
   agent: ConnectedAgent;

@@ -3,8 +3,9 @@ import { existsSync, readFileSync, rmSync, utimesSync, writeFileSync } from "nod
 import { hostname } from "node:os";
 import { join } from "node:path";
 import { z } from "zod";
-import { isUntouchedFor } from "../settings/untouched-for.ts";
-import { hasCode, withLock } from "../settings/with-lock.ts";
+import { hasCode } from "../has-code.ts";
+import { isUntouchedFor } from "./untouched-for.ts";
+import { withLock } from "./with-lock.ts";
 
 /** So long after its last renewal a lease still counts. */
 const HELD_MS = 45_000;
@@ -19,19 +20,19 @@ const Lease = z.object({
 type Lease = z.infer<typeof Lease>;
 
 export type OwnerLeases = {
-  /** False when the conversation has another owner, or can't be had for now. */
+  /** False when the folder has another owner, or can't be had for now. */
   take(folder: string): boolean;
   /**
-   * False when another server has taken the conversation in the meantime, or it is gone. A lease that
-   * can't be read for a while, as when no file can be opened, is no reason to end an agent's work.
+   * False when another server has taken the folder in the meantime, or it is gone. A lease that can't be
+   * read for a while, as when no file can be opened, is no reason to end the work in it.
    */
   renew(folder: string): boolean;
   release(folder: string): void;
-  /** Says who has the conversation, as far as its lease tells. */
+  /** Says who has the folder, as far as its lease tells. */
   ownerOf(folder: string): string | null;
 };
 
-/** Several servers may share the conversations. Each works only with those that it holds. */
+/** Several servers may share folders, such as those of conversations. Each works only in its own. */
 export function openOwnerLeases(): OwnerLeases {
   const own = { owner_instance_id: randomUUID(), host: hostname(), pid: process.pid };
   const pathIn = (folder: string) => join(folder, "owner_lease.json");

@@ -1,12 +1,12 @@
 import { z } from "zod";
-import { openSecretMask } from "../agent/secret-mask.ts";
-import type { ConversationContext } from "../conversations/conversation-context.ts";
-import { readValues, sealValues, Secrets } from "../conversations/conversation-secrets.ts";
-import { jsonRoute } from "../http/json-route.ts";
-import { readBody } from "../http/read-body.ts";
-import type { Route } from "../http/route.ts";
-import { withTimeLimit } from "../with-time-limit.ts";
-import { discoverModels } from "./discover-models.ts";
+import { jsonRoute } from "../../../server-kit/src/http/json-route.ts";
+import { readBody } from "../../../server-kit/src/http/read-body.ts";
+import type { Route } from "../../../server-kit/src/http/route.ts";
+import { openSecretMask } from "../../../server-kit/src/secrets/secret-mask.ts";
+import { withTimeLimit } from "../../../server-kit/src/with-time-limit.ts";
+import { discoverModels } from "../acp/discover-models.ts";
+import type { ConversationContext } from "./conversation-context.ts";
+import { readValues, sealValues, Secrets } from "./conversation-secrets.ts";
 
 const WITHIN_MS = 30_000;
 
@@ -19,7 +19,7 @@ const Discovery = z.object({
   secrets: Secrets.default({}),
 });
 
-export const discoveryRoute = (context: ConversationContext): Route =>
+export const modelDiscoveryRoute = (context: ConversationContext): Route =>
   jsonRoute("POST", "/api/acp/discover_models", async (request) => {
     const body = await readBody(request, Discovery);
     const secrets = readValues(sealValues(body.secrets, context), context);

@@ -1,8 +1,8 @@
 import { randomUUID } from "node:crypto";
 import { existsSync, readdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
-import { openOwnerLeases, RENEWAL_MS } from "../conversations/owner-leases.ts";
-import { makePrivateFolder } from "../settings/private-folder.ts";
+import { openOwnerLeases, RENEWAL_MS } from "./owner-leases.ts";
+import { makePrivateFolder } from "./private-folder.ts";
 
 /** Notes a file that has to go when this server dies. Returns what takes the note back. */
 export type NoteDraft = (path: string) => () => void;

@@ -3,7 +3,7 @@ import { createWriteStream } from "node:fs";
 import type { IncomingHttpHeaders } from "node:http";
 import type { Readable } from "node:stream";
 import { pipeline } from "node:stream/promises";
-import { ApiError } from "../http/route.ts";
+import { ApiError } from "./route.ts";
 
 /**
  * Streams the field "file" of a multipart form to a new file, half of which stays when it fails. Gives

@@ -5,10 +5,10 @@ import { constants } from "node:os";
 import type { Readable } from "node:stream";
 import { StringDecoder } from "node:string_decoder";
 import { setTimeout as sleep } from "node:timers/promises";
+import type { SecretMask } from "../secrets/secret-mask.ts";
+import { withoutStackKeys } from "../secrets/stack-keys.ts";
 import { boundedOutput } from "./bounded-output.ts";
 import { endWithServer } from "./end-with-server.ts";
-import type { SecretMask } from "./secret-mask.ts";
-import { withoutStackKeys } from "./stack-keys.ts";
 
 export type CommandOptions = {
   command: string;

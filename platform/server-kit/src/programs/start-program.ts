@@ -6,11 +6,10 @@ import { Readable, Writable } from "node:stream";
 import { StringDecoder } from "node:string_decoder";
 // @ts-expect-error It comes without types.
 import crossSpawn from "cross-spawn";
-import { AgentFailure } from "./chat-model.ts";
+import type { SecretMask } from "../secrets/secret-mask.ts";
 import { endWithServer, PROGRAM_MARK, SERVER_ID } from "./end-with-server.ts";
-import { endGroup, forgetWhenGone } from "./run-command.ts";
-import type { SecretMask } from "./secret-mask.ts";
 import { findGroups } from "./find-groups.ts";
+import { endGroup, forgetWhenGone } from "./run-command.ts";
 
 export type ProgramOptions = {
   /** What the user knows the program by. */
@@ -31,9 +30,8 @@ const REST_MS = 20;
 /** Starts a program in a process group of its own, which ends with this server at the latest. */
 export async function startProgram({ name, command, cwd, environment, mask }: ProgramOptions) {
   const [file, ...args] = command;
-  const failure = (reason: string) =>
-    new AgentFailure("ACPSpawnError", `${name} could not be started. ${reason}`);
-  if (!file) throw failure("It has no command line. Write one in the agent's settings.");
+  const failure = (reason: string) => new Error(`${name} could not be started. ${reason}`);
+  if (!file) throw failure("It has no command line. Write one in the settings.");
   const mark = `${SERVER_ID}.${randomUUID()}`;
   const child = spawn(file, args, {
     cwd,

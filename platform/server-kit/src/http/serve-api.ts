@@ -1,12 +1,12 @@
 import type { IncomingHttpHeaders, IncomingMessage, ServerResponse } from "node:http";
 import { Readable } from "node:stream";
 import { pipeline } from "node:stream/promises";
+import { hasCode } from "../has-code.ts";
 import { FOREIGN_ORIGIN } from "./allowed-origins.ts";
 import { routeFinder } from "./find-route.ts";
 import type { Logger } from "./logger.ts";
 import { readJson } from "./read-json.ts";
 import { ApiError, type ApiAnswer, type ApiRequest, type Route } from "./route.ts";
-import { hasCode } from "../settings/with-lock.ts";
 
 /** Stands between the requests and their routes, and may answer by itself. */
 export type Interceptor = (

@@ -1,6 +1,6 @@
 import { get } from "node:http";
 import { expect, test } from "vitest";
-import { openTestServer } from "../open-test-server.ts";
+import { openTestServer } from "./open-test-server.ts";
 
 const LOCAL_PAGE = "http://localhost:3001";
 const FOREIGN_PAGE = "https://elsewhere.example";

@@ -1,5 +1,5 @@
-import { isRecord } from "../settings/is-record.ts";
-import { mask } from "../settings/secret-fields.ts";
+import { isRecord } from "../json/is-record.ts";
+import { mask } from "./sealed-secrets.ts";
 
 const SECRET = /(api[-_]?key|token|password|secret|authorization|cookie)$|^value$/i;
 /** Whatever stands in these may be one. */

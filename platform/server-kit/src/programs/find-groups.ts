@@ -4,7 +4,7 @@ import { promisify } from "node:util";
 import { PROGRAM_MARK } from "./end-with-server.ts";
 
 /**
- * The process groups of a program and of all that it has started. Agents give each command a group of
+ * The process groups of a program and of all that it has started. Some give each command a group of
  * its own, which would go on without them. Those whose parent has ended are told by their mark.
  */
 export async function findGroups(pid: number, mark: string): Promise<number[]> {

@@ -1,4 +1,5 @@
 import { rmSync, writeFileSync } from "node:fs";
+import { hasCode } from "../has-code.ts";
 import { isUntouchedFor } from "./untouched-for.ts";
 
 /** Whoever has held a lock for longer has died over it. */
@@ -27,6 +28,3 @@ function takeLock(lock: string): void {
     else Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, 5);
   }
 }
-
-export const hasCode = (error: unknown, code: string) =>
-  error instanceof Error && "code" in error && error.code === code;

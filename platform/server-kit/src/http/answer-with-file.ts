@@ -1,6 +1,6 @@
 import type { FileHandle } from "node:fs/promises";
 import type { IncomingHttpHeaders } from "node:http";
-import { ApiError, type ApiAnswer } from "../http/route.ts";
+import { ApiError, type ApiAnswer } from "./route.ts";
 import { mediaTypeOf } from "./media-type.ts";
 
 /** The bytes of a file, or the part of them that the request's `Range` asks for. Closes the file. */

@@ -1,5 +1,5 @@
 import type { Page } from "@velquin/agent-server-client";
-import { ApiError } from "../http/route.ts";
+import { ApiError } from "./route.ts";
 
 /** The page that the query asks for. One that begins with an unknown item is the first one. */
 export function pageFrom<Item extends { id: string }>(

@@ -1,6 +1,6 @@
 import { constants, type Stats } from "node:fs";
 import { type FileHandle, open, writeFile } from "node:fs/promises";
-import { hasCode } from "../settings/with-lock.ts";
+import { hasCode } from "../has-code.ts";
 import type { NoteDraft } from "./draft-notes.ts";
 import { writeBeside } from "./write-beside.ts";
 

@@ -2,11 +2,12 @@ import { createHash } from "node:crypto";
 import { readdirSync, readFileSync, renameSync, rmSync, statSync, writeFileSync } from "node:fs";
 import { basename, dirname, join } from "node:path";
 import type { z } from "zod";
+import { hasCode } from "../has-code.ts";
 import { ApiError } from "../http/route.ts";
-import { isRecord } from "./is-record.ts";
-import { readWhatFits, type Substitutes } from "./read-what-fits.ts";
-import { hasCode, withLock } from "./with-lock.ts";
-import { isSealed, type SecretBox } from "./secret-box.ts";
+import { isRecord } from "../json/is-record.ts";
+import { readWhatFits, type Substitutes } from "../json/read-what-fits.ts";
+import { isSealed, type SecretBox } from "../secrets/secret-box.ts";
+import { withLock } from "./with-lock.ts";
 import { isUntouchedFor } from "./untouched-for.ts";
 
 /** By then whoever wrote a draft has put it in its place, or never will. */

@@ -16,7 +16,7 @@ import {
   renameCloudAgentProfile,
   saveCloudAgentProfile,
 } from "./cloud/agent-profiles-service.api.ts";
-import { readProfileList } from "./read-profile-list.ts";
+import { readProfileList } from "./llm-profiles/read-profile-list.ts";
 
 /** The profile that every backend makes by itself when it has none. */
 export const WELL_KNOWN_DEFAULT_AGENT_PROFILE_NAME = "default";

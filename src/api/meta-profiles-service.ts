@@ -14,7 +14,7 @@ import {
   fetchCloudMetaProfiles,
   saveCloudMetaProfile,
 } from "./cloud/meta-profiles-service.api.ts";
-import { readProfileList } from "./read-profile-list.ts";
+import { readProfileList } from "./llm-profiles/read-profile-list.ts";
 
 const openClient = () => new MetaProfilesClient(getAgentServerClientOptions());
 

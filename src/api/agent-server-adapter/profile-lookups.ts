@@ -3,7 +3,7 @@ import {
   AgentProfilesService,
   WELL_KNOWN_DEFAULT_AGENT_PROFILE_NAME,
 } from "#/api/agent-profiles-service.ts";
-import { ProfilesService } from "#/api/profiles-service.ts";
+import { ProfilesService } from "#/api/llm-profiles/profiles-service.ts";
 import { isSdkHttpStatusError } from "#/utils/errors/sdk-http-error.ts";
 import {
   profileSkillEnablement,

@@ -5,7 +5,7 @@ import { getActiveBackend } from "#/api/backend-registry/active-backend-store.ts
 import { connect } from "#/api/connect.ts";
 import { setStoredConversationMetadata } from "#/api/conversation-metadata-store.ts";
 import { resolveNewConversationWorkspace } from "#/api/conversation-workspace.ts";
-import { ProfilesService } from "#/api/profiles-service.ts";
+import { ProfilesService } from "#/api/llm-profiles/profiles-service.ts";
 import { assertFolderIsOpen } from "#/api/workspaces-service/assert-folder-is-open.ts";
 import { SettingsService } from "#/api/settings-service.ts";
 import { getTelemetryDistinctId } from "#/services/telemetry/telemetry.ts";

@@ -8,7 +8,7 @@ import { setRegisteredBackends } from "#/api/backend-registry/active-backend-sto
 import type { Backend } from "#/api/backend-registry/backend.ts";
 import { createConversation } from "#/api/conversation-service/create-conversation.ts";
 import { batchGetAppConversations } from "#/api/conversation-service/read-conversations.ts";
-import { ProfilesService } from "#/api/profiles-service.ts";
+import { ProfilesService } from "#/api/llm-profiles/profiles-service.ts";
 import { ActiveBackendProvider } from "#/contexts/active-backend-context.tsx";
 import type { AppConversation } from "#/types/app-conversation.ts";
 import { useConversationWebSocket } from "./conversation-websocket-context.ts";

@@ -6,7 +6,7 @@ import {
 import { getActiveBackend } from "#/api/backend-registry/active-backend-store.ts";
 import type { ActiveBackend } from "#/api/backend-registry/backend.ts";
 import { connect } from "#/api/connect.ts";
-import { ProfilesService } from "#/api/profiles-service.ts";
+import { ProfilesService } from "#/api/llm-profiles/profiles-service.ts";
 import { SettingsService } from "#/api/settings-service.ts";
 import { takeAgentProfileTurn } from "./update-agent-profiles.ts";
 import { editStoredProfile } from "#/utils/profiles/edit-stored-profile.ts";

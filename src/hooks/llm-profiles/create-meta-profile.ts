@@ -3,7 +3,7 @@ import { offers } from "#/api/backend-registry/backend-offers.ts";
 import type { ActiveBackend } from "#/api/backend-registry/backend.ts";
 import { connect } from "#/api/connect.ts";
 import { MetaProfilesService } from "#/api/meta-profiles-service.ts";
-import { ProfilesService } from "#/api/profiles-service.ts";
+import { ProfilesService } from "#/api/llm-profiles/profiles-service.ts";
 import { ProviderConnectionsService } from "#/api/provider-connections-service.ts";
 import { SettingsService } from "#/api/settings-service.ts";
 import { I18nKey } from "#/i18n/declaration.ts";

@@ -3,7 +3,7 @@ import { type FormEvent, useId, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { getBackendScopeKey } from "#/api/backend-scope-key.ts";
 import { connect } from "#/api/connect.ts";
-import { ProfilesService } from "#/api/profiles-service.ts";
+import { ProfilesService } from "#/api/llm-profiles/profiles-service.ts";
 import { DEFAULT_SETTINGS } from "#/api/settings.ts";
 import { LlmSettingsScreen } from "#/components/blocks/llm/llm-settings-screen.tsx";
 import { LlmSettingsInputsSkeleton } from "#/components/blocks/settings-form/llm-settings-inputs-skeleton.tsx";

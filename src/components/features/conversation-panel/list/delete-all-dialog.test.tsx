@@ -7,7 +7,7 @@ import { setRegisteredBackends } from "#/api/backend-registry/active-backend-sto
 import { createConversation } from "#/api/conversation-service/create-conversation.ts";
 import { searchConversations } from "#/api/conversation-service/read-conversations.ts";
 import { openTestAgentServer } from "#/api/open-test-agent-server.ts";
-import { ProfilesService } from "#/api/profiles-service.ts";
+import { ProfilesService } from "#/api/llm-profiles/profiles-service.ts";
 import { renderTestElement } from "#/contexts/render-test-hook.tsx";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { DeleteAllDialog } from "./delete-all-dialog.tsx";

@@ -4,10 +4,10 @@ import { expect, test } from "vitest";
 import {
   setActiveBackendSelection,
   setRegisteredBackends,
-} from "./backend-registry/active-backend-store.ts";
-import { openTestCloud } from "./cloud/open-test-cloud.ts";
-import { openTestAgentServer } from "./open-test-agent-server.ts";
-import { openTestRelay } from "./open-test-relay.ts";
+} from "#/api/backend-registry/active-backend-store.ts";
+import { openTestCloud } from "#/api/cloud/open-test-cloud.ts";
+import { openTestAgentServer } from "#/api/open-test-agent-server.ts";
+import { openTestRelay } from "#/api/open-test-relay.ts";
 import { SecretsService } from "./secrets-service.ts";
 
 test.each(["local", "cloud"])(

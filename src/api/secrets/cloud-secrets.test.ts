@@ -1,19 +1,19 @@
 // @vitest-environment jsdom
 import { expect, test } from "vitest";
 import { setActiveBackendSelection } from "#/api/backend-registry/active-backend-store.ts";
-import { openTestCloud } from "./open-test-cloud.ts";
-import { fetchCloudSecrets, saveCloudSecret } from "./secrets-service.api.ts";
+import { openTestCloud } from "#/api/cloud/open-test-cloud.ts";
+import { SecretsService } from "./secrets-service.ts";
 
 test("a refused name costs no value, and a change ends where it began", async () => {
   const { getRequests } = await openTestCloud({ orgId: "org-2" });
-  await saveCloudSecret({ name: "A", value: "1" });
-  await saveCloudSecret({ name: "B", value: "2" });
+  await SecretsService.createSecret("A", "1");
+  await SecretsService.createSecret("B", "2");
   const before = (await getRequests()).length;
-  await expect(saveCloudSecret({ name: "B", value: "3", previousName: "A" })).rejects.toMatchObject(
+  await expect(SecretsService.updateSecret("A", "B", undefined, "3")).rejects.toMatchObject(
     { status: 400 },
   );
 
-  const change = saveCloudSecret({ name: "C", value: "3", description: "x", previousName: "A" });
+  const change = SecretsService.updateSecret("A", "C", "x", "3");
   setActiveBackendSelection({ backendId: "cloud", orgId: "org-1" });
   await change;
   const sent = (await getRequests()).slice(before);
@@ -22,9 +22,9 @@ test("a refused name costs no value, and a change ends where it began", async ()
     "PUT /api/v1/secrets/A",
     "POST /api/v1/secrets",
   ]);
-  expect(await fetchCloudSecrets()).toEqual([]);
+  expect(await SecretsService.getSecretsOrThrow()).toEqual([]);
   setActiveBackendSelection({ backendId: "cloud", orgId: "org-2" });
-  expect(await fetchCloudSecrets()).toEqual([
+  expect(await SecretsService.getSecretsOrThrow()).toEqual([
     { name: "C", description: "x" },
     { name: "B", description: null },
   ]);
@@ -39,9 +39,9 @@ test("a list is read to its end, and refused when it has none", async () => {
     }
   };
   await planPages("2", "");
-  expect(await fetchCloudSecrets()).toEqual([{ name: "before 2" }, { name: "before " }]);
+  expect(await SecretsService.getSecretsOrThrow()).toEqual([{ name: "before 2" }, { name: "before " }]);
 
   // Three attempts.
   await planPages("2", "3", "2", "2", "2", "2", "2");
-  await expect(fetchCloudSecrets()).rejects.toThrow("same page");
+  await expect(SecretsService.getSecretsOrThrow()).rejects.toThrow("same page");
 });

@@ -2,8 +2,8 @@ import { expect, test } from "vitest";
 import {
   setActiveBackendSelection,
   setRegisteredBackends,
-} from "./backend-registry/active-backend-store.ts";
-import { openTestAgentServer } from "./open-test-agent-server.ts";
+} from "#/api/backend-registry/active-backend-store.ts";
+import { openTestAgentServer } from "#/api/open-test-agent-server.ts";
 import { ProfilesService } from "./profiles-service.ts";
 
 test("a failed validation blocks a save only when it says something about the profile", async () => {

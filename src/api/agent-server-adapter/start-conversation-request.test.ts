@@ -8,7 +8,7 @@ import {
   type ConversationSettings,
 } from "@velquin/agent-server-client";
 import { expect, onTestFinished, test, vi } from "vitest";
-import { AgentProfilesService } from "#/api/agent-profiles-service.ts";
+import { AgentProfilesService } from "#/api/agent-profiles/agent-profiles-service.ts";
 import {
   getAgentServerClientOptions,
   getConversationClientOptions,

@@ -1,6 +1,6 @@
 import { type ConversationEvent, ConversationEventsClient } from "@velquin/agent-server-client";
 import { expect, vi } from "vitest";
-import { AgentProfilesService } from "#/api/agent-profiles-service.ts";
+import { AgentProfilesService } from "#/api/agent-profiles/agent-profiles-service.ts";
 import { getConversationClientOptions } from "#/api/agent-server-config.ts";
 import { setRegisteredBackends } from "#/api/backend-registry/active-backend-store.ts";
 import { openTestAgentServer } from "#/api/open-test-agent-server.ts";

@@ -13,7 +13,10 @@ test.each([null, "org-2"])("profiles look the same with the organisation %s", as
     config: { model: llm.model },
     api_key_set: true,
   });
-  expect(await ProfilesService.activateProfile("mine")).toMatchObject({ name: "mine", llm_applied: true });
+  expect(await ProfilesService.activateProfile("mine")).toMatchObject({
+    name: "mine",
+    llm_applied: true,
+  });
   expect(await ProfilesService.listProfiles()).toMatchObject({ active_profile: "mine" });
   await ProfilesService.deleteProfile("mine");
   expect((await ProfilesService.listProfiles()).profiles).not.toContainEqual(

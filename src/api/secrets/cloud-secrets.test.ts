@@ -9,9 +9,9 @@ test("a refused name costs no value, and a change ends where it began", async ()
   await SecretsService.createSecret("A", "1");
   await SecretsService.createSecret("B", "2");
   const before = (await getRequests()).length;
-  await expect(SecretsService.updateSecret("A", "B", undefined, "3")).rejects.toMatchObject(
-    { status: 400 },
-  );
+  await expect(SecretsService.updateSecret("A", "B", undefined, "3")).rejects.toMatchObject({
+    status: 400,
+  });
 
   const change = SecretsService.updateSecret("A", "C", "x", "3");
   setActiveBackendSelection({ backendId: "cloud", orgId: "org-1" });
@@ -39,7 +39,10 @@ test("a list is read to its end, and refused when it has none", async () => {
     }
   };
   await planPages("2", "");
-  expect(await SecretsService.getSecretsOrThrow()).toEqual([{ name: "before 2" }, { name: "before " }]);
+  expect(await SecretsService.getSecretsOrThrow()).toEqual([
+    { name: "before 2" },
+    { name: "before " },
+  ]);
 
   // Three attempts.
   await planPages("2", "3", "2", "2", "2", "2", "2");

@@ -3,7 +3,7 @@ import { cleanup, renderHook } from "@testing-library/react";
 import type { ReactNode } from "react";
 import { onTestFinished } from "vitest";
 import WebSocket from "ws";
-import { AgentProfilesService } from "#/api/agent-profiles-service.ts";
+import { AgentProfilesService } from "#/api/agent-profiles/agent-profiles-service.ts";
 import { setRegisteredBackends } from "#/api/backend-registry/active-backend-store.ts";
 import type { Backend } from "#/api/backend-registry/backend.ts";
 import { createConversation } from "#/api/conversation-service/create-conversation.ts";

@@ -1,5 +1,5 @@
 import type { QueryClient } from "@tanstack/react-query";
-import { AgentProfilesService } from "#/api/agent-profiles-service.ts";
+import { AgentProfilesService } from "#/api/agent-profiles/agent-profiles-service.ts";
 import type { ActiveBackend } from "#/api/backend-registry/backend.ts";
 import { connect } from "#/api/connect.ts";
 import { SettingsService } from "#/api/settings-service.ts";

@@ -3,7 +3,7 @@ import { MutationCache, QueryClient } from "@tanstack/react-query";
 import { act } from "@testing-library/react";
 import { SettingsClient } from "@velquin/agent-server-client";
 import { expect, test } from "vitest";
-import { AgentProfilesService } from "#/api/agent-profiles-service.ts";
+import { AgentProfilesService } from "#/api/agent-profiles/agent-profiles-service.ts";
 import {
   setActiveBackendSelection,
   setRegisteredBackends,

@@ -5,7 +5,7 @@ import { expect, test } from "vitest";
 import { setRegisteredBackends } from "#/api/backend-registry/active-backend-store.ts";
 import { openTestCloud } from "#/api/cloud/open-test-cloud.ts";
 import { getStoredConversationMetadata } from "#/api/conversation-metadata-store.ts";
-import { MetaProfilesService } from "#/api/meta-profiles-service.ts";
+import { MetaProfilesService } from "#/api/llm-profiles/meta-profiles-service.ts";
 import { openTestAgentServer } from "#/api/open-test-agent-server.ts";
 import { SettingsService } from "#/api/settings-service.ts";
 import { renderTestHook } from "#/contexts/render-test-hook.tsx";

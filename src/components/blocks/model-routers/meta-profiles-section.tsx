@@ -4,7 +4,7 @@ import { useTranslation } from "react-i18next";
 import { usesProfileScopedRouters } from "#/api/backend-registry/profile-capabilities.ts";
 import { getBackendScopeKey } from "#/api/backend-scope-key.ts";
 import { connect } from "#/api/connect.ts";
-import { MetaProfilesService } from "#/api/meta-profiles-service.ts";
+import { MetaProfilesService } from "#/api/llm-profiles/meta-profiles-service.ts";
 import { BrandButton } from "#/components/shared/buttons/brand-button.tsx";
 import { LoadingSpinner } from "#/components/shared/loading-spinner.tsx";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";

@@ -2,7 +2,7 @@
 import { screen, waitFor } from "@testing-library/react";
 import { resolveValue, toast, useToasterStore } from "react-hot-toast";
 import { expect, onTestFinished, test } from "vitest";
-import { AgentProfilesService } from "#/api/agent-profiles-service.ts";
+import { AgentProfilesService } from "#/api/agent-profiles/agent-profiles-service.ts";
 import { setRegisteredBackends } from "#/api/backend-registry/active-backend-store.ts";
 import { createConversation } from "#/api/conversation-service/create-conversation.ts";
 import { searchConversations } from "#/api/conversation-service/read-conversations.ts";

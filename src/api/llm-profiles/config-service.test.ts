@@ -3,10 +3,10 @@ import { expect, test } from "vitest";
 import {
   setActiveBackendSelection,
   setRegisteredBackends,
-} from "./backend-registry/active-backend-store.ts";
-import { openTestCloud } from "./cloud/open-test-cloud.ts";
-import { ConfigService, fetchVerifiedModelsByProvider } from "./config-service.ts";
-import { openTestAgentServer } from "./open-test-agent-server.ts";
+} from "#/api/backend-registry/active-backend-store.ts";
+import { openTestCloud } from "#/api/cloud/open-test-cloud.ts";
+import { ConfigService } from "./config-service.ts";
+import { openTestAgentServer } from "#/api/open-test-agent-server.ts";
 
 const verified = { openai: ["gpt-b", "gpt-z"], extra: [] };
 
@@ -32,7 +32,7 @@ test("providers with verified models come first, whatever the backend", async ()
   const { served, getRequests } = await openTestCloud();
   const { items } = await ConfigService.searchModels({ provider__eq: "velquin", limit: 0 });
   expect(items).toContainEqual(expect.objectContaining({ free: true, default: true }));
-  expect(await fetchVerifiedModelsByProvider()).toEqual({});
+  expect(await ConfigService.fetchVerifiedModelsByProvider()).toEqual({});
   expect((await getRequests()).map(({ query }) => query)).toEqual([
     { limit: "0", provider__eq: "velquin" },
   ]);

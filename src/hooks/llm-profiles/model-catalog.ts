@@ -55,8 +55,7 @@ function readVerifiedModels(
 ): Promise<VerifiedModels> {
   return client.fetchQuery({
     queryKey: [...VERIFIED_MODELS_QUERY_KEY, ...getScope(active)],
-    queryFn: () =>
-      connect(active, ConfigService).fetchVerifiedModelsByProvider(),
+    queryFn: () => connect(active, ConfigService).fetchVerifiedModelsByProvider(),
     staleTime: CONFIG_CACHE_OPTIONS.staleTime,
     meta,
   });

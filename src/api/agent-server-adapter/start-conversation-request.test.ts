@@ -20,7 +20,7 @@ import { ProfilesService } from "#/api/llm-profiles/profiles-service.ts";
 import { SecretsService } from "#/api/secrets/secrets-service.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { i18n } from "#/i18n/index.ts";
-import { DEFAULT_SETTINGS } from "#/api/settings.ts";
+import { DEFAULT_SETTINGS } from "#/api/settings/settings.ts";
 import { hasPluginParameters } from "#/utils/extensions/has-plugin-parameters.ts";
 import { randomUUID } from "#/utils/data/random-uuid.ts";
 import {

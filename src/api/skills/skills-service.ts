@@ -1,7 +1,10 @@
 import { AgentServerClient, type SkillRecord, SkillsClient } from "@velquin/agent-server-client";
 import * as z from "zod/mini";
 import { encodePathSegment } from "#/utils/data/encode-path-segment.ts";
-import { getAgentServerClientOptions, getAgentServerWorkingDir } from "#/api/agent-server-config.ts";
+import {
+  getAgentServerClientOptions,
+  getAgentServerWorkingDir,
+} from "#/api/agent-server-config.ts";
 import type { Backend } from "#/api/backend-registry/backend.ts";
 import { fetchAllPages } from "#/api/cloud/fetch-all-pages.ts";
 import { callCloudProxy } from "#/api/cloud/proxy.ts";

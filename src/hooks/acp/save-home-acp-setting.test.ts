@@ -7,7 +7,7 @@ import {
   setRegisteredBackends,
 } from "#/api/backend-registry/active-backend-store.ts";
 import { openTestAgentServer } from "#/api/open-test-agent-server.ts";
-import { SettingsService } from "#/api/settings-service.ts";
+import { SettingsService } from "#/api/settings/settings-service.ts";
 import { saveHomeAcpSetting } from "./save-home-acp-setting.ts";
 
 test("a choice goes to the active agent when that is an external one, and else to the settings", async () => {

@@ -7,7 +7,7 @@ import { getActiveBackend } from "#/api/backend-registry/active-backend-store.ts
 import type { ActiveBackend } from "#/api/backend-registry/backend.ts";
 import { connect } from "#/api/connect.ts";
 import { ProfilesService } from "#/api/llm-profiles/profiles-service.ts";
-import { SettingsService } from "#/api/settings-service.ts";
+import { SettingsService } from "#/api/settings/settings-service.ts";
 import { takeAgentProfileTurn } from "./update-agent-profiles.ts";
 import { editStoredProfile } from "#/utils/profiles/edit-stored-profile.ts";
 import { AGENT_PROFILES_QUERY_KEYS, SETTINGS_QUERY_KEYS } from "#/hooks/query-keys.ts";

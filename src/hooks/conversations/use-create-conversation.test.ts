@@ -7,7 +7,7 @@ import { openTestCloud } from "#/api/cloud/open-test-cloud.ts";
 import { getStoredConversationMetadata } from "#/api/conversation-metadata-store.ts";
 import { MetaProfilesService } from "#/api/llm-profiles/meta-profiles-service.ts";
 import { openTestAgentServer } from "#/api/open-test-agent-server.ts";
-import { SettingsService } from "#/api/settings-service.ts";
+import { SettingsService } from "#/api/settings/settings-service.ts";
 import { renderTestHook } from "#/contexts/render-test-hook.tsx";
 import { PLUGINS_QUERY_KEYS } from "#/hooks/query-keys.ts";
 import { useMetaProfiles } from "#/hooks/llm-profiles/use-meta-profiles.ts";

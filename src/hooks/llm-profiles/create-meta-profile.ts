@@ -5,7 +5,7 @@ import { connect } from "#/api/connect.ts";
 import { MetaProfilesService } from "#/api/llm-profiles/meta-profiles-service.ts";
 import { ProfilesService } from "#/api/llm-profiles/profiles-service.ts";
 import { ProviderConnectionsService } from "#/api/llm-profiles/provider-connections-service.ts";
-import { SettingsService } from "#/api/settings-service.ts";
+import { SettingsService } from "#/api/settings/settings-service.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { i18n } from "#/i18n/index.ts";
 import { collectRouterModelNames } from "#/utils/profiles/meta-profile-config.ts";

@@ -6,7 +6,7 @@ import { offers } from "#/api/backend-registry/backend-offers.ts";
 import { connect } from "#/api/connect.ts";
 import { ProfilesService } from "#/api/llm-profiles/profiles-service.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
-import { isSubstituteSettings } from "#/api/settings.ts";
+import { isSubstituteSettings } from "#/api/settings/settings.ts";
 import { isVelquinProviderModel } from "#/utils/profiles/is-velquin-provider-model.ts";
 import { isSubscriptionLlmConfig } from "#/utils/profiles/llm-auth-type.ts";
 import { isProviderDefaultBaseUrl } from "#/utils/profiles/provider-base-url.ts";

@@ -5,7 +5,7 @@ import { useTranslation } from "react-i18next";
 import type { ActiveBackend } from "#/api/backend-registry/backend.ts";
 import { connect } from "#/api/connect.ts";
 import { ProfilesService } from "#/api/llm-profiles/profiles-service.ts";
-import { DEFAULT_SETTINGS } from "#/api/settings.ts";
+import { DEFAULT_SETTINGS } from "#/api/settings/settings.ts";
 import { LlmSettingsScreen } from "#/components/blocks/llm/llm-settings-screen.tsx";
 import { LlmSettingsInputsSkeleton } from "#/components/blocks/settings-form/llm-settings-inputs-skeleton.tsx";
 import type { SettingsSaveControl } from "#/components/blocks/settings-form/settings-save-control.ts";

@@ -7,7 +7,7 @@ import { openTestConversation } from "#/api/conversation-service/open-test-conve
 import { openTestAgentServer } from "#/api/open-test-agent-server.ts";
 import { ProfilesService } from "#/api/llm-profiles/profiles-service.ts";
 import { SecretsService } from "#/api/secrets/secrets-service.ts";
-import { SettingsService } from "#/api/settings-service.ts";
+import { SettingsService } from "#/api/settings/settings-service.ts";
 import { renderTestHook } from "#/contexts/render-test-hook.tsx";
 import { markSlackInviteOpened } from "./use-checklist-completion.ts";
 import { useSidebarOnboardingChecklist } from "./use-sidebar-onboarding-checklist.ts";

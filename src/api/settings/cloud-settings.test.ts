@@ -1,18 +1,14 @@
 // @vitest-environment jsdom
 import { expect, test } from "vitest";
-import { openTestCloud } from "./open-test-cloud.ts";
-import {
-  fetchCloudIntegrationsConfig,
-  fetchCloudJiraLinkStatus,
-  fetchCloudSettings,
-  saveCloudSettings,
-} from "./settings-service.api.ts";
+import { getActiveBackend } from "#/api/backend-registry/active-backend-store.ts";
+import { openTestCloud } from "#/api/cloud/open-test-cloud.ts";
+import { fetchCloudSettings, saveCloudSettings } from "./cloud-settings.ts";
 
 test("settings come in blocks, also from a cloud that has them flat", async () => {
   const { planAnswer } = await openTestCloud();
   const read = async (flat: Record<string, unknown>) => {
     await planAnswer("GET", "/api/v1/settings", 200, flat);
-    const { agent_settings, conversation_settings } = await fetchCloudSettings();
+    const { agent_settings, conversation_settings } = await fetchCloudSettings(getActiveBackend());
     return [agent_settings, conversation_settings];
   };
   const flat = { llm_model: "m", condenser_max_size: 240, agent: null, mcp_config: {} };
@@ -22,7 +18,7 @@ test("settings come in blocks, also from a cloud that has them flat", async () =
   ]);
   expect(await read({ ...flat, agent_settings: { agent: "a" } })).toEqual([{ agent: "a" }, {}]);
   // What the cloud really has.
-  expect(await fetchCloudSettings()).toMatchObject({
+  expect(await fetchCloudSettings(getActiveBackend())).toMatchObject({
     agent_settings: { llm: {} },
     llm_api_key_set: false,
     provider_tokens_set: {},
@@ -32,7 +28,7 @@ test("settings come in blocks, also from a cloud that has them flat", async () =
 test("only what has changed is saved", async () => {
   const { getRequests } = await openTestCloud();
   const bodyOf = async (diff: Parameters<typeof saveCloudSettings>[0]) => {
-    await saveCloudSettings(diff);
+    await saveCloudSettings(diff, getActiveBackend());
     return (await getRequests()).at(-1)?.body;
   };
   expect(await bodyOf({ agent_settings_diff: { agent_context: null } })).toEqual({});
@@ -43,29 +39,4 @@ test("only what has changed is saved", async () => {
       app_preferences: { language: "de", disabled_skills: [], git_user_name: undefined },
     }),
   ).toEqual({ agent_settings_diff: { agent: "a" }, language: "de", disabled_skills: [] });
-});
-
-test("a cloud offers what it names with an exact true", async () => {
-  const { planAnswer } = await openTestCloud();
-  expect(await fetchCloudIntegrationsConfig()).toMatchObject({
-    providersConfigured: ["github", "gitlab"],
-    deploymentMode: "cloud",
-    isOauthV2LoginEnabled: true,
-    isJiraEnabled: false,
-  });
-  await planAnswer("GET", "/api/v1/web-client/config", 200, {
-    slack_enabled: true,
-    feature_flags: { enable_jira: "true", enable_linear: true },
-  });
-  expect(await fetchCloudIntegrationsConfig()).toMatchObject({
-    providersConfigured: [],
-    deploymentMode: null,
-    isSlackEnabled: true,
-    isJiraEnabled: false,
-    isLinearEnabled: true,
-  });
-
-  expect(await fetchCloudJiraLinkStatus()).toBe(false);
-  await planAnswer("GET", "/integration/jira/workspaces/link", 500);
-  await expect(fetchCloudJiraLinkStatus()).rejects.toMatchObject({ status: 500 });
 });

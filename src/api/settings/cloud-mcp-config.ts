@@ -4,7 +4,7 @@ import { isRecord } from "#/utils/data/is-record.ts";
 import { getSdkMcpServerMap, stringRecord } from "#/utils/extensions/mcp-config.ts";
 import { applyMcpServerPatch, type McpConfigPatch } from "#/utils/extensions/mcp-server-patch.ts";
 import { ofType } from "#/utils/data/of-type.ts";
-import { type CloudSettings, fetchCloudSettings } from "./settings-service.api.ts";
+import { type CloudSettings, fetchCloudSettings } from "./cloud-settings.ts";
 
 type Fields = Record<string, unknown>;
 

@@ -4,9 +4,9 @@ import { isSubstituteSettings } from "./settings.ts";
 import {
   setActiveBackendSelection,
   setRegisteredBackends,
-} from "./backend-registry/active-backend-store.ts";
-import { openTestAgentServer } from "./open-test-agent-server.ts";
-import { SettingsService } from "./settings-service.ts";
+} from "#/api/backend-registry/active-backend-store.ts";
+import { openTestAgentServer } from "#/api/open-test-agent-server.ts";
+import { openSettings, SettingsService } from "./settings-service.ts";
 
 const SETTINGS = { method: "GET", path: "/api/settings" };
 
@@ -27,10 +27,10 @@ test("an agent server is asked once, until something is saved or its address cha
   await SettingsService.getSettings();
   await SettingsService.getSettings();
   expect(await countRequests()).toBe(1);
-  await SettingsService.getSettings({
+  await openSettings({
     backend: { ...backend, connectionRevision: 1 },
     orgId: null,
-  });
+  }).getSettings();
   expect(await countRequests()).toBe(2);
 
   // Nothing of this is kept by the backend.
@@ -73,8 +73,10 @@ test("defaults that stand in for unreadable settings are marked, and never saved
       const { backend, setFaults } = await openTestAgentServer();
       await setFaults({ ...SETTINGS, ...fault });
       const active = { backend: { ...backend, id: JSON.stringify(fault) }, orgId: null };
-      const reading = SettingsService.readSettings(active).catch((error: unknown) => error);
-      const settings = await SettingsService.getSettings(active);
+      const reading = openSettings(active)
+        .readSettings()
+        .catch((error: unknown) => error);
+      const settings = await openSettings(active).getSettings();
       expect(await reading).toBeInstanceOf(Error);
       return settings;
     }),

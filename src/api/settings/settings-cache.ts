@@ -1,5 +1,5 @@
 import type { SettingsAnswer } from "@velquin/agent-server-client";
-import type { Backend } from "./backend-registry/backend.ts";
+import type { Backend } from "#/api/backend-registry/backend.ts";
 
 const LIFETIME_MS = 5 * 60_000;
 

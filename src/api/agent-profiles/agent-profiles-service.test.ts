@@ -1,9 +1,9 @@
 // @vitest-environment jsdom
 import { expect, test } from "vitest";
-import { AgentProfilesService } from "./agent-profiles-service.ts";
 import { setActiveBackendSelection } from "#/api/backend-registry/active-backend-store.ts";
 import { openTestCloud } from "#/api/cloud/open-test-cloud.ts";
 import { MetaProfilesService } from "#/api/llm-profiles/meta-profiles-service.ts";
+import { AgentProfilesService } from "./agent-profiles-service.ts";
 
 test.each(["local", "cloud"])("profiles live the same life on a %s backend", async (kind) => {
   const { served } = await openTestCloud({ orgId: "org-2" });

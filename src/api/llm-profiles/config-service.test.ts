@@ -5,8 +5,8 @@ import {
   setRegisteredBackends,
 } from "#/api/backend-registry/active-backend-store.ts";
 import { openTestCloud } from "#/api/cloud/open-test-cloud.ts";
-import { ConfigService } from "./config-service.ts";
 import { openTestAgentServer } from "#/api/open-test-agent-server.ts";
+import { ConfigService } from "./config-service.ts";
 
 const verified = { openai: ["gpt-b", "gpt-z"], extra: [] };
 

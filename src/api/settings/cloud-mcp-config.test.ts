@@ -1,9 +1,9 @@
 // @vitest-environment jsdom
 import { expect, test } from "vitest";
 import { setActiveBackendSelection } from "#/api/backend-registry/active-backend-store.ts";
-import { SettingsService } from "./settings-service.ts";
-import { headersFromMcpAuth } from "./cloud-mcp-config.ts";
 import { openTestCloud } from "#/api/cloud/open-test-cloud.ts";
+import { headersFromMcpAuth } from "./cloud-mcp-config.ts";
+import { SettingsService } from "./settings-service.ts";
 
 const MASK = "**********";
 const SETTINGS_PATH = "/api/v1/settings";

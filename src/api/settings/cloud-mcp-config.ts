@@ -1,9 +1,9 @@
 import type { ActiveBackend } from "#/api/backend-registry/backend.ts";
 import { withRetry } from "#/api/with-retry.ts";
 import { isRecord } from "#/utils/data/is-record.ts";
+import { ofType } from "#/utils/data/of-type.ts";
 import { getSdkMcpServerMap, stringRecord } from "#/utils/extensions/mcp-config.ts";
 import { applyMcpServerPatch, type McpConfigPatch } from "#/utils/extensions/mcp-server-patch.ts";
-import { ofType } from "#/utils/data/of-type.ts";
 import { type CloudSettings, fetchCloudSettings } from "./cloud-settings.ts";
 
 type Fields = Record<string, unknown>;

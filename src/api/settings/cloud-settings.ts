@@ -4,11 +4,11 @@ import type {
   ConversationSettings,
 } from "@velquin/agent-server-client";
 import type { ActiveBackend } from "#/api/backend-registry/backend.ts";
-import { DEFAULT_SETTINGS, type Settings } from "./settings.ts";
+import { callCloudProxy } from "#/api/cloud/proxy.ts";
 import { compact } from "#/utils/data/compact.ts";
 import { isRecord } from "#/utils/data/is-record.ts";
 import { ofType } from "#/utils/data/of-type.ts";
-import { callCloudProxy } from "#/api/cloud/proxy.ts";
+import { DEFAULT_SETTINGS, type Settings } from "./settings.ts";
 
 /** A cloud's settings with the blocks that the settings pages work on. Further fields are the cloud's. */
 export type CloudSettings = Partial<Settings> &

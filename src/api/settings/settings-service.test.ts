@@ -1,12 +1,12 @@
 // @vitest-environment jsdom
 import { expect, test, vi } from "vitest";
-import { isSubstituteSettings } from "./settings.ts";
 import {
   setActiveBackendSelection,
   setRegisteredBackends,
 } from "#/api/backend-registry/active-backend-store.ts";
 import { openTestAgentServer } from "#/api/open-test-agent-server.ts";
 import { openSettings, SettingsService } from "./settings-service.ts";
+import { isSubstituteSettings } from "./settings.ts";
 
 const SETTINGS = { method: "GET", path: "/api/settings" };
 

@@ -7,6 +7,22 @@ import {
   SettingsClient,
   type SettingsSchema,
 } from "@velquin/agent-server-client";
+import { getAgentServerClientOptions } from "#/api/agent-server-config.ts";
+import type { ActiveBackend, Backend } from "#/api/backend-registry/backend.ts";
+import { callCloudProxy } from "#/api/cloud/proxy.ts";
+import { defineService } from "#/api/connect.ts";
+import { assertActiveEnvironment } from "#/api/conversation-service/assert-active-environment.ts";
+import { withRetry } from "#/api/with-retry.ts";
+import { compact } from "#/utils/data/compact.ts";
+import { isRecord } from "#/utils/data/is-record.ts";
+import { runInTurn } from "#/utils/data/run-in-turn.ts";
+import { getRefusalMessage } from "#/utils/errors/api-error-message.ts";
+import { isSdkHttpStatusError } from "#/utils/errors/sdk-http-error.ts";
+import type { McpConfigPatch } from "#/utils/extensions/mcp-server-patch.ts";
+import type { SkillEnablement } from "#/utils/extensions/skill-enablement.ts";
+import { buildCloudMcpConfigPayload, cloudCompatibleMcpConfig } from "./cloud-mcp-config.ts";
+import { fetchCloudSettings, saveCloudSettings, type SettingsDiff } from "./cloud-settings.ts";
+import { cacheSettings, clearSettingsCache, getKnownSettings } from "./settings-cache.ts";
 import {
   assertNoSubstitute,
   createSubstituteSettings,
@@ -14,22 +30,6 @@ import {
   normalizeSettingsResponse,
   type Settings,
 } from "./settings.ts";
-import { compact } from "#/utils/data/compact.ts";
-import { isRecord } from "#/utils/data/is-record.ts";
-import type { McpConfigPatch } from "#/utils/extensions/mcp-server-patch.ts";
-import { runInTurn } from "#/utils/data/run-in-turn.ts";
-import { getRefusalMessage } from "#/utils/errors/api-error-message.ts";
-import { isSdkHttpStatusError } from "#/utils/errors/sdk-http-error.ts";
-import type { SkillEnablement } from "#/utils/extensions/skill-enablement.ts";
-import { getAgentServerClientOptions } from "#/api/agent-server-config.ts";
-import type { ActiveBackend, Backend } from "#/api/backend-registry/backend.ts";
-import { buildCloudMcpConfigPayload, cloudCompatibleMcpConfig } from "./cloud-mcp-config.ts";
-import { fetchCloudSettings, saveCloudSettings, type SettingsDiff } from "./cloud-settings.ts";
-import { assertActiveEnvironment } from "#/api/conversation-service/assert-active-environment.ts";
-import { cacheSettings, clearSettingsCache, getKnownSettings } from "./settings-cache.ts";
-import { callCloudProxy } from "#/api/cloud/proxy.ts";
-import { defineService } from "#/api/connect.ts";
-import { withRetry } from "#/api/with-retry.ts";
 
 /** Only the two differences and the app preferences are stored; all else repeats them. */
 export type SettingsSaveInput = Partial<Settings> & {
@@ -148,7 +148,7 @@ function onCloud(cloud: ActiveBackend): ReturnType<typeof onAgentServer> {
   };
 }
 
-/** The settings of this backend, also when the user has gone to another. */
+/** Opened by itself, it stays with this backend when the user has gone to another. */
 export function openSettings(active: ActiveBackend) {
   const { backend } = active;
   const { saveDiff, ...calls } = backend.kind === "cloud" ? onCloud(active) : onAgentServer(active);
@@ -202,6 +202,7 @@ export function openSettings(active: ActiveBackend) {
   };
 }
 
+/** The settings of a backend, wherever it keeps them. */
 export const SettingsService = Object.assign(defineService(openSettings), {
   invalidateCache: clearSettingsCache,
 });

@@ -7,8 +7,8 @@ import type {
 } from "@velquin/agent-server-client";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { i18n } from "#/i18n/index.ts";
-import { parseMcpConfig } from "#/utils/extensions/mcp-config.ts";
 import { ofType } from "#/utils/data/of-type.ts";
+import { parseMcpConfig } from "#/utils/extensions/mcp-config.ts";
 
 /**
  * The settings of a backend as screens see them. The two blocks are what the backend stores; fields

@@ -1,6 +1,5 @@
 import { AgentServerClient, type SkillRecord, SkillsClient } from "@velquin/agent-server-client";
 import * as z from "zod/mini";
-import { encodePathSegment } from "#/utils/data/encode-path-segment.ts";
 import {
   getAgentServerClientOptions,
   getAgentServerWorkingDir,
@@ -9,6 +8,7 @@ import type { Backend } from "#/api/backend-registry/backend.ts";
 import { fetchAllPages } from "#/api/cloud/fetch-all-pages.ts";
 import { callCloudProxy } from "#/api/cloud/proxy.ts";
 import { defineService } from "#/api/connect.ts";
+import { encodePathSegment } from "#/utils/data/encode-path-segment.ts";
 
 export type CatalogSkill = SkillRecord & { origin: "public" | "user" };
 

@@ -1,5 +1,5 @@
 import { isTouchPrimaryDevice } from "#/utils/browser/device.ts";
-import { focusFirstTabbable, getTabbableElements } from "./tabbable-elements.ts";
+import { getTabbableElements } from "./tabbable-elements.ts";
 
 /** Whoever works in one of these doesn't want to be taken out of it. */
 const AREAS = "main, nav, [role=dialog]";
@@ -30,16 +30,6 @@ export function giveFocus(element: HTMLElement): void {
   isReturning = true;
   element.focus({ preventScroll: true });
   isReturning = false;
-}
-
-/** Some rows show their buttons only while something in them has the focus. */
-export function giveFocusInRow(element: HTMLElement): void {
-  giveFocus(element);
-  if (document.activeElement === element) return;
-  let row = element.parentElement;
-  while (row && getTabbableElements(row).length === 0) row = row.parentElement;
-  if (row) focusFirstTabbable(row);
-  giveFocus(element);
 }
 
 function findNearest({ range, address }: Place): HTMLElement | undefined {

@@ -7,7 +7,7 @@ import {
   useRef,
   useState,
 } from "react";
-import { focusNearest, giveFocusInRow, markPlace, type Place } from "./pass-focus.ts";
+import { focusNearest, giveFocus, markPlace, type Place } from "./pass-focus.ts";
 import { focusFirstTabbable, getTabbableElements } from "./tabbable-elements.ts";
 
 type OpenModal = { root: HTMLElement; isElevated: () => boolean };
@@ -46,8 +46,14 @@ function returnFocus(root: HTMLElement, { element, place }: Opener) {
   const hasMovedOn = focused !== null && focused !== document.body && !root.contains(focused);
   if (root.isConnected || hasMovedOn) return;
   // What the dialog has deleted took its button along, but not the list in which that stood.
-  if (element.isConnected) giveFocusInRow(element);
-  else focusNearest(place);
+  if (!element.isConnected) return focusNearest(place);
+  giveFocus(element);
+  if (document.activeElement === element) return;
+  // Some rows show their buttons only while something in them has the focus.
+  let row = element.parentElement;
+  while (row && getTabbableElements(row).length === 0) row = row.parentElement;
+  if (row) focusFirstTabbable(row);
+  giveFocus(element);
 }
 
 /**

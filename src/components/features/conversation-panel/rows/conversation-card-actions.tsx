@@ -8,17 +8,8 @@ import {
   ConversationCardMenuButton,
   type ConversationCardMenuButtonProps,
 } from "../menus/conversation-card-menu-button.tsx";
-import { useFocusInNewPlace } from "./use-focus-in-new-place.ts";
 
-function PinToggle({
-  conversationId,
-  isPinned,
-  onToggle,
-}: {
-  conversationId?: string;
-  isPinned: boolean;
-  onToggle: () => void;
-}) {
+function PinToggle({ isPinned, onToggle }: { isPinned: boolean; onToggle: () => void }) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const label = t(
     isPinned
@@ -27,7 +18,6 @@ function PinToggle({
   );
   return (
     <button
-      ref={useFocusInNewPlace(conversationId)}
       type="button"
       aria-pressed={isPinned}
       aria-label={label}
@@ -41,7 +31,6 @@ function PinToggle({
 }
 
 type ConversationCardActionsProps = {
-  conversationId?: string;
   isPinned: boolean;
   alwaysShowPin: boolean;
   onTogglePin?: () => void;
@@ -52,7 +41,6 @@ type ConversationCardActionsProps = {
 
 /** The buttons at the end of a card's first line. */
 export function ConversationCardActions({
-  conversationId,
   isPinned,
   alwaysShowPin,
   onTogglePin,
@@ -63,7 +51,7 @@ export function ConversationCardActions({
     <div className="pointer-events-none absolute end-1.5 top-1 flex gap-1 pointer-coarse:top-2.5">
       {onTogglePin && (
         <div className={hoverRevealActionClassName(alwaysShowPin || isMenuOpen)}>
-          <PinToggle conversationId={conversationId} isPinned={isPinned} onToggle={onTogglePin} />
+          <PinToggle isPinned={isPinned} onToggle={onTogglePin} />
         </div>
       )}
       {menu && (

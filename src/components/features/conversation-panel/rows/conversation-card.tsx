@@ -139,7 +139,6 @@ export function ConversationCard(props: ConversationCardProps) {
       ) : (
         hasActions && (
           <ConversationCardActions
-            conversationId={props.conversationId}
             isPinned={isPinned}
             alwaysShowPin={alwaysShowPin}
             onTogglePin={onTogglePin}

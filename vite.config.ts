@@ -57,31 +57,67 @@ const AREAS: [name: string, ways: RegExp][] = [
   ],
   ["companions", /\/src\/components\/features\/root-layout\/(?:background-work|hook-question)\./],
   ["agents", /\/src\/routes\/agent-profiles-settings\./],
+  ["project", /\/src\/routes\/project\./],
+  ["launch", /\/src\/routes\/launch\./],
+  ["automations", /\/src\/routes\/(?:automation|factor)[\w-]+\./],
+  [
+    "extensions",
+    /\/src\/routes\/(?:extensions-hub|marketplace|mcp|skills-plugins|tavrel-extensions?(?:-page)?)\./,
+  ],
   ["routers", /\/src\/routes\/meta-llm-settings\./],
   ["settings", /\/src\/routes\/(?:settings|settings-index|[\w-]+-settings)\./],
   ["other", /\/src\/routes\//],
 ];
 
-/** The areas that can't do without the module; "page" when that is nearly all of them. */
-function findAreas(id: string, modules: Rolldown.ChunkingContext): string {
+/** The areas that can't do without the module. */
+function findAreas(id: string, modules: Rolldown.ChunkingContext): Set<string> {
   const importers = new Set([id]);
   const areas = new Set<string>();
   // The set is walked while it grows.
   for (const importer of importers) {
     const path = importer.replaceAll("\\", "/");
-    if (ALWAYS_LOADED.test(path)) return "page";
+    if (ALWAYS_LOADED.test(path)) return new Set(["page"]);
     const area = AREAS.find(([, ways]) => ways.test(path));
     if (area) areas.add(area[0]);
     for (const next of modules.getModuleInfo(importer)?.importers ?? []) importers.add(next);
   }
   // Who writes on the home page is shown a conversation next, and that shows its messages.
   if (areas.has("home")) areas.add("conversation");
-  if (areas.has("conversation")) {
-    // Little, and a request for each mixture would hold the composer up for longer.
-    if (["agents", "routers", "settings", "other"].some((area) => areas.has(area))) return "page";
-    areas.add("chat");
-  }
-  return [...areas].toSorted().join("~");
+  if (areas.has("conversation")) areas.add("chat");
+  return areas;
+}
+
+/** From this much source on, what a conversation shares with other pages is worth a request. */
+const MIN_SHARED_SOURCE = 20_000;
+/** They show a conversation, or come with it. */
+const AROUND_CONVERSATION = new Set(["home", "conversation", "chat", "companions"]);
+
+/** The areas that load each module, as the name of their piece; "page" stands for all of them. */
+const pieceOfModule = new Map<string, string>();
+
+function assignModulesToPieces(): Plugin {
+  return {
+    name: "assign-modules-to-pieces",
+    apply: "build",
+    applyToEnvironment: ({ name }) => name === "client",
+    buildEnd() {
+      const shared = new Map<string, { ids: string[]; size: number }>();
+      for (const id of this.getModuleIds()) {
+        const areas = findAreas(id, this);
+        const piece = [...areas].toSorted().join("~");
+        pieceOfModule.set(id, piece);
+        const isShared = [...areas].some((area) => !AROUND_CONVERSATION.has(area));
+        if (!areas.has("conversation") || !isShared) continue;
+        const { ids, size } = shared.get(piece) ?? { ids: [], size: 0 };
+        const source = this.getModuleInfo(id)?.code?.length ?? 0;
+        shared.set(piece, { ids: [...ids, id], size: size + source });
+      }
+      // A request for each small mixture would hold the composer up for longer.
+      for (const { ids, size } of shared.values()) {
+        if (size < MIN_SHARED_SOURCE) for (const id of ids) pieceOfModule.set(id, "page");
+      }
+    },
+  };
 }
 
 /**
@@ -94,14 +130,14 @@ const pieces: Rolldown.OutputOptions = {
   codeSplitting: {
     groups: [
       {
-        name: (id, modules) => (findAreas(id, modules) === "page" ? "page" : null),
+        name: (id) => (pieceOfModule.get(id) === "page" ? "page" : null),
         priority: AREAS.length + 1,
       },
       // A piece takes along what it builds on, unless an earlier one has it. That is needed in at least
       // as many areas: so what most of them need comes first.
       ...AREAS.map((_, index) => ({
-        name(id: string, modules: Rolldown.ChunkingContext) {
-          const areas = findAreas(id, modules);
+        name(id: string) {
+          const areas = pieceOfModule.get(id) ?? "";
           const count = areas.split("~").length;
           // A single area with a few pages can do without a piece of its own.
           const isMeant = count === index + 1 && (count > 1 || areas === "settings");
@@ -151,6 +187,7 @@ export default defineConfig({
   plugins: [
     inlineTranslationKeys(),
     importIconsOneByOne(),
+    assignModulesToPieces(),
     forbidCircularPieces(),
     serveWithBackends(),
     tailwindcss(),

@@ -8,13 +8,11 @@ import { type Browser, chromium, type Response } from "@playwright/test";
 import { findChromium } from "../scripts/find-chromium.ts";
 import { getMedian } from "./get-median.ts";
 import { servePage } from "./serve-page.ts";
+import { SCRIPT_BUDGET_KB, weighPages } from "./weigh-pages.ts";
 
-const SCRIPT_BUDGET_KB = 300;
 const LOADS = 9;
 
-type Route = { id: string; parentId?: string; path?: string };
 type PageGlobals = {
-  __reactRouterManifest: { routes: Record<string, Route> };
   frameShownAt?: number;
   /** As a moment, not since the page was opened. */
   contentShownAt?: number;
@@ -58,8 +56,7 @@ async function load(browser: Browser, address: string) {
   await page.waitForLoadState("networkidle");
 
   const seen = await page.evaluate((path) => {
-    const { frameShownAt, contentShownAt, __reactRouterManifest } =
-      globalThis as unknown as PageGlobals;
+    const { frameShownAt, contentShownAt } = globalThis as unknown as PageGlobals;
     return {
       contentShownAt: contentShownAt ?? Infinity,
       /** False for an address that leads elsewhere or that nothing has been built for. */
@@ -67,7 +64,6 @@ async function load(browser: Browser, address: string) {
         location.pathname === path && !document.querySelector("[data-testid=not-built-yet-screen]"),
       firstPaint: performance.getEntriesByName("first-paint")[0]?.startTime ?? NaN,
       frameShownAt: frameShownAt ?? NaN,
-      routes: __reactRouterManifest.routes,
     };
   }, new URL(address).pathname);
   const scripts = new Map<string, number>();
@@ -85,19 +81,6 @@ async function load(browser: Browser, address: string) {
   return { scripts, later, requestCount, ...seen };
 }
 
-/** An address for each page of the route table. */
-function listPages(routes: Record<string, Route>): string[] {
-  const pathOf = ({ parentId = "", path = "" }: Route): string => {
-    const parent = routes[parentId];
-    return parent ? `${pathOf(parent)}/${path}` : path;
-  };
-  const parents = new Set(Object.values(routes).map(({ parentId }) => parentId));
-  const paths = Object.values(routes)
-    .filter(({ id }) => !parents.has(id))
-    .map((route) => pathOf(route).replaceAll(/\/+/g, "/"));
-  return [...new Set(paths)];
-}
-
 const sum = (sizes: [string, number][]) => sizes.reduce((total, [, size]) => total + size, 0);
 const median = (times: number[]) => Math.round(getMedian(times));
 
@@ -107,10 +90,9 @@ async function measure(browser: Browser, host: string, conversationId: string): 
   const timed = [first];
   while (timed.length < LOADS) timed.push(await load(browser, host));
 
-  const paths = listPages(first.routes);
   const pages = [];
   // One after the other: what comes before the content depends on how busy the machine is.
-  for (const path of paths) {
+  for (const path of weighPages("build").keys()) {
     const address = path.replace(":conversationId", conversationId).replace(/:\w+|\*/g, "some");
     const { scripts, later, requestCount, isPage } = await load(browser, host + address);
     if (!isPage) continue;

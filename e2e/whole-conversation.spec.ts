@@ -103,6 +103,7 @@ test("the user steers a conversation with commands, his voice and a tool of his 
     await expect(page.getByTestId("chat-scroll")).toContainText("second");
 
     await input(page).pressSequentially("As in #earlier");
+    await expect(page.getByRole("option", { name: "An earlier conversation" })).toBeVisible();
     await page.keyboard.press("Enter");
     await expect(input(page)).toHaveValue(/^As in \[.*\]\(conversation:[\da-f]{32}\) $/);
     await input(page).fill('call: find_book {"title": "Emma"}');

@@ -84,6 +84,8 @@ export async function buildPageWhenStale(): Promise<void> {
       const build = spawnSync("npm", ["run", "--silent", "build:app"], {
         cwd: root,
         encoding: "utf8",
+        // Test runners set it to "test", and React would come with its aids for developers.
+        env: { ...process.env, NODE_ENV: "production" },
         shell: process.platform === "win32",
       });
       if (build.status !== 0) {

@@ -7,7 +7,7 @@ import {
   getConversationClientOptions,
 } from "./agent-server-config.ts";
 import { setRegisteredBackends } from "./backend-registry/active-backend-store.ts";
-import type { Backend } from "./backend-registry/backend.ts";
+import { type Backend, NO_BACKEND } from "./backend-registry/backend.ts";
 
 const LOCAL: Backend = { id: "a", name: "", host: "http://a:1/", apiKey: "key", kind: "local" };
 
@@ -27,6 +27,12 @@ test("calls go to the active agent server unless they name another", () => {
     apiKey: "key",
     timeout: 60_000,
   });
+
+  const other: Backend = { ...LOCAL, host: "http://other", apiKey: "" };
+  expect(getAgentServerClientOptions(other)).toMatchObject({ host: other.host, apiKey: undefined });
+  for (const none of [NO_BACKEND, { ...other, kind: "cloud" } as const]) {
+    expect(() => getAgentServerClientOptions(none)).toThrow("No backend is configured.");
+  }
 
   setRegisteredBackends(() => [{ ...LOCAL, kind: "cloud" }]);
   expect(() => getAgentServerClientOptions()).toThrow("No backend is configured.");

@@ -4,7 +4,7 @@ import {
   getEffectiveLocalBackend,
   getRegisteredBackends,
 } from "./backend-registry/active-backend-store.ts";
-import type { Backend } from "./backend-registry/backend.ts";
+import type { Backend, BackendKind } from "./backend-registry/backend.ts";
 import {
   getAgentServerBaseUrl,
   getBakedSessionApiKey,
@@ -25,6 +25,8 @@ export class NoBackendAvailableError extends Error {
 }
 
 export type ClientOverrides = {
+  /** Only a backend has one. Nothing of the active one then completes it. */
+  kind?: BackendKind;
   /** Wins over the host of `conversationUrl`. */
   host?: string;
   /** As an agent server reports it; tells its host and the conversation's id. */
@@ -44,9 +46,11 @@ export function normalizeHost(host: string): string {
 
 /** What every client of an agent server is built with: the active backend's, unless told otherwise. */
 export function getAgentServerClientOptions(overrides: ClientOverrides = {}): ClientOptions {
-  const { conversationUrl, timeout } = overrides;
-  const backend = getEffectiveLocalBackend();
-  if (!backend && !overrides.host && !conversationUrl) throw new NoBackendAvailableError();
+  const { kind, conversationUrl, timeout } = overrides;
+  const backend = kind ? null : getEffectiveLocalBackend();
+  const isAddressed = Boolean(backend || overrides.host || conversationUrl);
+  // A cloud's key is for the cloud only.
+  if (kind === "cloud" || !isAddressed) throw new NoBackendAvailableError();
   const host =
     overrides.host || (conversationUrl ? buildHttpBaseUrl(conversationUrl) : backend?.host);
   return {

@@ -1,3 +1,4 @@
+import { getActiveBackend } from "./backend-registry/active-backend-store.ts";
 import type { ActiveBackend } from "./backend-registry/backend.ts";
 import { assertActiveEnvironment } from "./conversation-service/assert-active-environment.ts";
 
@@ -10,23 +11,54 @@ export type Connected<Service> = {
   ]: Service[Name];
 };
 
+type Calls = Record<string, (...args: never[]) => Promise<unknown>>;
+type Open = (active: ActiveBackend) => object;
+
+const openings = new WeakMap<object, Open>();
+
+/** Asks for the backend when a call begins, not before. The call then ends there. */
+function callOn(open: Open, getBackend: () => ActiveBackend): object {
+  const call = async (name: PropertyKey, args: unknown[]): Promise<unknown> => {
+    const service = open(getBackend());
+    return Reflect.apply(Reflect.get(service, name), service, args);
+  };
+  return new Proxy(
+    {},
+    {
+      get(added, name) {
+        // With a `then` it would pass for a promise wherever it is awaited or returned.
+        if (name in added || name === "then") return Reflect.get(added, name);
+        return (...args: unknown[]) => call(name, args);
+      },
+    },
+  );
+}
+
 /**
- * For operations of several steps. Every call of a service goes to the backend that is active when it
- * begins; what this returns makes the call only while that is still the one where the operation
- * began, and fails otherwise. Reads need it too: what one backend says must not be written to another.
+ * A service that `open` makes for one backend, whatever its kind. Called by itself it goes to the
+ * active one; `connect` hands it another. What doesn't wait for a backend is added with
+ * `Object.assign`.
+ */
+export function defineService<Service extends Calls>(
+  open: (active: ActiveBackend) => Service,
+): Service {
+  const service = callOn(open, getActiveBackend);
+  openings.set(service, open);
+  return service as Service;
+}
+
+/**
+ * For operations of several steps, and for reads: what one backend says must not be written to
+ * another. Every call goes to the backend where the operation began, and fails when that is no longer
+ * the active one as it begins.
  */
 export function connect<Service extends object>(
   environment: ActiveBackend,
   service: Service,
 ): Connected<Service> {
-  return new Proxy(service, {
-    get(target, name) {
-      const method: unknown = Reflect.get(target, name);
-      if (typeof method !== "function") return method;
-      return async (...args: unknown[]): Promise<unknown> => {
-        assertActiveEnvironment(environment);
-        return Reflect.apply(method, target, args);
-      };
-    },
-  });
+  const open = openings.get(service) ?? (() => service);
+  return callOn(open, () => {
+    assertActiveEnvironment(environment);
+    return environment;
+  }) as Connected<Service>;
 }

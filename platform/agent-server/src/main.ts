@@ -3,7 +3,7 @@ import { createServer } from "node:http";
 import { join } from "node:path";
 import { setTimeout as sleep } from "node:timers/promises";
 import { parseArgs } from "node:util";
-import { openLogger } from "./http/logger.ts";
+import { openLogger } from "../../server-kit/src/http/logger.ts";
 import { startServer } from "./start-server.ts";
 
 /** The launcher kills what is still there 3 s after it has asked for a stop. */

@@ -3,9 +3,19 @@ import { createServer, type IncomingHttpHeaders } from "node:http";
 import type { AddressInfo } from "node:net";
 import { homedir } from "node:os";
 import { dirname, join } from "node:path";
-import { discoveryRoute } from "./acp/discovery-route.ts";
+import { openDraftNotes } from "../../server-kit/src/files/draft-notes.ts";
+import { hostCheck, originCheck } from "../../server-kit/src/http/allowed-origins.ts";
+import { inTurn } from "../../server-kit/src/http/in-turn.ts";
+import type { Logger } from "../../server-kit/src/http/logger.ts";
+import { serveApi } from "../../server-kit/src/http/serve-api.ts";
+import { keyCheck } from "../../server-kit/src/http/session-key.ts";
+import { openSecretBox } from "../../server-kit/src/secrets/secret-box.ts";
+import {
+  AUTOMATION_KEY,
+  keyPlacesIn,
+  stackKeysIn,
+} from "../../server-kit/src/secrets/stack-keys.ts";
 import { findBrowser } from "./agent/browser/find-browser.ts";
-import { AUTOMATION_KEY, keyPlacesIn, stackKeysIn } from "./agent/stack-keys.ts";
 import { openControl } from "./control/open-control.ts";
 import { seedConversations } from "./control/seed-conversations.ts";
 import { seedSettings } from "./control/seed-settings.ts";
@@ -16,21 +26,15 @@ import type { ConversationContext } from "./conversations/conversation-context.t
 import { conversationRoutes } from "./conversations/conversation-routes.ts";
 import { openConversationStore } from "./conversations/conversation-store.ts";
 import { eventRoutes } from "./conversations/event-routes.ts";
+import { modelDiscoveryRoute } from "./conversations/model-discovery-route.ts";
 import { postMessage } from "./conversations/post-message.ts";
-import { hostCheck, originCheck } from "./http/allowed-origins.ts";
-import { inTurn } from "./http/in-turn.ts";
 import { informationRoutes } from "./http/information-routes.ts";
-import type { Logger } from "./http/logger.ts";
 import { missingFeatures } from "./http/missing-features.ts";
-import { serveApi } from "./http/serve-api.ts";
-import { keyCheck } from "./http/session-key.ts";
 import { openAgentProjects } from "./projects/open-agent-projects.ts";
 import { openProjects } from "./projects/open-projects.ts";
 import { openTeams } from "./projects/open-teams.ts";
 import { projectRoutes } from "./projects/project-routes.ts";
-import { openSecretBox } from "./settings/secret-box.ts";
 import { openSettings } from "./settings/open-settings.ts";
-import { openDraftNotes } from "./workspace/draft-notes.ts";
 import { openWorkspaceRoutes } from "./workspace/open-workspace-routes.ts";
 
 type Options = { host: string; port: number; environment: NodeJS.ProcessEnv; log: Logger };
@@ -106,7 +110,7 @@ export async function startServer({ host, port, environment, log }: Options) {
     ...eventRoutes(store, post),
     ...agentRoutes(store),
     ...configurationRoutes(store, context),
-    discoveryRoute(context),
+    modelDiscoveryRoute(context),
     ...projectRoutes(forProjects),
     ...settings.routes,
     ...workspace.routes,

@@ -1,5 +1,5 @@
-import { describeApi, describeApiAsPage } from "../../agent-server/src/http/describe-api.ts";
-import { ApiError, type Route } from "../../agent-server/src/http/route.ts";
+import { describeApi, describeApiAsPage } from "../../server-kit/src/http/describe-api.ts";
+import { ApiError, type Route } from "../../server-kit/src/http/route.ts";
 
 const API_PREFIX = "/api/automation";
 

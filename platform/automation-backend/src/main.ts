@@ -2,7 +2,7 @@ import { createServer } from "node:http";
 import type { AddressInfo } from "node:net";
 import { setTimeout as pause } from "node:timers/promises";
 import { parseArgs } from "node:util";
-import { openLogger } from "../../agent-server/src/http/logger.ts";
+import { openLogger } from "../../server-kit/src/http/logger.ts";
 import { serveAutomations } from "./serve-automations.ts";
 
 const LOG_LEVELS: Record<string, string> = {

@@ -1,8 +1,8 @@
 import type { RequestListener } from "node:http";
-import { originCheck } from "../../agent-server/src/http/allowed-origins.ts";
-import type { Logger } from "../../agent-server/src/http/logger.ts";
-import { serveApi } from "../../agent-server/src/http/serve-api.ts";
-import { keyCheck } from "../../agent-server/src/http/session-key.ts";
+import { originCheck } from "../../server-kit/src/http/allowed-origins.ts";
+import type { Logger } from "../../server-kit/src/http/logger.ts";
+import { serveApi } from "../../server-kit/src/http/serve-api.ts";
+import { keyCheck } from "../../server-kit/src/http/session-key.ts";
 import { automationRoutes } from "./automation-routes.ts";
 
 /** Answers the automation API under the rules that the environment sets for keys and origins. */

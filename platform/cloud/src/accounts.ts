@@ -1,6 +1,6 @@
 import { randomBytes } from "node:crypto";
-import { ApiError, type ApiRequest, type Route } from "../../agent-server/src/http/route.ts";
-import { readCookie } from "../../agent-server/src/workspace/read-cookie.ts";
+import { readCookie } from "../../server-kit/src/http/read-cookie.ts";
+import { ApiError, type ApiRequest, type Route } from "../../server-kit/src/http/route.ts";
 import type { CloudState } from "./cloud-state.ts";
 import {
   answerWithin,

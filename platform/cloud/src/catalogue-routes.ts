@@ -1,6 +1,6 @@
 import type { Page } from "@velquin/agent-server-client";
-import type { Route } from "../../agent-server/src/http/route.ts";
-import { jsonRoute } from "../../agent-server/src/http/json-route.ts";
+import { jsonRoute } from "../../server-kit/src/http/json-route.ts";
+import type { Route } from "../../server-kit/src/http/route.ts";
 import type { CloudState } from "./cloud-state.ts";
 import { refuse, type Runtime } from "./runtime.ts";
 

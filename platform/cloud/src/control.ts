@@ -1,13 +1,13 @@
 import { setTimeout as sleep } from "node:timers/promises";
 import { z } from "zod";
-import { maskSecrets } from "../../agent-server/src/control/mask-secrets.ts";
-import { ApiError, type Route } from "../../agent-server/src/http/route.ts";
-import { DroppedConnection, type Interceptor } from "../../agent-server/src/http/serve-api.ts";
-import { jsonRoute } from "../../agent-server/src/http/json-route.ts";
-import { readBody } from "../../agent-server/src/http/read-body.ts";
+import { jsonRoute } from "../../server-kit/src/http/json-route.ts";
+import { readBody } from "../../server-kit/src/http/read-body.ts";
+import { ApiError, type Route } from "../../server-kit/src/http/route.ts";
+import { DroppedConnection, type Interceptor } from "../../server-kit/src/http/serve-api.ts";
+import { mergePatch } from "../../server-kit/src/json/merge-patch.ts";
+import { maskSecrets } from "../../server-kit/src/secrets/mask-secrets.ts";
 import { firstState, type CloudState } from "./cloud-state.ts";
 import type { DeviceFlow } from "./device-flow.ts";
-import { mergePatch } from "../../agent-server/src/settings/merge-patch.ts";
 import { StartPlan } from "./start-conversation.ts";
 
 const PlannedAnswer = z.object({

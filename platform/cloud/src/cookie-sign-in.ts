@@ -1,5 +1,5 @@
-import { ApiError, type Route } from "../../agent-server/src/http/route.ts";
-import { jsonRoute } from "../../agent-server/src/http/json-route.ts";
+import { jsonRoute } from "../../server-kit/src/http/json-route.ts";
+import { ApiError, type Route } from "../../server-kit/src/http/route.ts";
 import { SESSION_COOKIE, type Accounts } from "./accounts.ts";
 
 /** The sign-in of a page that the cloud itself serves. */

@@ -1,6 +1,6 @@
 import { randomBytes, randomInt } from "node:crypto";
-import { ApiError, type Route } from "../../agent-server/src/http/route.ts";
-import { jsonRoute } from "../../agent-server/src/http/json-route.ts";
+import { jsonRoute } from "../../server-kit/src/http/json-route.ts";
+import { ApiError, type Route } from "../../server-kit/src/http/route.ts";
 import type { Accounts } from "./accounts.ts";
 import { readForm } from "./read-form.ts";
 

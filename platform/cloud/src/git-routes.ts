@@ -1,6 +1,6 @@
-import { pageFrom } from "../../agent-server/src/conversations/page-from.ts";
-import { jsonRoute } from "../../agent-server/src/http/json-route.ts";
-import { ApiError, type Route } from "../../agent-server/src/http/route.ts";
+import { jsonRoute } from "../../server-kit/src/http/json-route.ts";
+import { pageFrom } from "../../server-kit/src/http/page-from.ts";
+import { ApiError, type Route } from "../../server-kit/src/http/route.ts";
 import type { CloudState, Repository } from "./cloud-state.ts";
 
 const WITH_INSTALLATIONS = ["github", "bitbucket", "bitbucket_data_center", "azure_devops"];

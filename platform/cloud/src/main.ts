@@ -1,4 +1,4 @@
-import { openLogger } from "../../agent-server/src/http/logger.ts";
+import { openLogger } from "../../server-kit/src/http/logger.ts";
 import { startCloud } from "./start-cloud.ts";
 
 const {

@@ -1,5 +1,5 @@
 import { AsyncLocalStorage } from "node:async_hooks";
-import type { StateFile } from "../../agent-server/src/settings/state-file.ts";
+import type { StateFile } from "../../server-kit/src/files/state-file.ts";
 import {
   storedSettingsSchema,
   type StoredSettings,

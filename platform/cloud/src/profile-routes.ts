@@ -1,14 +1,14 @@
 import { z } from "zod";
-import { ApiError, type Route } from "../../agent-server/src/http/route.ts";
+import { jsonRoute } from "../../server-kit/src/http/json-route.ts";
+import { readBody } from "../../server-kit/src/http/read-body.ts";
+import { ApiError, type Route } from "../../server-kit/src/http/route.ts";
+import { removeItem } from "../../server-kit/src/json/items.ts";
+import { concealSecrets } from "../../server-kit/src/secrets/sealed-secrets.ts";
+import type { SecretBox } from "../../server-kit/src/secrets/secret-box.ts";
 import { agentProfileRoutes } from "../../agent-server/src/settings/agent-profile-routes.ts";
-import { removeItem } from "../../agent-server/src/settings/items.ts";
-import { jsonRoute } from "../../agent-server/src/http/json-route.ts";
 import { llmProfileRoutes } from "../../agent-server/src/settings/llm-profile-routes.ts";
 import { metaProfileRoutes } from "../../agent-server/src/settings/meta-profile-routes.ts";
 import { providerConnectionRoutes } from "../../agent-server/src/settings/provider-connection-routes.ts";
-import type { SecretBox } from "../../agent-server/src/settings/secret-box.ts";
-import { concealSecrets } from "../../agent-server/src/settings/secret-fields.ts";
-import { readBody } from "../../agent-server/src/http/read-body.ts";
 import type { CloudState } from "./cloud-state.ts";
 import { currentOrganization, currentSettings } from "./organization-memory.ts";
 

@@ -1,5 +1,5 @@
-import { readText } from "../../agent-server/src/http/read-text.ts";
-import type { ApiRequest } from "../../agent-server/src/http/route.ts";
+import { readText } from "../../server-kit/src/http/read-text.ts";
+import type { ApiRequest } from "../../server-kit/src/http/route.ts";
 
 const MAX_BYTES = 10_000;
 

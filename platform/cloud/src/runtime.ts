@@ -8,7 +8,7 @@ import {
   ServerClient,
   SkillsClient,
 } from "@velquin/agent-server-client";
-import { ApiError, type ApiAnswer, type ApiRequest } from "../../agent-server/src/http/route.ts";
+import { ApiError, type ApiAnswer, type ApiRequest } from "../../server-kit/src/http/route.ts";
 import { forward, ProxyRequest } from "../../agent-server/src/workspace/cloud-proxy.ts";
 
 export type Runtime = ReturnType<typeof openRuntime>;

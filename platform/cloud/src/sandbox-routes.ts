@@ -1,6 +1,6 @@
 import { setTimeout as sleep } from "node:timers/promises";
-import { ApiError, type ApiRequest, type Route } from "../../agent-server/src/http/route.ts";
-import { jsonRoute } from "../../agent-server/src/http/json-route.ts";
+import { jsonRoute } from "../../server-kit/src/http/json-route.ts";
+import { ApiError, type ApiRequest, type Route } from "../../server-kit/src/http/route.ts";
 import type { CloudState } from "./cloud-state.ts";
 import { currentOrganization } from "./organization-memory.ts";
 import { refuse, type Runtime } from "./runtime.ts";

@@ -1,8 +1,8 @@
 import { z } from "zod";
-import { ApiError, type ApiRequest, type Route } from "../../agent-server/src/http/route.ts";
-import { putItem, removeItem } from "../../agent-server/src/settings/items.ts";
-import { jsonRoute } from "../../agent-server/src/http/json-route.ts";
-import { readBody } from "../../agent-server/src/http/read-body.ts";
+import { jsonRoute } from "../../server-kit/src/http/json-route.ts";
+import { readBody } from "../../server-kit/src/http/read-body.ts";
+import { ApiError, type ApiRequest, type Route } from "../../server-kit/src/http/route.ts";
+import { putItem, removeItem } from "../../server-kit/src/json/items.ts";
 import { secretName } from "../../agent-server/src/settings/secret-routes.ts";
 import { currentOrganization } from "./organization-memory.ts";
 

@@ -1,20 +1,17 @@
 import { z } from "zod";
-import { ApiError, type ApiRequest, type Route } from "../../agent-server/src/http/route.ts";
+import { jsonRoute } from "../../server-kit/src/http/json-route.ts";
+import { readBody } from "../../server-kit/src/http/read-body.ts";
+import { ApiError, type ApiRequest, type Route } from "../../server-kit/src/http/route.ts";
+import { isRecord } from "../../server-kit/src/json/is-record.ts";
+import { concealSecrets, sealSecrets } from "../../server-kit/src/secrets/sealed-secrets.ts";
+import type { SecretBox } from "../../server-kit/src/secrets/secret-box.ts";
 import { applyAgentSettingsDiff } from "../../agent-server/src/settings/apply-agent-settings-diff.ts";
-import { isRecord } from "../../agent-server/src/settings/is-record.ts";
-import { jsonRoute } from "../../agent-server/src/http/json-route.ts";
-import type { SecretBox } from "../../agent-server/src/settings/secret-box.ts";
-import {
-  concealSecrets,
-  sealSecrets,
-  secretFields,
-} from "../../agent-server/src/settings/secret-fields.ts";
 import {
   agentSettingsSchema,
   conversationSettingsSchema,
 } from "../../agent-server/src/settings/settings-schemas.ts";
 import type { StoredSettings } from "../../agent-server/src/settings/stored-settings.ts";
-import { readBody } from "../../agent-server/src/http/read-body.ts";
+import { secretFields } from "../../agent-server/src/settings/secret-fields.ts";
 import type { CloudState } from "./cloud-state.ts";
 import { currentSettings } from "./organization-memory.ts";
 

@@ -1,7 +1,7 @@
 import type { AppConversation } from "@velquin/agent-server-client";
-import { pageFrom } from "../../agent-server/src/conversations/page-from.ts";
-import { ApiError, type Route } from "../../agent-server/src/http/route.ts";
-import { jsonRoute } from "../../agent-server/src/http/json-route.ts";
+import { jsonRoute } from "../../server-kit/src/http/json-route.ts";
+import { pageFrom } from "../../server-kit/src/http/page-from.ts";
+import { ApiError, type Route } from "../../server-kit/src/http/route.ts";
 import type { Accounts } from "./accounts.ts";
 import type { ConversationRecords } from "./conversation-records.ts";
 import { currentOrganization } from "./organization-memory.ts";

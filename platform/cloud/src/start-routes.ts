@@ -1,7 +1,7 @@
-import { ApiError, type Route } from "../../agent-server/src/http/route.ts";
-import { jsonRoute } from "../../agent-server/src/http/json-route.ts";
-import { readBody } from "../../agent-server/src/http/read-body.ts";
-import type { SecretBox } from "../../agent-server/src/settings/secret-box.ts";
+import { jsonRoute } from "../../server-kit/src/http/json-route.ts";
+import { readBody } from "../../server-kit/src/http/read-body.ts";
+import { ApiError, type Route } from "../../server-kit/src/http/route.ts";
+import type { SecretBox } from "../../server-kit/src/secrets/secret-box.ts";
 import type { CloudState } from "./cloud-state.ts";
 import { currentOrganization } from "./organization-memory.ts";
 import type { Runtime } from "./runtime.ts";

@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { beforeEach, expect, test } from "vitest";
 import { setStoredConversationMetadata } from "#/api/conversation-metadata-store.ts";
-import { DEFAULT_SETTINGS } from "#/api/settings.ts";
+import { DEFAULT_SETTINGS } from "#/api/settings/settings.ts";
 import {
   type ReportedConversation,
   toAppConversation,

@@ -7,7 +7,7 @@ import type {
 import { getAgentServerWorkingDir } from "#/api/agent-server-config.ts";
 import { getStoredConversationMetadata } from "#/api/conversation-metadata-store.ts";
 import { isProvider } from "#/constants/provider-options.ts";
-import { DEFAULT_SETTINGS } from "#/api/settings.ts";
+import { DEFAULT_SETTINGS } from "#/api/settings/settings.ts";
 import type { AppConversation, ConversationMetrics } from "#/types/app-conversation.ts";
 import {
   resolveEffectiveAcpModel,

@@ -4,7 +4,7 @@ import { useToasterStore } from "react-hot-toast";
 import { expect, test } from "vitest";
 import { setRegisteredBackends } from "#/api/backend-registry/active-backend-store.ts";
 import { openTestAgentServer } from "#/api/open-test-agent-server.ts";
-import { SecretsService } from "#/api/secrets-service.ts";
+import { SecretsService } from "#/api/secrets/secrets-service.ts";
 import { readSecretsForStart } from "./custom-secrets.ts";
 
 test("who starts a conversation hears that its agent lacks the secrets", async () => {

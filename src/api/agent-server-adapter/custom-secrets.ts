@@ -1,6 +1,6 @@
 import type { LookupSecret, SecretSummary } from "@velquin/agent-server-client";
 import { getEffectiveLocalBackend } from "#/api/backend-registry/active-backend-store.ts";
-import { SecretsService } from "#/api/secrets-service.ts";
+import { SecretsService } from "#/api/secrets/secrets-service.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { i18n } from "#/i18n/index.ts";
 import { displayWarningToast } from "#/utils/browser/toasts.tsx";

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { setRegisteredBackends } from "#/api/backend-registry/active-backend-store.ts";
 import { openTestAgentServer } from "#/api/open-test-agent-server.ts";
-import { DEFAULT_SETTINGS } from "#/api/settings.ts";
+import { DEFAULT_SETTINGS } from "#/api/settings/settings.ts";
 import { assertSubscriptionAuthReady, buildNormalizedLlmSettings } from "./llm-settings.ts";
 
 test("a configuration keeps only the way of signing in that it uses", () => {

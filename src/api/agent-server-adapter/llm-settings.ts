@@ -1,6 +1,6 @@
 import type { AgentSettings, LlmConfig } from "@velquin/agent-server-client";
 import { LLMSubscriptionService } from "#/api/llm-subscription-service.ts";
-import { DEFAULT_SETTINGS } from "#/api/settings.ts";
+import { DEFAULT_SETTINGS } from "#/api/settings/settings.ts";
 import { dropUndefined } from "#/utils/data/drop-undefined.ts";
 import {
   isSubscriptionLlmConfig,

@@ -1,8 +1,8 @@
 import { expect, test } from "vitest";
-import { AgentProfilesService } from "#/api/agent-profiles-service.ts";
+import { AgentProfilesService } from "#/api/agent-profiles/agent-profiles-service.ts";
 import { setRegisteredBackends } from "#/api/backend-registry/active-backend-store.ts";
 import { openTestAgentServer } from "#/api/open-test-agent-server.ts";
-import { ProfilesService } from "#/api/profiles-service.ts";
+import { ProfilesService } from "#/api/llm-profiles/profiles-service.ts";
 import {
   resolveAgentProfileLlmSettings,
   resolveAgentProfileSkillEnablement,

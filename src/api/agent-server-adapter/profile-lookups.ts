@@ -2,8 +2,8 @@ import type { AgentProfile, LlmConfig } from "@velquin/agent-server-client";
 import {
   AgentProfilesService,
   WELL_KNOWN_DEFAULT_AGENT_PROFILE_NAME,
-} from "#/api/agent-profiles-service.ts";
-import { ProfilesService } from "#/api/profiles-service.ts";
+} from "#/api/agent-profiles/agent-profiles-service.ts";
+import { ProfilesService } from "#/api/llm-profiles/profiles-service.ts";
 import { isSdkHttpStatusError } from "#/utils/errors/sdk-http-error.ts";
 import {
   profileSkillEnablement,

@@ -3,7 +3,7 @@ import type {
   ConversationSettings,
   StartConversationRequest,
 } from "@velquin/agent-server-client";
-import type { Settings } from "#/api/settings.ts";
+import type { Settings } from "#/api/settings/settings.ts";
 import { dropUndefined } from "#/utils/data/drop-undefined.ts";
 
 export const DEFAULT_MAX_ITERATIONS = 500;

@@ -8,7 +8,7 @@ import {
   type ConversationSettings,
 } from "@velquin/agent-server-client";
 import { expect, onTestFinished, test, vi } from "vitest";
-import { AgentProfilesService } from "#/api/agent-profiles-service.ts";
+import { AgentProfilesService } from "#/api/agent-profiles/agent-profiles-service.ts";
 import {
   getAgentServerClientOptions,
   getConversationClientOptions,
@@ -16,11 +16,11 @@ import {
 import { setRegisteredBackends } from "#/api/backend-registry/active-backend-store.ts";
 import { openTestAgentServer } from "#/api/open-test-agent-server.ts";
 import { openTestRelay } from "#/api/open-test-relay.ts";
-import { ProfilesService } from "#/api/profiles-service.ts";
-import { SecretsService } from "#/api/secrets-service.ts";
+import { ProfilesService } from "#/api/llm-profiles/profiles-service.ts";
+import { SecretsService } from "#/api/secrets/secrets-service.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { i18n } from "#/i18n/index.ts";
-import { DEFAULT_SETTINGS } from "#/api/settings.ts";
+import { DEFAULT_SETTINGS } from "#/api/settings/settings.ts";
 import { hasPluginParameters } from "#/utils/extensions/has-plugin-parameters.ts";
 import { randomUUID } from "#/utils/data/random-uuid.ts";
 import {

@@ -12,7 +12,7 @@ import { getActiveBackend } from "#/api/backend-registry/active-backend-store.ts
 import { fetchBackendServerInfo } from "#/api/conversation-server-info.ts";
 import { assertActiveEnvironment } from "#/api/conversation-service/assert-active-environment.ts";
 import { type ApproveHooks, HooksService } from "#/api/hooks-service.ts";
-import { SettingsService } from "#/api/settings-service.ts";
+import { SettingsService } from "#/api/settings/settings-service.ts";
 import {
   LAUNCH_CHILD_CONVERSATION_CLIENT_TOOL,
   LAUNCH_CHILD_CONVERSATION_TOOL_NAME,
@@ -25,7 +25,7 @@ import {
 } from "#/constants/tavrel-ui.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { i18n } from "#/i18n/index.ts";
-import type { Settings } from "#/api/settings.ts";
+import type { Settings } from "#/api/settings/settings.ts";
 import type { LaunchPlugin } from "#/types/app-conversation.ts";
 import type { AutomationCapabilities } from "#/types/automation-capabilities.ts";
 import {

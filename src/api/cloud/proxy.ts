@@ -1,8 +1,9 @@
 import { CloudClient, type CloudRequest } from "@velquin/agent-server-client";
 import { getAgentServerHeaders, NoBackendAvailableError } from "#/api/agent-server-config.ts";
+import { getActiveBackend } from "#/api/backend-registry/active-backend-store.ts";
 import type { Backend } from "#/api/backend-registry/backend.ts";
 import { getAgentServerBaseUrl } from "#/api/backend-registry/page-config.ts";
-import { activeOrgForBackend, getActiveCloudBackend } from "./active-cloud-backend.ts";
+import { activeOrgForBackend } from "./active-cloud-backend.ts";
 import { recordCloudSignInRefusal } from "./cloud-sign-in-refusals.ts";
 import { recordOrganizationSuspension } from "./organization-suspension-store.ts";
 import { takeTurn } from "./take-turn.ts";
@@ -28,12 +29,13 @@ function createCloudClient({ host, apiKey }: Backend, orgId: string | null): Clo
 
 /** The one way to a cloud. Fails with what the client fails with. */
 export async function callCloudProxy<Answer = unknown>({
-  backend = getActiveCloudBackend("Cloud calls require a cloud backend.").backend,
+  backend = getActiveBackend().backend,
   orgId = activeOrgForBackend(backend),
   headers,
   isQuestion = false,
   ...request
 }: CloudProxyRequest): Promise<Answer> {
+  if (backend.kind !== "cloud") throw new Error("Cloud calls require a cloud backend.");
   const client = createCloudClient(backend, orgId);
   // Only a proxy can reach the host that runs a conversation.
   if (request.hostOverride && !client.proxy) throw new NoBackendAvailableError();

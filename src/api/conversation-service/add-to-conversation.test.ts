@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { expect, test } from "vitest";
 import { openTestCloud } from "#/api/cloud/open-test-cloud.ts";
-import { SettingsService } from "#/api/settings-service.ts";
+import { SettingsService } from "#/api/settings/settings-service.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { attachInstalledMcpServer, attachSavedSecrets } from "./add-to-conversation.ts";
 import { getConversationMcpConfig } from "./configure-conversation.ts";

@@ -8,7 +8,7 @@ import { buildCustomSecrets } from "#/api/agent-server-adapter/custom-secrets.ts
 import { getAgentServerClientOptions } from "#/api/agent-server-config.ts";
 import { getActiveBackend } from "#/api/backend-registry/active-backend-store.ts";
 import { isCloudActive } from "#/api/cloud/active-cloud-backend.ts";
-import { SettingsService } from "#/api/settings-service.ts";
+import { SettingsService } from "#/api/settings/settings-service.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { i18n } from "#/i18n/index.ts";
 import { encodePathSegment } from "#/utils/data/encode-path-segment.ts";

@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { expect, test } from "vitest";
 import { openTestCloud } from "#/api/cloud/open-test-cloud.ts";
-import { ProfilesService } from "#/api/profiles-service.ts";
+import { ProfilesService } from "#/api/llm-profiles/profiles-service.ts";
 import {
   getModelRouter,
   listConversationLlmProfiles,

@@ -9,7 +9,7 @@ import type {
 } from "@velquin/agent-server-client";
 import { isCloudActive } from "#/api/cloud/active-cloud-backend.ts";
 import { callCloudProxy } from "#/api/cloud/proxy.ts";
-import { ProfilesService } from "#/api/profiles-service.ts";
+import { ProfilesService } from "#/api/llm-profiles/profiles-service.ts";
 import { encodePathSegment } from "#/utils/data/encode-path-segment.ts";
 import { isVelquinProviderModel } from "#/utils/profiles/is-velquin-provider-model.ts";
 import {

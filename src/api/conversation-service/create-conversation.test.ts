@@ -5,7 +5,7 @@ import { mkdtemp, realpath, rm } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { expect, onTestFinished, test, vi } from "vitest";
-import { AgentProfilesService } from "#/api/agent-profiles-service.ts";
+import { AgentProfilesService } from "#/api/agent-profiles/agent-profiles-service.ts";
 import {
   setActiveBackendSelection,
   setRegisteredBackends,
@@ -14,8 +14,8 @@ import { openTestCloud } from "#/api/cloud/open-test-cloud.ts";
 import { getStoredConversationMetadata } from "#/api/conversation-metadata-store.ts";
 import { openTestAgentServer } from "#/api/open-test-agent-server.ts";
 import { openTestRelay } from "#/api/open-test-relay.ts";
-import { ProfilesService } from "#/api/profiles-service.ts";
-import { SecretsService } from "#/api/secrets-service.ts";
+import { ProfilesService } from "#/api/llm-profiles/profiles-service.ts";
+import { SecretsService } from "#/api/secrets/secrets-service.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { i18n } from "#/i18n/index.ts";
 import { AgentServerConversationService } from "./agent-server-conversation-service.ts";

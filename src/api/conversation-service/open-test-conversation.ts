@@ -1,11 +1,11 @@
 import { type ConversationEvent, ConversationEventsClient } from "@velquin/agent-server-client";
 import { expect, vi } from "vitest";
-import { AgentProfilesService } from "#/api/agent-profiles-service.ts";
+import { AgentProfilesService } from "#/api/agent-profiles/agent-profiles-service.ts";
 import { getConversationClientOptions } from "#/api/agent-server-config.ts";
 import { setRegisteredBackends } from "#/api/backend-registry/active-backend-store.ts";
 import { openTestAgentServer } from "#/api/open-test-agent-server.ts";
 import { openTestRelay } from "#/api/open-test-relay.ts";
-import { ProfilesService } from "#/api/profiles-service.ts";
+import { ProfilesService } from "#/api/llm-profiles/profiles-service.ts";
 import type { CreateConversationOptions } from "./create-conversation-options.ts";
 import { createConversation } from "./create-conversation.ts";
 import { batchGetAppConversations } from "./read-conversations.ts";

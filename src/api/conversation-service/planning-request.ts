@@ -21,7 +21,10 @@ import {
   buildExecutionWorkspace,
   buildInitialMessage,
 } from "#/api/agent-server-adapter/start-conversation-request.ts";
-import { type ConversationStartSettings, SettingsService } from "#/api/settings-service.ts";
+import {
+  type ConversationStartSettings,
+  SettingsService,
+} from "#/api/settings/settings-service.ts";
 import { LOCAL_PLANNER_PARENT_TAG_KEY } from "#/utils/conversations/conversation-tags.ts";
 import { buildPlanPath } from "#/utils/conversations/plan-file.ts";
 import { PLAN_STRUCTURE_TEXT, PLANNING_AGENT_INSTRUCTION } from "./planning-instructions.ts";

@@ -5,9 +5,9 @@ import { getActiveBackend } from "#/api/backend-registry/active-backend-store.ts
 import { connect } from "#/api/connect.ts";
 import { setStoredConversationMetadata } from "#/api/conversation-metadata-store.ts";
 import { resolveNewConversationWorkspace } from "#/api/conversation-workspace.ts";
-import { ProfilesService } from "#/api/profiles-service.ts";
+import { ProfilesService } from "#/api/llm-profiles/profiles-service.ts";
 import { assertFolderIsOpen } from "#/api/workspaces-service/assert-folder-is-open.ts";
-import { SettingsService } from "#/api/settings-service.ts";
+import { SettingsService } from "#/api/settings/settings-service.ts";
 import { getTelemetryDistinctId } from "#/services/telemetry/telemetry.ts";
 import type { AppConversationStartTask } from "#/types/app-conversation.ts";
 import { randomUUID } from "#/utils/data/random-uuid.ts";
@@ -40,7 +40,7 @@ export async function startLocalConversation(
     assertFolderIsOpen,
   });
   const [settings, llmProfiles] = await Promise.all([
-    SettingsService.getSettings(environment),
+    SettingsService.getSettings(),
     ProfilesService.listProfiles().catch(() => null),
   ]);
 

@@ -4,7 +4,7 @@ import type { AddressInfo } from "node:net";
 import { expect, onTestFinished, test } from "vitest";
 import { setRegisteredBackends } from "#/api/backend-registry/active-backend-store.ts";
 import { openTestAgentServer } from "#/api/open-test-agent-server.ts";
-import { SecretsService } from "#/api/secrets-service.ts";
+import { SecretsService } from "#/api/secrets/secrets-service.ts";
 import { buildListRequest } from "./git-provider-list.ts";
 import { GitProviderService } from "./git-provider-service.ts";
 

@@ -1,6 +1,7 @@
 import { SettingsClient } from "@velquin/agent-server-client";
 import { getAgentServerClientOptions } from "#/api/agent-server-config.ts";
-import { isCloudActive } from "#/api/cloud/active-cloud-backend.ts";
+import type { ActiveBackend } from "#/api/backend-registry/backend.ts";
+import { defineService } from "#/api/connect.ts";
 import { getGitProviderBaseUrl } from "#/utils/git/git-provider-base-url.ts";
 import { getPullRequestUrl } from "#/utils/git/git-web-urls.ts";
 import { buildRepositoryWebUrl } from "#/utils/git/repository-paths.ts";
@@ -33,12 +34,12 @@ function normalizeConfiguredBaseUrl(value: string): string | null {
 type SecretReader = (names: string[] | undefined) => Promise<string | null>;
 
 /**
- * Reads the first of some secrets that exists, on the agent server that is active now. What can't be
- * read counts as absent, and a cloud gives no secret away.
+ * Reads the first of some secrets that exists. What can't be read counts as absent, and a cloud gives
+ * no secret away.
  */
-function openSecretReader(): SecretReader {
-  if (isCloudActive()) return async () => null;
-  const client = new SettingsClient(getAgentServerClientOptions());
+function openSecretReader({ backend }: ActiveBackend): SecretReader {
+  if (backend.kind === "cloud") return async () => null;
+  const client = new SettingsClient(getAgentServerClientOptions(backend));
   return async (names = []) => {
     if (names.length === 0) return null;
     try {
@@ -59,18 +60,19 @@ async function readConfiguredBaseUrl(
   return value && normalizeConfiguredBaseUrl(value);
 }
 
+/** The web page with a repository's issues; empty where the host has no address. */
 function buildIssuesUrl(provider: string, repository: string, host?: string | null): string {
   const address = buildRepositoryWebUrl(provider, repository, host);
   return address && `${address}${provider === "gitlab" ? "/-/issues" : "/issues"}`;
 }
 
 async function listOpen(
+  readSecret: SecretReader,
   kind: GitProviderListKind,
   provider: string,
   repository: string,
   host: string | null,
 ): Promise<GitProviderListItem[]> {
-  const readSecret = openSecretReader();
   const configured = await readConfiguredBaseUrl(provider, readSecret);
   // Only GitLab is asked at other addresses than the public one.
   const baseUrl = getGitProviderBaseUrl(
@@ -89,47 +91,39 @@ async function listOpen(
   );
 }
 
+/** The same with its pull or merge requests. */
+function buildPullRequestsUrl(provider: string, repository: string, host?: string | null): string {
+  const address = buildRepositoryWebUrl(provider, repository, host);
+  const paths: Partial<Record<string, string>> = {
+    gitlab: "/-/merge_requests",
+    bitbucket: "/pull-requests",
+    bitbucket_data_center: "/pull-requests",
+  };
+  return address && address + (paths[provider] ?? "/pulls");
+}
+
+function open(active: ActiveBackend) {
+  const readSecret = openSecretReader(active);
+  return {
+    /** Null also when it can't be read: the public address then holds. */
+    resolveConfiguredBaseUrl: (provider: string) => readConfiguredBaseUrl(provider, readSecret),
+
+    /** Whose host it is; null for one that isn't configured. */
+    async detectConfiguredProvider(host: string): Promise<string | null> {
+      const address = await readConfiguredBaseUrl("gitlab", readSecret);
+      return address && new URL(address).hostname === host.toLowerCase() ? "gitlab" : null;
+    },
+
+    /** The newest that are open. Empty for a git host that can't be asked. */
+    listPullRequests: (repository: string, provider: string, host: string | null = null) =>
+      listOpen(readSecret, "pullRequests", provider, repository, host),
+    listIssues: (repository: string, provider: string, host: string | null = null) =>
+      listOpen(readSecret, "issues", provider, repository, host),
+  };
+}
+
 /** What git hosts tell by themselves, with the addresses and tokens among the user's secrets. */
-export const GitProviderService = {
-  /** Null also when it can't be read: the public address then holds. */
-  async resolveConfiguredBaseUrl(provider: string): Promise<string | null> {
-    return readConfiguredBaseUrl(provider, openSecretReader());
-  },
-
-  /** Whose host it is; null for one that isn't configured. */
-  async detectConfiguredProvider(host: string): Promise<string | null> {
-    const address = await GitProviderService.resolveConfiguredBaseUrl("gitlab");
-    return address && new URL(address).hostname === host.toLowerCase() ? "gitlab" : null;
-  },
-
-  /** The web page with a repository's issues; empty where the host has no address. */
+export const GitProviderService = Object.assign(defineService(open), {
   constructIssuesListUrl: buildIssuesUrl,
-
-  /** The same with its pull or merge requests. */
-  constructPullRequestsListUrl(provider: string, repository: string, host?: string | null): string {
-    const address = buildRepositoryWebUrl(provider, repository, host);
-    const paths: Partial<Record<string, string>> = {
-      gitlab: "/-/merge_requests",
-      bitbucket: "/pull-requests",
-      bitbucket_data_center: "/pull-requests",
-    };
-    return address && address + (paths[provider] ?? "/pulls");
-  },
-
-  /** The newest that are open. Empty for a git host that can't be asked. */
-  async listPullRequests(
-    repository: string,
-    provider: string,
-    host: string | null = null,
-  ): Promise<GitProviderListItem[]> {
-    return listOpen("pullRequests", provider, repository, host);
-  },
-
-  async listIssues(
-    repository: string,
-    provider: string,
-    host: string | null = null,
-  ): Promise<GitProviderListItem[]> {
-    return listOpen("issues", provider, repository, host);
-  },
-};
+  constructPullRequestsListUrl: buildPullRequestsUrl,
+});

@@ -1,8 +1,8 @@
 import type { QueryClient } from "@tanstack/react-query";
-import { AgentProfilesService } from "#/api/agent-profiles-service.ts";
+import { AgentProfilesService } from "#/api/agent-profiles/agent-profiles-service.ts";
 import type { ActiveBackend } from "#/api/backend-registry/backend.ts";
 import { connect } from "#/api/connect.ts";
-import { SettingsService } from "#/api/settings-service.ts";
+import { SettingsService } from "#/api/settings/settings-service.ts";
 import { updateAgentProfile } from "#/hooks/agent-profiles/update-agent-profiles.ts";
 import { AGENT_PROFILES_QUERY_KEYS, AGENT_PROFILES_RETRY_OPTIONS } from "#/hooks/query-keys.ts";
 

@@ -2,7 +2,7 @@ import { useMutation, useQueryClient } from "@tanstack/react-query";
 import { getActiveBackend } from "#/api/backend-registry/active-backend-store.ts";
 import { connect } from "#/api/connect.ts";
 import { AgentServerConversationService } from "#/api/conversation-service/agent-server-conversation-service.ts";
-import { SettingsService } from "#/api/settings-service.ts";
+import { SettingsService } from "#/api/settings/settings-service.ts";
 import { invalidateConversationQueries } from "#/hooks/conversations/cached-conversations.ts";
 import { AGENT_PROFILES_QUERY_KEYS, SETTINGS_QUERY_KEYS } from "#/hooks/query-keys.ts";
 import { saveHomeAcpSetting } from "./save-home-acp-setting.ts";

@@ -2,12 +2,12 @@ import { type QueryClient, queryOptions } from "@tanstack/react-query";
 import {
   AgentProfilesService,
   WELL_KNOWN_DEFAULT_AGENT_PROFILE_NAME,
-} from "#/api/agent-profiles-service.ts";
+} from "#/api/agent-profiles/agent-profiles-service.ts";
 import { getActiveBackend } from "#/api/backend-registry/active-backend-store.ts";
 import type { ActiveBackend } from "#/api/backend-registry/backend.ts";
 import { connect } from "#/api/connect.ts";
-import { ProfilesService } from "#/api/profiles-service.ts";
-import { SettingsService } from "#/api/settings-service.ts";
+import { ProfilesService } from "#/api/llm-profiles/profiles-service.ts";
+import { SettingsService } from "#/api/settings/settings-service.ts";
 import { takeAgentProfileTurn } from "./update-agent-profiles.ts";
 import { editStoredProfile } from "#/utils/profiles/edit-stored-profile.ts";
 import { AGENT_PROFILES_QUERY_KEYS, SETTINGS_QUERY_KEYS } from "#/hooks/query-keys.ts";

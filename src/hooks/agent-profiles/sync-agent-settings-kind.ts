@@ -1,11 +1,11 @@
 import type { QueryClient } from "@tanstack/react-query";
 import type { AgentProfileList, AgentProfileSummary } from "@velquin/agent-server-client";
-import { AgentProfilesService } from "#/api/agent-profiles-service.ts";
+import { AgentProfilesService } from "#/api/agent-profiles/agent-profiles-service.ts";
 import { offers } from "#/api/backend-registry/backend-offers.ts";
 import type { ActiveBackend } from "#/api/backend-registry/backend.ts";
 import { connect } from "#/api/connect.ts";
 import { isActiveEnvironment } from "#/api/conversation-service/assert-active-environment.ts";
-import { SettingsService } from "#/api/settings-service.ts";
+import { SettingsService } from "#/api/settings/settings-service.ts";
 import { SETTINGS_QUERY_KEYS } from "#/hooks/query-keys.ts";
 import { buildAgentSettingsDiffForProfile } from "#/utils/acp/agent-settings-diff.ts";
 import { reportFailedChange } from "#/hooks/report-failed-change.ts";

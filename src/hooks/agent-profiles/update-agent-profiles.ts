@@ -3,7 +3,7 @@ import type { AgentProfile } from "@velquin/agent-server-client";
 import {
   AgentProfilesService,
   WELL_KNOWN_DEFAULT_AGENT_PROFILE_NAME,
-} from "#/api/agent-profiles-service.ts";
+} from "#/api/agent-profiles/agent-profiles-service.ts";
 import { getActiveBackend } from "#/api/backend-registry/active-backend-store.ts";
 import { offers } from "#/api/backend-registry/backend-offers.ts";
 import { type ActiveBackend, isNoBackend } from "#/api/backend-registry/backend.ts";

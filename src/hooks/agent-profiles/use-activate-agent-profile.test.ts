@@ -3,14 +3,15 @@ import { MutationCache, QueryClient } from "@tanstack/react-query";
 import { act } from "@testing-library/react";
 import { SettingsClient } from "@velquin/agent-server-client";
 import { expect, test } from "vitest";
-import { AgentProfilesService } from "#/api/agent-profiles-service.ts";
+import { AgentProfilesService } from "#/api/agent-profiles/agent-profiles-service.ts";
 import {
+  getActiveBackend,
   setActiveBackendSelection,
   setRegisteredBackends,
 } from "#/api/backend-registry/active-backend-store.ts";
 import { openTestCloud } from "#/api/cloud/open-test-cloud.ts";
 import { callCloudProxy } from "#/api/cloud/proxy.ts";
-import { fetchCloudSettings } from "#/api/cloud/settings-service.api.ts";
+import { fetchCloudSettings } from "#/api/settings/cloud-settings.ts";
 import { openTestRelay } from "#/api/open-test-relay.ts";
 import { renderTestHook } from "#/contexts/render-test-hook.tsx";
 import { AGENT_PROFILES_QUERY_KEYS } from "#/hooks/query-keys.ts";
@@ -21,7 +22,8 @@ import { useSaveAgentProfile } from "./use-save-agent-profile.ts";
 
 const CODEX = { agent_kind: "acp", acp_server: "codex" } as const;
 
-const readAgentKind = async () => (await fetchCloudSettings()).agent_settings.agent_kind;
+const readAgentKind = async () =>
+  (await fetchCloudSettings(getActiveBackend())).agent_settings.agent_kind;
 
 async function saveCodex(): Promise<string> {
   await AgentProfilesService.saveProfile("mine", CODEX);

@@ -1,8 +1,8 @@
 import { type QueryClient, useMutation, useQueryClient } from "@tanstack/react-query";
 import type { AgentProfileList } from "@velquin/agent-server-client";
-import { AgentProfilesService } from "#/api/agent-profiles-service.ts";
+import { AgentProfilesService } from "#/api/agent-profiles/agent-profiles-service.ts";
 import { getActiveBackend } from "#/api/backend-registry/active-backend-store.ts";
-import { SettingsService } from "#/api/settings-service.ts";
+import { SettingsService } from "#/api/settings/settings-service.ts";
 import {
   ACTIVATE_AGENT_PROFILE_MUTATION_KEY,
   AGENT_PROFILES_QUERY_KEYS,

@@ -1,4 +1,4 @@
-import { AgentProfilesService } from "#/api/agent-profiles-service.ts";
+import { AgentProfilesService } from "#/api/agent-profiles/agent-profiles-service.ts";
 import { connect } from "#/api/connect.ts";
 import { AGENT_PROFILES_QUERY_KEYS, AGENT_PROFILES_RETRY_OPTIONS } from "#/hooks/query-keys.ts";
 import { useBackendList } from "#/hooks/backends/use-backend-list.ts";

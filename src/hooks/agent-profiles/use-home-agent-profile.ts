@@ -1,5 +1,5 @@
 import { skipToken, useQuery } from "@tanstack/react-query";
-import { AgentProfilesService } from "#/api/agent-profiles-service.ts";
+import { AgentProfilesService } from "#/api/agent-profiles/agent-profiles-service.ts";
 import { connect } from "#/api/connect.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { AGENT_PROFILES_QUERY_KEYS } from "#/hooks/query-keys.ts";

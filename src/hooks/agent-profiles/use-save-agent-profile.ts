@@ -1,6 +1,6 @@
 import { type QueryClient, useMutation, useQueryClient } from "@tanstack/react-query";
 import type { AgentProfileDraft, ProfileChange } from "@velquin/agent-server-client";
-import { AgentProfilesService } from "#/api/agent-profiles-service.ts";
+import { AgentProfilesService } from "#/api/agent-profiles/agent-profiles-service.ts";
 import { getActiveBackend } from "#/api/backend-registry/active-backend-store.ts";
 import { connect } from "#/api/connect.ts";
 import { AGENT_PROFILES_QUERY_KEYS } from "#/hooks/query-keys.ts";

@@ -1,5 +1,5 @@
 import { offers } from "#/api/backend-registry/backend-offers.ts";
-import type { CloudFeature } from "#/api/cloud/settings-service.api.ts";
+import type { CloudFeature } from "#/api/cloud/integrations-service.api.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { useCloudIntegrationsConfig } from "#/hooks/cloud/use-cloud-integrations-config.ts";
 import {

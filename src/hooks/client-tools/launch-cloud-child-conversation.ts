@@ -6,8 +6,8 @@ import {
   getCloudAppConversationStartTask,
 } from "#/api/cloud/conversation-service.api.ts";
 import { getStoredConversationMetadata } from "#/api/conversation-metadata-store.ts";
-import { MetaProfilesService } from "#/api/meta-profiles-service.ts";
-import { SettingsService } from "#/api/settings-service.ts";
+import { MetaProfilesService } from "#/api/llm-profiles/meta-profiles-service.ts";
+import { SettingsService } from "#/api/settings/settings-service.ts";
 import type { AppConversationStartTask } from "#/types/app-conversation.ts";
 import { encodePathSegment } from "#/utils/data/encode-path-segment.ts";
 import { type ChildConversationParams, toLaunchError } from "./child-conversation-params.ts";

@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { expect, test } from "vitest";
 import { openTestConversation } from "#/api/conversation-service/open-test-conversation.ts";
-import { SecretsService } from "#/api/secrets-service.ts";
+import { SecretsService } from "#/api/secrets/secrets-service.ts";
 import { useGoalStore } from "#/stores/goal-store.ts";
 import { usePendingSecretRequestStore } from "#/stores/pending-secret-request-store.ts";
 import { useSecretRequestDraftStore } from "#/stores/secret-request-draft-store.ts";

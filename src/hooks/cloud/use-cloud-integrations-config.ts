@@ -1,6 +1,6 @@
 import { useQuery } from "@tanstack/react-query";
 import { offers } from "#/api/backend-registry/backend-offers.ts";
-import { fetchCloudIntegrationsConfig } from "#/api/cloud/settings-service.api.ts";
+import { fetchCloudIntegrationsConfig } from "#/api/cloud/integrations-service.api.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { QUIET_QUERY_OPTIONS } from "#/hooks/quiet-query-options.ts";
 

@@ -1,11 +1,11 @@
 // @vitest-environment jsdom
 import { act, waitFor } from "@testing-library/react";
 import { expect, test } from "vitest";
-import { AgentProfilesService } from "#/api/agent-profiles-service.ts";
+import { AgentProfilesService } from "#/api/agent-profiles/agent-profiles-service.ts";
 import { setRegisteredBackends } from "#/api/backend-registry/active-backend-store.ts";
 import { createConversation } from "#/api/conversation-service/create-conversation.ts";
 import { openTestAgentServer } from "#/api/open-test-agent-server.ts";
-import { ProfilesService } from "#/api/profiles-service.ts";
+import { ProfilesService } from "#/api/llm-profiles/profiles-service.ts";
 import { renderTestHook } from "#/contexts/render-test-hook.tsx";
 import { deleteConversations, useDeleteConversation } from "./use-delete-conversation.ts";
 import { usePaginatedConversations } from "./use-paginated-conversations.ts";

@@ -2,7 +2,7 @@
 import { act, waitFor } from "@testing-library/react";
 import { ConversationClient } from "@velquin/agent-server-client";
 import { expect, test } from "vitest";
-import { AgentProfilesService } from "#/api/agent-profiles-service.ts";
+import { AgentProfilesService } from "#/api/agent-profiles/agent-profiles-service.ts";
 import { createConversation } from "#/api/conversation-service/create-conversation.ts";
 import { openTestConversation } from "#/api/conversation-service/open-test-conversation.ts";
 import { renderTestHook } from "#/contexts/render-test-hook.tsx";

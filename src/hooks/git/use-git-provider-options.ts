@@ -1,5 +1,5 @@
 import { useMemo } from "react";
-import { isSubstituteSettings } from "#/api/settings.ts";
+import { isSubstituteSettings } from "#/api/settings/settings.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { useCloudGitProviders } from "#/hooks/cloud/use-cloud-git-providers.ts";
 import { useCloudIntegrationsConfig } from "#/hooks/cloud/use-cloud-integrations-config.ts";

@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { QueryClient } from "@tanstack/react-query";
 import { expect, test } from "vitest";
-import { AgentProfilesService } from "#/api/agent-profiles-service.ts";
+import { AgentProfilesService } from "#/api/agent-profiles/agent-profiles-service.ts";
 import {
   setActiveBackendSelection,
   setRegisteredBackends,
@@ -9,7 +9,7 @@ import {
 import { getStoredConversationMetadata } from "#/api/conversation-metadata-store.ts";
 import { openTestAgentServer } from "#/api/open-test-agent-server.ts";
 import { openTestRelay } from "#/api/open-test-relay.ts";
-import { ProfilesService } from "#/api/profiles-service.ts";
+import { ProfilesService } from "#/api/llm-profiles/profiles-service.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { launchConversation } from "./launch-conversation.ts";
 

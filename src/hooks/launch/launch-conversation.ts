@@ -3,7 +3,7 @@ import { connect } from "#/api/connect.ts";
 import { mergeStoredConversationMetadata } from "#/api/conversation-metadata-store.ts";
 import { AgentServerConversationService } from "#/api/conversation-service/agent-server-conversation-service.ts";
 import type { CreateConversationOptions } from "#/api/conversation-service/create-conversation-options.ts";
-import { ProfilesService } from "#/api/profiles-service.ts";
+import { ProfilesService } from "#/api/llm-profiles/profiles-service.ts";
 import { SETUP_QUERY_KEYS } from "#/hooks/query-keys.ts";
 import type { AppConversationStartTask } from "#/types/app-conversation.ts";
 import type { AutomationCapabilities } from "#/types/automation-capabilities.ts";

@@ -1,9 +1,9 @@
 import type { QueryKey } from "@tanstack/react-query";
 import type { AgentProfile } from "@velquin/agent-server-client";
-import { AgentProfilesService } from "#/api/agent-profiles-service.ts";
+import { AgentProfilesService } from "#/api/agent-profiles/agent-profiles-service.ts";
 import { connect } from "#/api/connect.ts";
 import type { ActiveBackend } from "#/api/backend-registry/backend.ts";
-import { ProfilesService } from "#/api/profiles-service.ts";
+import { ProfilesService } from "#/api/llm-profiles/profiles-service.ts";
 import { AGENT_PROFILES_QUERY_KEYS, LLM_PROFILES_QUERY_KEYS } from "#/hooks/query-keys.ts";
 import {
   type ConversationLaunchContext,

@@ -1,14 +1,14 @@
 // @vitest-environment jsdom
 import { QueryClient } from "@tanstack/react-query";
 import { expect, test } from "vitest";
-import { AgentProfilesService } from "#/api/agent-profiles-service.ts";
+import { AgentProfilesService } from "#/api/agent-profiles/agent-profiles-service.ts";
 import {
   getActiveBackend,
   setRegisteredBackends,
 } from "#/api/backend-registry/active-backend-store.ts";
 import { openTestCloud } from "#/api/cloud/open-test-cloud.ts";
 import { openTestAgentServer } from "#/api/open-test-agent-server.ts";
-import { ProfilesService } from "#/api/profiles-service.ts";
+import { ProfilesService } from "#/api/llm-profiles/profiles-service.ts";
 import { resolveConversationLaunch } from "./resolve-conversation-launch.ts";
 
 const saveProfile = (...[name, profile]: Parameters<typeof AgentProfilesService.saveProfile>) =>

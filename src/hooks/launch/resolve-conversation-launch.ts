@@ -1,5 +1,5 @@
 import type { AgentProfileSummary, LlmProfileList } from "@velquin/agent-server-client";
-import { WELL_KNOWN_DEFAULT_AGENT_PROFILE_NAME } from "#/api/agent-profiles-service.ts";
+import { WELL_KNOWN_DEFAULT_AGENT_PROFILE_NAME } from "#/api/agent-profiles/agent-profiles-service.ts";
 import { connect } from "#/api/connect.ts";
 import { ensureDefaultAgentProfileMigrated } from "#/hooks/agent-profiles/default-agent-profile-migration.ts";
 import { isExperimentalFeatureOn } from "#/hooks/settings/use-experimental-features.ts";

@@ -2,7 +2,7 @@ import type { QueryClient } from "@tanstack/react-query";
 import type { LlmProfileActivation } from "@velquin/agent-server-client";
 import type { ActiveBackend } from "#/api/backend-registry/backend.ts";
 import { connect } from "#/api/connect.ts";
-import { ProfilesService } from "#/api/profiles-service.ts";
+import { ProfilesService } from "#/api/llm-profiles/profiles-service.ts";
 import { updateDefaultAgentProfile } from "#/hooks/agent-profiles/update-agent-profiles.ts";
 import { llmProfileMirrored } from "#/utils/profiles/agent-profile-changes.ts";
 

@@ -7,7 +7,7 @@ import {
 } from "#/api/backend-registry/active-backend-store.ts";
 import { openTestAgentServer } from "#/api/open-test-agent-server.ts";
 import { openTestRelay } from "#/api/open-test-relay.ts";
-import { SettingsService } from "#/api/settings-service.ts";
+import { SettingsService } from "#/api/settings/settings-service.ts";
 import { enabledMcpServerNames } from "#/utils/profiles/profile-resource-refs.ts";
 import { applyDefaultProfileToSettings } from "./apply-default-profile-to-settings.ts";
 

@@ -2,8 +2,8 @@ import type { QueryClient } from "@tanstack/react-query";
 import type { AgentProfileDraft } from "@velquin/agent-server-client";
 import { getActiveBackend } from "#/api/backend-registry/active-backend-store.ts";
 import { connect } from "#/api/connect.ts";
-import { ProfilesService } from "#/api/profiles-service.ts";
-import { SettingsService } from "#/api/settings-service.ts";
+import { ProfilesService } from "#/api/llm-profiles/profiles-service.ts";
+import { SettingsService } from "#/api/settings/settings-service.ts";
 import { LLM_PROFILES_QUERY_KEYS, SETTINGS_QUERY_KEYS } from "#/hooks/query-keys.ts";
 import { settleAll } from "#/utils/data/settle-all.ts";
 

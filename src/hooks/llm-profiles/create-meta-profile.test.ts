@@ -14,7 +14,7 @@ import {
 } from "#/api/backend-registry/active-backend-store.ts";
 import { openTestAgentServer } from "#/api/open-test-agent-server.ts";
 import { openTestRelay } from "#/api/open-test-relay.ts";
-import { ProviderConnectionsService } from "#/api/provider-connections-service.ts";
+import { ProviderConnectionsService } from "#/api/llm-profiles/provider-connections-service.ts";
 import { renderTestHook } from "#/contexts/render-test-hook.tsx";
 import { createMetaProfile } from "./create-meta-profile.ts";
 import { useDeleteMetaProfile } from "./use-delete-meta-profile.ts";

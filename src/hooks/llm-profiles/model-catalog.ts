@@ -4,10 +4,9 @@ import { offers } from "#/api/backend-registry/backend-offers.ts";
 import { type ActiveBackend, isNoBackend } from "#/api/backend-registry/backend.ts";
 import {
   ConfigService,
-  fetchVerifiedModelsByProvider,
   type ModelItem,
   type VerifiedModels,
-} from "#/api/config-service.ts";
+} from "#/api/llm-profiles/config-service.ts";
 import { connect } from "#/api/connect.ts";
 import { CONFIG_CACHE_OPTIONS, VERIFIED_MODELS_QUERY_KEY } from "#/hooks/query-keys.ts";
 
@@ -56,8 +55,7 @@ function readVerifiedModels(
 ): Promise<VerifiedModels> {
   return client.fetchQuery({
     queryKey: [...VERIFIED_MODELS_QUERY_KEY, ...getScope(active)],
-    queryFn: () =>
-      connect(active, { fetchVerifiedModelsByProvider }).fetchVerifiedModelsByProvider(),
+    queryFn: () => connect(active, ConfigService).fetchVerifiedModelsByProvider(),
     staleTime: CONFIG_CACHE_OPTIONS.staleTime,
     meta,
   });

@@ -1,5 +1,5 @@
 import type { QueryClient } from "@tanstack/react-query";
-import { SettingsService } from "#/api/settings-service.ts";
+import { SettingsService } from "#/api/settings/settings-service.ts";
 import { LLM_PROFILES_QUERY_KEYS, SETTINGS_QUERY_KEYS } from "#/hooks/query-keys.ts";
 
 /** The backend copies its active profile into the settings. */

@@ -1,5 +1,5 @@
 import { useMutation, useQueryClient } from "@tanstack/react-query";
-import { MetaProfilesService } from "#/api/meta-profiles-service.ts";
+import { MetaProfilesService } from "#/api/llm-profiles/meta-profiles-service.ts";
 import { refreshAfterMetaProfileChange } from "./refresh-after-meta-profile-change.ts";
 
 /** Takes the name of a router, which then serves all conversations of an organisation. */

@@ -1,6 +1,6 @@
 import { useMutation, useQueryClient } from "@tanstack/react-query";
 import type { CreateProviderConnectionRequest } from "@velquin/agent-server-client";
-import { ProviderConnectionsService } from "#/api/provider-connections-service.ts";
+import { ProviderConnectionsService } from "#/api/llm-profiles/provider-connections-service.ts";
 import { PROVIDER_CONNECTIONS_QUERY_KEYS } from "#/hooks/query-keys.ts";
 
 /** Settles once the lists on the screen hold the new connection. */

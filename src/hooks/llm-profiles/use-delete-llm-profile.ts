@@ -4,8 +4,8 @@ import { getActiveBackend } from "#/api/backend-registry/active-backend-store.ts
 import { offers } from "#/api/backend-registry/backend-offers.ts";
 import type { ActiveBackend } from "#/api/backend-registry/backend.ts";
 import { connect } from "#/api/connect.ts";
-import { ProfilesService } from "#/api/profiles-service.ts";
-import { SettingsService } from "#/api/settings-service.ts";
+import { ProfilesService } from "#/api/llm-profiles/profiles-service.ts";
+import { SettingsService } from "#/api/settings/settings-service.ts";
 import { updateDefaultAgentProfile } from "#/hooks/agent-profiles/update-agent-profiles.ts";
 import { llmProfileRefReplaced } from "#/utils/profiles/agent-profile-changes.ts";
 import { refreshAfterLlmProfileChange } from "./refresh-after-llm-profile-change.ts";

@@ -1,7 +1,7 @@
 import { useMutation, useQueryClient } from "@tanstack/react-query";
 import { getActiveBackend } from "#/api/backend-registry/active-backend-store.ts";
 import { connect } from "#/api/connect.ts";
-import { MetaProfilesService } from "#/api/meta-profiles-service.ts";
+import { MetaProfilesService } from "#/api/llm-profiles/meta-profiles-service.ts";
 import { updateAllAgentProfiles } from "#/hooks/agent-profiles/update-agent-profiles.ts";
 import { AGENT_PROFILES_QUERY_KEYS } from "#/hooks/query-keys.ts";
 import { isSdkHttpStatusError } from "#/utils/errors/sdk-http-error.ts";

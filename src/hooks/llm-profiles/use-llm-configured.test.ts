@@ -7,7 +7,7 @@ import {
 } from "#/api/backend-registry/active-backend-store.ts";
 import { openTestCloud } from "#/api/cloud/open-test-cloud.ts";
 import { openTestAgentServer } from "#/api/open-test-agent-server.ts";
-import { SettingsService } from "#/api/settings-service.ts";
+import { SettingsService } from "#/api/settings/settings-service.ts";
 import { renderTestHook } from "#/contexts/render-test-hook.tsx";
 import { useLlmConfigured } from "./use-llm-configured.ts";
 

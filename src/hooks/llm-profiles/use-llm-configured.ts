@@ -1,12 +1,12 @@
 import { skipToken, useQuery, useQueryClient } from "@tanstack/react-query";
 import type { LlmConfig, LlmProfileList } from "@velquin/agent-server-client";
-import { WELL_KNOWN_DEFAULT_AGENT_PROFILE_NAME } from "#/api/agent-profiles-service.ts";
+import { WELL_KNOWN_DEFAULT_AGENT_PROFILE_NAME } from "#/api/agent-profiles/agent-profiles-service.ts";
 import type { Backend } from "#/api/backend-registry/backend.ts";
 import { offers } from "#/api/backend-registry/backend-offers.ts";
 import { connect } from "#/api/connect.ts";
-import { ProfilesService } from "#/api/profiles-service.ts";
+import { ProfilesService } from "#/api/llm-profiles/profiles-service.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
-import { isSubstituteSettings } from "#/api/settings.ts";
+import { isSubstituteSettings } from "#/api/settings/settings.ts";
 import { isVelquinProviderModel } from "#/utils/profiles/is-velquin-provider-model.ts";
 import { isSubscriptionLlmConfig } from "#/utils/profiles/llm-auth-type.ts";
 import { isProviderDefaultBaseUrl } from "#/utils/profiles/provider-base-url.ts";

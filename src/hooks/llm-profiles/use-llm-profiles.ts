@@ -1,5 +1,5 @@
 import { connect } from "#/api/connect.ts";
-import { ProfilesService } from "#/api/profiles-service.ts";
+import { ProfilesService } from "#/api/llm-profiles/profiles-service.ts";
 import { LLM_PROFILES_QUERY_KEYS } from "#/hooks/query-keys.ts";
 import { useBackendList } from "#/hooks/backends/use-backend-list.ts";
 

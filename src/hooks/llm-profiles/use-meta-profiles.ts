@@ -1,5 +1,5 @@
 import { connect } from "#/api/connect.ts";
-import { MetaProfilesService } from "#/api/meta-profiles-service.ts";
+import { MetaProfilesService } from "#/api/llm-profiles/meta-profiles-service.ts";
 import { META_PROFILES_QUERY_KEYS } from "#/hooks/query-keys.ts";
 import { useBackendList } from "#/hooks/backends/use-backend-list.ts";
 

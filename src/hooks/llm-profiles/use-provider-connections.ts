@@ -1,6 +1,6 @@
 import { offers } from "#/api/backend-registry/backend-offers.ts";
 import { connect } from "#/api/connect.ts";
-import { ProviderConnectionsService } from "#/api/provider-connections-service.ts";
+import { ProviderConnectionsService } from "#/api/llm-profiles/provider-connections-service.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { useBackendList } from "#/hooks/backends/use-backend-list.ts";
 import { PROVIDER_CONNECTIONS_QUERY_KEYS } from "#/hooks/query-keys.ts";

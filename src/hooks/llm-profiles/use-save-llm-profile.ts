@@ -1,6 +1,6 @@
 import { useMutation, useQueryClient } from "@tanstack/react-query";
 import type { SaveLlmProfileRequest } from "@velquin/agent-server-client";
-import { ProfilesService } from "#/api/profiles-service.ts";
+import { ProfilesService } from "#/api/llm-profiles/profiles-service.ts";
 import { refreshAfterLlmProfileChange } from "./refresh-after-llm-profile-change.ts";
 
 type SaveLlmProfileVariables = { name: string; request: SaveLlmProfileRequest };

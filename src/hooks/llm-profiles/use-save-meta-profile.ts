@@ -1,6 +1,6 @@
 import { useMutation, useQueryClient } from "@tanstack/react-query";
 import type { MetaProfile } from "@velquin/agent-server-client";
-import { MetaProfilesService } from "#/api/meta-profiles-service.ts";
+import { MetaProfilesService } from "#/api/llm-profiles/meta-profiles-service.ts";
 import { META_PROFILES_QUERY_KEYS } from "#/hooks/query-keys.ts";
 
 /** Replaces the router of that name. */

@@ -2,10 +2,10 @@
 import { QueryClient } from "@tanstack/react-query";
 import { act, waitFor } from "@testing-library/react";
 import { beforeEach, expect, test } from "vitest";
-import { AgentProfilesService } from "#/api/agent-profiles-service.ts";
+import { AgentProfilesService } from "#/api/agent-profiles/agent-profiles-service.ts";
 import { getModelRouter } from "#/api/conversation-service/configure-conversation.ts";
 import { openTestConversation } from "#/api/conversation-service/open-test-conversation.ts";
-import { ProfilesService } from "#/api/profiles-service.ts";
+import { ProfilesService } from "#/api/llm-profiles/profiles-service.ts";
 import { renderTestHook } from "#/contexts/render-test-hook.tsx";
 import { useModelStore } from "#/stores/model-store.ts";
 import { useSwitchLlmProfileAction } from "./use-switch-llm-profile.ts";

@@ -2,7 +2,7 @@ import { useQuery } from "@tanstack/react-query";
 import { useEffect } from "react";
 import { isNoBackend } from "#/api/backend-registry/backend.ts";
 import { getBackendScopeKey } from "#/api/backend-scope-key.ts";
-import type { ModelItem } from "#/api/config-service.ts";
+import type { ModelItem } from "#/api/llm-profiles/config-service.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { useFreeModelsStore } from "#/stores/free-models-store.ts";
 import { velquinModelFlagsQuery } from "./model-catalog.ts";

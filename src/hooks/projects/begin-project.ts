@@ -14,7 +14,7 @@ import { assertActiveEnvironment } from "#/api/conversation-service/assert-activ
 import { updateConversationTags } from "#/api/conversation-service/update-conversation.ts";
 import { resolveNewConversationWorkspace } from "#/api/conversation-workspace.ts";
 import { ProjectsService } from "#/api/projects-service.ts";
-import { SettingsService } from "#/api/settings-service.ts";
+import { openSettings } from "#/api/settings/settings-service.ts";
 import { assertFolderIsOpen } from "#/api/workspaces-service/assert-folder-is-open.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { i18n } from "#/i18n/index.ts";
@@ -144,7 +144,7 @@ export function beginProject(environment: ActiveBackend) {
         workingDir: folder,
         inContainer: false,
       }),
-      SettingsService.getSettings(environment),
+      openSettings(environment).getSettings(),
     ]);
     if (folder) await workspaces.assertFolderIsOpen(workingDir);
     progress = {

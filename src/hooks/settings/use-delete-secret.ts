@@ -1,5 +1,5 @@
 import { useMutation, useQueryClient } from "@tanstack/react-query";
-import { SecretsService } from "#/api/secrets-service.ts";
+import { SecretsService } from "#/api/secrets/secrets-service.ts";
 import { SECRETS_QUERY_KEYS } from "#/hooks/query-keys.ts";
 
 /** Callers report failures. */

@@ -1,5 +1,5 @@
 import { useQueryClient } from "@tanstack/react-query";
-import { SettingsService } from "#/api/settings-service.ts";
+import { SettingsService } from "#/api/settings/settings-service.ts";
 import { SETTINGS_QUERY_KEYS } from "#/hooks/query-keys.ts";
 import { SETTINGS_SCHEMA_QUERY_KEY } from "./use-settings-schema.ts";
 

@@ -2,11 +2,11 @@ import { useMutation, useQueryClient } from "@tanstack/react-query";
 import { useEffect, useRef } from "react";
 import type { ActiveBackend } from "#/api/backend-registry/backend.ts";
 import { connect } from "#/api/connect.ts";
-import { type SettingsSaveInput, SettingsService } from "#/api/settings-service.ts";
+import { type SettingsSaveInput, SettingsService } from "#/api/settings/settings-service.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { SETTINGS_QUERY_KEYS } from "#/hooks/query-keys.ts";
 import { useSettings } from "./use-settings.ts";
-import { assertNoSubstitute, type Settings } from "#/api/settings.ts";
+import { assertNoSubstitute, type Settings } from "#/api/settings/settings.ts";
 import { isRecord } from "#/utils/data/is-record.ts";
 
 function trimTexts<Fields extends object>(fields: Fields, names: string[]): Fields {

@@ -1,7 +1,7 @@
 import type { SecretSummary } from "@velquin/agent-server-client";
 import { useMemo } from "react";
 import { connect } from "#/api/connect.ts";
-import { SecretsService } from "#/api/secrets-service.ts";
+import { SecretsService } from "#/api/secrets/secrets-service.ts";
 import { SECRETS_QUERY_KEYS } from "#/hooks/query-keys.ts";
 import { useBackendList } from "#/hooks/backends/use-backend-list.ts";
 

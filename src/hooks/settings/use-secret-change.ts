@@ -2,7 +2,7 @@ import { type MutationKey, useMutation, useQueryClient } from "@tanstack/react-q
 import type { SecretSummary } from "@velquin/agent-server-client";
 import { getActiveBackend } from "#/api/backend-registry/active-backend-store.ts";
 import { type Connected, connect } from "#/api/connect.ts";
-import { SecretsService } from "#/api/secrets-service.ts";
+import { SecretsService } from "#/api/secrets/secrets-service.ts";
 import { SECRETS_QUERY_KEYS } from "#/hooks/query-keys.ts";
 
 export type SecretChangeOptions = {

@@ -3,7 +3,7 @@ import { useQuery } from "@tanstack/react-query";
 import { useMemo } from "react";
 import { isNoBackend } from "#/api/backend-registry/backend.ts";
 import { connect } from "#/api/connect.ts";
-import { SettingsService } from "#/api/settings-service.ts";
+import { SettingsService } from "#/api/settings/settings-service.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { CONFIG_CACHE_OPTIONS } from "#/hooks/query-keys.ts";
 import { QUIET_QUERY_OPTIONS } from "#/hooks/quiet-query-options.ts";

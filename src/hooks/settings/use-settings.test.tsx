@@ -8,13 +8,13 @@ import {
 } from "#/api/backend-registry/active-backend-store.ts";
 import type { Backend } from "#/api/backend-registry/backend.ts";
 import { openTestAgentServer } from "#/api/open-test-agent-server.ts";
-import { SettingsService } from "#/api/settings-service.ts";
+import { SettingsService } from "#/api/settings/settings-service.ts";
 import {
   ActiveBackendProvider,
   useActiveBackendContext,
 } from "#/contexts/active-backend-context.tsx";
 import { useSaveSettings } from "./use-save-settings.ts";
-import { DEFAULT_SETTINGS } from "#/api/settings.ts";
+import { DEFAULT_SETTINGS } from "#/api/settings/settings.ts";
 import { migrateSkillEnablement, toSkillEnablement } from "#/utils/extensions/skill-enablement.ts";
 import { useSettings } from "./use-settings.ts";
 

@@ -1,9 +1,9 @@
 import { useQuery } from "@tanstack/react-query";
 import { getActiveBackend } from "#/api/backend-registry/active-backend-store.ts";
 import { isNoBackend } from "#/api/backend-registry/backend.ts";
-import { SettingsService } from "#/api/settings-service.ts";
+import { openSettings } from "#/api/settings/settings-service.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
-import { DEFAULT_SETTINGS, isSubstituteSettings, type Settings } from "#/api/settings.ts";
+import { DEFAULT_SETTINGS, isSubstituteSettings, type Settings } from "#/api/settings/settings.ts";
 import { isSdkHttpStatusError } from "#/utils/errors/sdk-http-error.ts";
 import { CONFIG_CACHE_OPTIONS, SETTINGS_QUERY_KEYS } from "#/hooks/query-keys.ts";
 import { QUIET_QUERY_OPTIONS } from "#/hooks/quiet-query-options.ts";
@@ -13,7 +13,7 @@ export async function getSettingsQueryFn(
   active = getActiveBackend(),
 ): Promise<Settings> {
   if (scope !== "personal") throw new Error(`Unsupported settings scope: ${scope}`);
-  return SettingsService.getSettings(active);
+  return openSettings(active).getSettings();
 }
 
 /**

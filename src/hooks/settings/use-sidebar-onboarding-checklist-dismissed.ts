@@ -2,8 +2,8 @@ import { useIsMutating, useMutation, useQueryClient } from "@tanstack/react-quer
 import { useSyncExternalStore } from "react";
 import { isNoBackend } from "#/api/backend-registry/backend.ts";
 import { isActiveEnvironment } from "#/api/conversation-service/assert-active-environment.ts";
-import { SettingsService } from "#/api/settings-service.ts";
-import type { Settings } from "#/api/settings.ts";
+import { SettingsService } from "#/api/settings/settings-service.ts";
+import type { Settings } from "#/api/settings/settings.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { SETTINGS_QUERY_KEYS } from "#/hooks/query-keys.ts";
 import { createBrowserFlag } from "#/utils/browser/browser-flag.ts";

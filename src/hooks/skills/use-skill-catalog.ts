@@ -1,6 +1,6 @@
 import { offers } from "#/api/backend-registry/backend-offers.ts";
 import { connect } from "#/api/connect.ts";
-import { SkillsService } from "#/api/skills-service.ts";
+import { SkillsService } from "#/api/skills/skills-service.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { useBackendList } from "#/hooks/backends/use-backend-list.ts";
 import { SKILL_CATALOG_QUERY_KEYS } from "#/hooks/query-keys.ts";

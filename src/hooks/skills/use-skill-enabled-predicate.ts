@@ -1,6 +1,6 @@
 import { skipToken, useQuery } from "@tanstack/react-query";
 import { useMemo } from "react";
-import { AgentProfilesService } from "#/api/agent-profiles-service.ts";
+import { AgentProfilesService } from "#/api/agent-profiles/agent-profiles-service.ts";
 import { offers } from "#/api/backend-registry/backend-offers.ts";
 import { connect } from "#/api/connect.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";

@@ -1,5 +1,5 @@
 import { offers } from "#/api/backend-registry/backend-offers.ts";
-import { isSubstituteSettings } from "#/api/settings.ts";
+import { isSubstituteSettings } from "#/api/settings/settings.ts";
 import {
   type FileDiscoveryOptions,
   normalizeFileDiscoveryOptions,

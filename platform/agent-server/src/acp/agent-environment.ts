@@ -1,8 +1,8 @@
 import { createHash } from "node:crypto";
 import { existsSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
-import { withoutStackKeys } from "../agent/stack-keys.ts";
-import { makePrivateFolder } from "../settings/private-folder.ts";
+import { makePrivateFolder } from "../../../server-kit/src/files/private-folder.ts";
+import { withoutStackKeys } from "../../../server-kit/src/secrets/stack-keys.ts";
 import type { KnownAgent } from "./agent-table.ts";
 
 /**

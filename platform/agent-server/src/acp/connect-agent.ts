@@ -12,9 +12,12 @@ import {
   type RequestPermissionResponse,
   type SessionUpdate,
 } from "@agentclientprotocol/sdk";
+import {
+  startProgram,
+  type ProgramOptions,
+} from "../../../server-kit/src/programs/start-program.ts";
 import { AgentFailure } from "../agent/chat-model.ts";
 import { VERSION } from "../http/information-routes.ts";
-import { startProgram, type ProgramOptions } from "../agent/start-program.ts";
 
 /** The first start may have to download the program. */
 const HANDSHAKE_MS = 180_000;
@@ -59,7 +62,9 @@ export async function connectAgent(
 ): Promise<ConnectedAgent> {
   signal.throwIfAborted();
   const { name } = options;
-  const program = await startProgram(options);
+  const program = await startProgram(options).catch((error: unknown) => {
+    throw new AgentFailure("ACPSpawnError", describe(error));
+  });
   const listeners = new Map<string, SessionListener>();
   const waiting = new Set<Promise<void>>();
   const paced = new TransformStream<Uint8Array, Uint8Array>({

@@ -1,8 +1,8 @@
 import { writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { z } from "zod";
+import { makePrivateFolder } from "../../../server-kit/src/files/private-folder.ts";
 import type { AgentSession, NewEvent } from "../agent/agent-session.ts";
-import { makePrivateFolder } from "../settings/private-folder.ts";
 
 const Skills = z.array(
   z.object({ name: z.string(), content: z.string(), description: z.string().nullish() }),

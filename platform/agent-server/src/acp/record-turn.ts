@@ -7,13 +7,13 @@ import type {
   UsageUpdate,
 } from "@agentclientprotocol/sdk";
 import type { SecurityRisk } from "@velquin/agent-server-client";
+import { isRecord } from "../../../server-kit/src/json/is-record.ts";
 import type { AgentSession } from "../agent/agent-session.ts";
 import { AgentFailure, MAX_ANSWER_LENGTH } from "../agent/chat-model.ts";
 import { openAnswerStream } from "../agent/open-answer-stream.ts";
 import { performAction, untilAborted } from "../agent/perform-action.ts";
 import { assessRisk, isOutside, needsConfirmation } from "../agent/security-risk.ts";
 import { taskTracker } from "../agent/tools/task-tracker.ts";
-import { isRecord } from "../settings/is-record.ts";
 import { shorten, type ToolCalls } from "./tool-calls.ts";
 
 type TurnOptions = {

@@ -1,11 +1,11 @@
 import { randomUUID } from "node:crypto";
 import type { ToolCallContent, ToolCallUpdate } from "@agentclientprotocol/sdk";
 import type { AcpToolCallEvent, ConversationEvent } from "@velquin/agent-server-client";
+import { isRecord } from "../../../server-kit/src/json/is-record.ts";
+import { mapTexts } from "../../../server-kit/src/json/map-texts.ts";
+import { boundedOutput } from "../../../server-kit/src/programs/bounded-output.ts";
+import type { SecretMask } from "../../../server-kit/src/secrets/secret-mask.ts";
 import type { NewEvent } from "../agent/agent-session.ts";
-import { boundedOutput } from "../agent/bounded-output.ts";
-import type { SecretMask } from "../agent/secret-mask.ts";
-import { isRecord } from "../settings/is-record.ts";
-import { mapTexts } from "../settings/map-texts.ts";
 
 type CallState = Omit<AcpToolCallEvent, "id" | "timestamp">;
 type Call = { state: CallState; /** What the last event told. */ stored: string };

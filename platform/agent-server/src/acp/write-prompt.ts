@@ -1,7 +1,7 @@
 import type { ContentBlock, PromptCapabilities } from "@agentclientprotocol/sdk";
 import type { ConversationEvent, MessageEvent } from "@velquin/agent-server-client";
+import { boundedOutput } from "../../../server-kit/src/programs/bounded-output.ts";
 import type { AgentSession } from "../agent/agent-session.ts";
-import { boundedOutput } from "../agent/bounded-output.ts";
 import { transcript } from "../agent/transcript.ts";
 
 const MAX_RETOLD_BYTES = 40_000;

@@ -9,11 +9,11 @@ import type {
   StreamFrame,
   VelquinAgentProfile,
 } from "@velquin/agent-server-client";
+import type { NoteDraft } from "../../../server-kit/src/files/draft-notes.ts";
+import type { SecretMask } from "../../../server-kit/src/secrets/secret-mask.ts";
+import type { KeptMcpServers } from "../mcp/keep-mcp-servers.ts";
 import type { AgentProject } from "./agent-project.ts";
 import type { AgentBrowser } from "./browser/keep-browser.ts";
-import type { KeptMcpServers } from "../mcp/keep-mcp-servers.ts";
-import type { NoteDraft } from "../workspace/draft-notes.ts";
-import type { SecretMask } from "./secret-mask.ts";
 import type { AgentSkill } from "./skills.ts";
 
 /** An event as its author writes it; the log adds `timestamp`, and `id` when it is missing. */

@@ -1,6 +1,6 @@
+import { mapTexts } from "../../../server-kit/src/json/map-texts.ts";
 import type { AgentSession, ModelAccess } from "./agent-session.ts";
 import { completeChat } from "./chat-completions.ts";
-import { mapTexts } from "../settings/map-texts.ts";
 import type { ChatAnswer, ChatRequest, ChatUsage } from "./chat-model.ts";
 
 /** Endpoints do not tell how much a model can hold. */

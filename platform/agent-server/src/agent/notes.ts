@@ -1,5 +1,5 @@
 import { join } from "node:path";
-import { listInside, readInside } from "../workspace/inside-folder.ts";
+import { listInside, readInside } from "../../../server-kit/src/files/inside-folder.ts";
 import type { AgentSession } from "./agent-session.ts";
 
 const FOLDER = ".velquin/memory";

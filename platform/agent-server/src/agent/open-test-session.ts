@@ -9,10 +9,10 @@ import type {
   StreamFrame,
   UsageMetrics,
 } from "@velquin/agent-server-client";
+import { openSecretMask } from "../../../server-kit/src/secrets/secret-mask.ts";
+import { keyPlacesIn } from "../../../server-kit/src/secrets/stack-keys.ts";
 import type { AgentSession, ModelAccess } from "./agent-session.ts";
-import { openSecretMask } from "./secret-mask.ts";
 import { say } from "./speak.ts";
-import { keyPlacesIn } from "./stack-keys.ts";
 
 /** A conversation in memory, with a real folder to work in. */
 export async function openTestSession(

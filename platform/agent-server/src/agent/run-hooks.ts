@@ -1,5 +1,5 @@
+import { runCommand } from "../../../server-kit/src/programs/run-command.ts";
 import type { AgentSession } from "./agent-session.ts";
-import { runCommand } from "./run-command.ts";
 
 /** With this exit code a hook forbids what it was told about. */
 const BLOCKED = 2;

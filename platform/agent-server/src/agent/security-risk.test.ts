@@ -1,7 +1,7 @@
 import type { StartConversationRequest } from "@velquin/agent-server-client";
 import { expect, test } from "vitest";
+import { keyPlacesIn } from "../../../server-kit/src/secrets/stack-keys.ts";
 import { assessRisk, isDangerous } from "./security-risk.ts";
-import { keyPlacesIn } from "./stack-keys.ts";
 import { withoutWrittenTexts } from "./without-written-texts.ts";
 
 test.each([

@@ -1,8 +1,8 @@
 import { resolve, sep } from "node:path";
 import type { SecurityRisk, ToolRecord } from "@velquin/agent-server-client";
-import { mapTexts } from "../settings/map-texts.ts";
+import { mapTexts } from "../../../server-kit/src/json/map-texts.ts";
+import { AUTOMATION_KEY } from "../../../server-kit/src/secrets/stack-keys.ts";
 import type { AgentSession } from "./agent-session.ts";
-import { AUTOMATION_KEY } from "./stack-keys.ts";
 import { withoutWrittenTexts } from "./without-written-texts.ts";
 
 /**

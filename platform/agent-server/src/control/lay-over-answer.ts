@@ -1,5 +1,5 @@
 import { z } from "zod";
-import { isRecord } from "../settings/is-record.ts";
+import { isRecord } from "../../../server-kit/src/json/is-record.ts";
 
 const Fields = z.record(z.string(), z.unknown());
 

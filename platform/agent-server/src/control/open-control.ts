@@ -1,16 +1,21 @@
 import { setTimeout as sleep } from "node:timers/promises";
 import type { StreamFrame } from "@velquin/agent-server-client";
 import { z } from "zod";
+import { jsonRoute } from "../../../server-kit/src/http/json-route.ts";
+import { readBody } from "../../../server-kit/src/http/read-body.ts";
+import {
+  ApiError,
+  type ApiAnswer,
+  type ApiRequest,
+  type Route,
+} from "../../../server-kit/src/http/route.ts";
+import { DroppedConnection, type Interceptor } from "../../../server-kit/src/http/serve-api.ts";
+import { maskSecrets } from "../../../server-kit/src/secrets/mask-secrets.ts";
 import type { ConversationStore } from "../conversations/conversation-store.ts";
 import { findConversation } from "../conversations/find-conversation.ts";
 import { type PostMessage, postMessage } from "../conversations/post-message.ts";
-import { ApiError, type ApiAnswer, type ApiRequest, type Route } from "../http/route.ts";
-import { DroppedConnection, type Interceptor } from "../http/serve-api.ts";
-import { jsonRoute } from "../http/json-route.ts";
-import { readBody } from "../http/read-body.ts";
 import { PlayedSubscription, type Subscription } from "../settings/subscription.ts";
 import { answerByItself, layOverAnswer, Overlay } from "./lay-over-answer.ts";
-import { maskSecrets } from "./mask-secrets.ts";
 
 const State = Overlay.extend({
   echo: z.enum(["late", "never", "twice"]).nullish(),

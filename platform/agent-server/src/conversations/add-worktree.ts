@@ -1,9 +1,9 @@
 import { existsSync, writeFileSync } from "node:fs";
 import { mkdir, readFile, rm } from "node:fs/promises";
 import { dirname, join } from "node:path";
-import { runCommand } from "../agent/run-command.ts";
-import { ApiError } from "../http/route.ts";
-import { walkInside } from "../workspace/inside-folder.ts";
+import { walkInside } from "../../../server-kit/src/files/inside-folder.ts";
+import { ApiError } from "../../../server-kit/src/http/route.ts";
+import { runCommand } from "../../../server-kit/src/programs/run-command.ts";
 import {
   findObject,
   type GitPlace,

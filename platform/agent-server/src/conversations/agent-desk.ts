@@ -1,6 +1,6 @@
 import { join } from "node:path";
 import { setTimeout as sleep } from "node:timers/promises";
-import { openExternalAgent } from "../acp/open-external-agent.ts";
+import { ApiError } from "../../../server-kit/src/http/route.ts";
 import type { AgentSession } from "../agent/agent-session.ts";
 import { askAgent } from "../agent/ask-agent.ts";
 import { keepBrowser } from "../agent/browser/keep-browser.ts";
@@ -11,8 +11,8 @@ import { closeUnfinishedActions } from "../agent/perform-action.ts";
 import { runAgent } from "../agent/run-agent.ts";
 import { runGoal } from "../agent/run-goal.ts";
 import { writeTitle } from "../agent/write-title.ts";
-import { ApiError } from "../http/route.ts";
 import { keepMcpServers } from "../mcp/keep-mcp-servers.ts";
+import { openExternalAgent } from "./open-external-agent.ts";
 import type { ConversationContext } from "./conversation-context.ts";
 import { mcpServersOf } from "./conversation-mcp-servers.ts";
 import type { RecordKeeper } from "./conversation-record.ts";

@@ -1,7 +1,7 @@
 import { z } from "zod";
-import type { ApiRequest, Route } from "../http/route.ts";
-import { jsonRoute } from "../http/json-route.ts";
-import { readBody } from "../http/read-body.ts";
+import { jsonRoute } from "../../../server-kit/src/http/json-route.ts";
+import { readBody } from "../../../server-kit/src/http/read-body.ts";
+import type { ApiRequest, Route } from "../../../server-kit/src/http/route.ts";
 import type { AgentDesk } from "./agent-desk.ts";
 import type { ConversationStore } from "./conversation-store.ts";
 import { findConversation } from "./find-conversation.ts";

@@ -1,6 +1,6 @@
 import type { AskUserAnswerEvent, ConversationEvent } from "@velquin/agent-server-client";
 import { z } from "zod";
-import { ApiError } from "../http/route.ts";
+import { ApiError } from "../../../server-kit/src/http/route.ts";
 import { isWordOfUser } from "./board-tags.ts";
 import type { Conversation } from "./conversation.ts";
 import { postMessage } from "./post-message.ts";

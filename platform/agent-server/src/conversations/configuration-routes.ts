@@ -1,10 +1,11 @@
 import type { ModelRouter } from "@velquin/agent-server-client";
 import { z } from "zod";
-import { ApiError, type Route } from "../http/route.ts";
-import { jsonRoute } from "../http/json-route.ts";
-import { concealSecrets, sealSecrets, secretFields } from "../settings/secret-fields.ts";
+import { jsonRoute } from "../../../server-kit/src/http/json-route.ts";
+import { readBody } from "../../../server-kit/src/http/read-body.ts";
+import { ApiError, type Route } from "../../../server-kit/src/http/route.ts";
+import { concealSecrets, sealSecrets } from "../../../server-kit/src/secrets/sealed-secrets.ts";
 import { McpServerSetup } from "../mcp/mcp-server-setup.ts";
-import { readBody } from "../http/read-body.ts";
+import { secretFields } from "../settings/secret-fields.ts";
 import type { Conversation } from "./conversation.ts";
 import type { ConversationContext } from "./conversation-context.ts";
 import type { ConversationStore } from "./conversation-store.ts";

@@ -1,9 +1,9 @@
+import type { NoteDraft } from "../../../server-kit/src/files/draft-notes.ts";
+import type { Logger } from "../../../server-kit/src/http/logger.ts";
+import type { SecretBox } from "../../../server-kit/src/secrets/secret-box.ts";
 import type { AgentProject } from "../agent/agent-project.ts";
 import type { BrowserOptions } from "../agent/browser/start-browser.ts";
-import type { Logger } from "../http/logger.ts";
-import type { SecretBox } from "../settings/secret-box.ts";
 import type { SettingsForConversations } from "../settings/settings-store.ts";
-import type { NoteDraft } from "../workspace/draft-notes.ts";
 
 /** What every conversation of this server shares. */
 export type ConversationContext = {

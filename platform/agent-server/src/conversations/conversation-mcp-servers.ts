@@ -1,4 +1,4 @@
-import { replaceSecrets } from "../settings/secret-fields.ts";
+import { replaceSecrets } from "../../../server-kit/src/secrets/sealed-secrets.ts";
 import type { McpServers } from "../mcp/keep-mcp-servers.ts";
 import type { ConversationContext } from "./conversation-context.ts";
 import type { ConversationRecord } from "./conversation-record.ts";

@@ -1,6 +1,6 @@
+import { limitOf } from "../../../server-kit/src/http/page-from.ts";
 import type { Conversation } from "./conversation.ts";
 import type { ConversationStore } from "./conversation-store.ts";
-import { limitOf } from "./page-from.ts";
 
 const MAX_REMEMBERED = 50;
 

@@ -9,8 +9,8 @@ import type {
   VelquinAgentProfile,
 } from "@velquin/agent-server-client";
 import { z } from "zod";
+import type { SecretMask } from "../../../server-kit/src/secrets/secret-mask.ts";
 import type { NewEvent } from "../agent/agent-session.ts";
-import type { SecretMask } from "../agent/secret-mask.ts";
 import type { Worktree } from "./add-worktree.ts";
 import { writeDown } from "./write-down.ts";
 

@@ -1,8 +1,8 @@
 import type { ConversationPage, SharedConversation } from "@velquin/agent-server-client";
 import { z } from "zod";
-import { ApiError, type ApiRequest, type Route } from "../http/route.ts";
-import { jsonRoute } from "../http/json-route.ts";
-import { readBody } from "../http/read-body.ts";
+import { jsonRoute } from "../../../server-kit/src/http/json-route.ts";
+import { readBody } from "../../../server-kit/src/http/read-body.ts";
+import { ApiError, type ApiRequest, type Route } from "../../../server-kit/src/http/route.ts";
 import { loadPluginSkills } from "../workspace/load-plugin-skills.ts";
 import { archiveTrajectory } from "./archive-trajectory.ts";
 import type { Conversation } from "./conversation.ts";

@@ -1,7 +1,7 @@
 import type { Secret } from "@velquin/agent-server-client";
 import { z } from "zod";
-import { openSecretMask, type SecretMask } from "../agent/secret-mask.ts";
-import { AUTOMATION_KEY } from "../agent/stack-keys.ts";
+import { openSecretMask, type SecretMask } from "../../../server-kit/src/secrets/secret-mask.ts";
+import { AUTOMATION_KEY } from "../../../server-kit/src/secrets/stack-keys.ts";
 import { mcpCredentials } from "../mcp/mcp-credentials.ts";
 import type { ConversationContext } from "./conversation-context.ts";
 import { addedMcpServers } from "./conversation-mcp-servers.ts";

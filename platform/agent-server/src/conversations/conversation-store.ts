@@ -16,8 +16,9 @@ import {
   compactId,
   type ConversationInfo,
 } from "@velquin/agent-server-client";
-import { ApiError } from "../http/route.ts";
-import { makePrivate, makePrivateFolder } from "../settings/private-folder.ts";
+import { openOwnerLeases, RENEWAL_MS } from "../../../server-kit/src/files/owner-leases.ts";
+import { makePrivate, makePrivateFolder } from "../../../server-kit/src/files/private-folder.ts";
+import { ApiError } from "../../../server-kit/src/http/route.ts";
 import { locatePath } from "../workspace/locate-path.ts";
 import {
   addWorktree,
@@ -37,7 +38,6 @@ import {
   writeRecord,
 } from "./conversation-record.ts";
 import { newRecord } from "./new-record.ts";
-import { openOwnerLeases, RENEWAL_MS } from "./owner-leases.ts";
 import { inheritTags } from "./start-request.ts";
 
 type Options = {

@@ -5,9 +5,9 @@ import type {
   ItemStartedFrame,
   StreamFrame,
 } from "@velquin/agent-server-client";
+import { mapTexts } from "../../../server-kit/src/json/map-texts.ts";
+import type { SecretMask, SecretStream } from "../../../server-kit/src/secrets/secret-mask.ts";
 import type { NewEvent } from "../agent/agent-session.ts";
-import type { SecretMask, SecretStream } from "../agent/secret-mask.ts";
-import { mapTexts } from "../settings/map-texts.ts";
 import type { EventLog } from "./event-log.ts";
 
 type ItemFrame = ItemStartedFrame | DeltaFrame | ItemAbortedFrame;

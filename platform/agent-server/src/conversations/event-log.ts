@@ -2,8 +2,9 @@ import { randomUUID } from "node:crypto";
 import { appendFileSync, createReadStream, statSync, truncateSync } from "node:fs";
 import { basename } from "node:path";
 import type { ConversationEvent } from "@velquin/agent-server-client";
+import { hasCode } from "../../../server-kit/src/has-code.ts";
+import { ApiError } from "../../../server-kit/src/http/route.ts";
 import type { NewEvent } from "../agent/agent-session.ts";
-import { ApiError } from "../http/route.ts";
 import { firstAt } from "./first-at.ts";
 import { writeDown } from "./write-down.ts";
 
@@ -79,7 +80,7 @@ async function readEvents(path: string): Promise<{ events: ConversationEvent[]; 
       unread = unread.subarray(start);
     }
   } catch (error) {
-    if (!(error instanceof Error && "code" in error && error.code === "ENOENT")) throw error;
+    if (!hasCode(error, "ENOENT")) throw error;
     throw damagedHistory(`Missing event file: ${basename(path)}`);
   }
   // The process has died while it wrote this line, so nobody has seen the event.

@@ -1,4 +1,4 @@
-import { ApiError, type ApiRequest } from "../http/route.ts";
+import { ApiError, type ApiRequest } from "../../../server-kit/src/http/route.ts";
 import type { Conversation } from "./conversation.ts";
 import type { ConversationStore } from "./conversation-store.ts";
 

@@ -1,5 +1,6 @@
 import type { ConversationInfo } from "@velquin/agent-server-client";
-import { sealSecrets, secretFields } from "../settings/secret-fields.ts";
+import { sealSecrets } from "../../../server-kit/src/secrets/sealed-secrets.ts";
+import { secretFields } from "../settings/secret-fields.ts";
 import type { ConversationContext } from "./conversation-context.ts";
 import type { ConversationRecord, StartRequest } from "./conversation-record.ts";
 import { sealValues } from "./conversation-secrets.ts";

@@ -1,7 +1,7 @@
 import type { ConversationEvent, Page } from "@velquin/agent-server-client";
+import { limitOf } from "../../../server-kit/src/http/page-from.ts";
 import type { EventLog } from "./event-log.ts";
 import { firstAt } from "./first-at.ts";
-import { limitOf } from "./page-from.ts";
 
 const USUAL_LIMIT = 100;
 

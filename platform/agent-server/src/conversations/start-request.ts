@@ -1,6 +1,6 @@
 import type { UserMessage } from "@velquin/agent-server-client";
 import { z } from "zod";
-import { ApiError } from "../http/route.ts";
+import { ApiError } from "../../../server-kit/src/http/route.ts";
 import { isBoardTag, withoutTags } from "./board-tags.ts";
 import type { StartRequest } from "./conversation-record.ts";
 import { Secrets } from "./conversation-secrets.ts";

@@ -1,4 +1,4 @@
-import { ApiError } from "../http/route.ts";
+import { ApiError } from "../../../server-kit/src/http/route.ts";
 
 const NO_ROOM = ["ENOSPC", "EDQUOT"];
 

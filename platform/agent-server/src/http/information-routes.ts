@@ -1,6 +1,6 @@
 import type { ServerInfo } from "@velquin/agent-server-client";
-import { describeApi, describeApiAsPage } from "./describe-api.ts";
-import type { Route } from "./route.ts";
+import { describeApi, describeApiAsPage } from "../../../server-kit/src/http/describe-api.ts";
+import type { Route } from "../../../server-kit/src/http/route.ts";
 
 export const VERSION = "1.69.0";
 

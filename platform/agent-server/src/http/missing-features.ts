@@ -1,4 +1,4 @@
-import { ApiError, type Route } from "./route.ts";
+import { ApiError, type Route } from "../../../server-kit/src/http/route.ts";
 
 const FEATURES = {
   "/api/marketplaces": "Marketplaces",

@@ -10,8 +10,8 @@ import {
   type Tool,
 } from "@modelcontextprotocol/client";
 import { setTimeout as sleep } from "node:timers/promises";
-import type { SecretMask } from "../agent/secret-mask.ts";
-import { isTooDeep } from "../agent/tools/is-too-deep.ts";
+import { isTooDeep } from "../../../server-kit/src/json/is-too-deep.ts";
+import type { SecretMask } from "../../../server-kit/src/secrets/secret-mask.ts";
 import { VERSION } from "../http/information-routes.ts";
 import type { McpServerSetup } from "./mcp-server-setup.ts";
 import { openTransport } from "./open-transport.ts";

@@ -1,5 +1,5 @@
 import type { CallToolResult } from "@modelcontextprotocol/client";
-import { isTooDeep } from "../agent/tools/is-too-deep.ts";
+import { isTooDeep } from "../../../server-kit/src/json/is-too-deep.ts";
 
 /** What a tool has answered, as a text for the agent. */
 export function describeResult({ content, structuredContent }: CallToolResult): string {

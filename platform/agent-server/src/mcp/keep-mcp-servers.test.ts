@@ -4,7 +4,7 @@ import type { AddressInfo } from "node:net";
 import { json } from "node:stream/consumers";
 import { setTimeout as sleep } from "node:timers/promises";
 import { expect, onTestFinished, test } from "vitest";
-import { openSecretMask } from "../agent/secret-mask.ts";
+import { openSecretMask } from "../../../server-kit/src/secrets/secret-mask.ts";
 import { keepMcpServers } from "./keep-mcp-servers.ts";
 
 type Message = { id?: number; method?: string; params?: { protocolVersion?: string } };

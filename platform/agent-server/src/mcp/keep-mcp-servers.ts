@@ -1,6 +1,6 @@
 import { setTimeout as sleep } from "node:timers/promises";
 import type { Tool } from "@modelcontextprotocol/client";
-import type { SecretMask } from "../agent/secret-mask.ts";
+import type { SecretMask } from "../../../server-kit/src/secrets/secret-mask.ts";
 import { connectMcpServer, type McpConnection } from "./connect-mcp-server.ts";
 import { McpServerSetup } from "./mcp-server-setup.ts";
 import { openToolNames } from "./name-tools.ts";

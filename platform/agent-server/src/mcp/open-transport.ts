@@ -5,7 +5,7 @@ import {
 } from "@modelcontextprotocol/client";
 import { getDefaultEnvironment } from "@modelcontextprotocol/client/stdio";
 import type { McpAuthCredential } from "@velquin/agent-server-client";
-import type { SecretMask } from "../agent/secret-mask.ts";
+import type { SecretMask } from "../../../server-kit/src/secrets/secret-mask.ts";
 import { locatePath } from "../workspace/locate-path.ts";
 import type { McpServerSetup } from "./mcp-server-setup.ts";
 import { programTransport } from "./program-transport.ts";

@@ -1,6 +1,6 @@
 import type { McpTestRequest, McpTestResponse } from "@velquin/agent-server-client";
-import { openSecretMask } from "../agent/secret-mask.ts";
-import { withTimeLimit } from "../with-time-limit.ts";
+import { openSecretMask } from "../../../server-kit/src/secrets/secret-mask.ts";
+import { withTimeLimit } from "../../../server-kit/src/with-time-limit.ts";
 import { connectMcpServer, McpFailure } from "./connect-mcp-server.ts";
 import { describeResult } from "./describe-result.ts";
 

@@ -5,7 +5,10 @@ import {
   serializeMessage,
   type Transport,
 } from "@modelcontextprotocol/client";
-import { type ProgramOptions, startProgram } from "../agent/start-program.ts";
+import {
+  type ProgramOptions,
+  startProgram,
+} from "../../../server-kit/src/programs/start-program.ts";
 
 /** Servers end by themselves when their input ends, and some have to clean up first. */
 const LEAVE_WITHIN_MS = 1000;

@@ -1,10 +1,10 @@
 import { createWriteStream } from "node:fs";
 import { pipeline } from "node:stream/promises";
+import type { Logger } from "../../../server-kit/src/http/logger.ts";
 import type { AgentProject } from "../agent/agent-project.ts";
 import type { Conversation } from "../conversations/conversation.ts";
 import type { ConversationContext } from "../conversations/conversation-context.ts";
 import type { ConversationStore } from "../conversations/conversation-store.ts";
-import type { Logger } from "../http/logger.ts";
 import type { SettingsForConversations } from "../settings/settings-store.ts";
 import { describeMember, readPullRequests, writePullRequests } from "./describe-member.ts";
 import { type Projects, type StoredProject, toArtifact, toMemoryFile } from "./open-projects.ts";

@@ -8,12 +8,12 @@ import {
   type ProjectMemoryFile,
 } from "@velquin/agent-server-client";
 import { z } from "zod";
-import { ApiError } from "../http/route.ts";
-import { makePrivateFolder } from "../settings/private-folder.ts";
-import type { SecretBox } from "../settings/secret-box.ts";
-import { keepRead, openStateFile } from "../settings/state-file.ts";
-import { isUntouchedFor } from "../settings/untouched-for.ts";
-import { fileRefusal } from "../workspace/file-refusal.ts";
+import { fileRefusal } from "../../../server-kit/src/files/file-refusal.ts";
+import { makePrivateFolder } from "../../../server-kit/src/files/private-folder.ts";
+import { keepRead, openStateFile } from "../../../server-kit/src/files/state-file.ts";
+import { isUntouchedFor } from "../../../server-kit/src/files/untouched-for.ts";
+import { ApiError } from "../../../server-kit/src/http/route.ts";
+import type { SecretBox } from "../../../server-kit/src/secrets/secret-box.ts";
 
 const longAgo = new Date(0).toISOString();
 

@@ -5,15 +5,15 @@ import {
   type Project,
   type StartConversationRequest,
 } from "@velquin/agent-server-client";
+import { ApiError } from "../../../server-kit/src/http/route.ts";
+import { boundedText } from "../../../server-kit/src/programs/bounded-output.ts";
 import type { AgentTeam } from "../agent/agent-project.ts";
 import type { NewEvent } from "../agent/agent-session.ts";
-import { boundedText } from "../agent/bounded-output.ts";
 import { messageText } from "../agent/message-text.ts";
 import { transcript } from "../agent/transcript.ts";
 import { isBoardTag, isWordOfUser, withoutTags } from "../conversations/board-tags.ts";
 import type { Conversation } from "../conversations/conversation.ts";
 import type { ConversationStore } from "../conversations/conversation-store.ts";
-import { ApiError } from "../http/route.ts";
 import type { SettingsForConversations } from "../settings/settings-store.ts";
 import { loadHooks } from "../workspace/load-hooks.ts";
 import type { Projects, StoredProject } from "./open-projects.ts";

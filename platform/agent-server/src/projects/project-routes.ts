@@ -1,13 +1,13 @@
 import { z } from "zod";
+import { answerWithFile } from "../../../server-kit/src/http/answer-with-file.ts";
+import { jsonRoute } from "../../../server-kit/src/http/json-route.ts";
+import { readBody } from "../../../server-kit/src/http/read-body.ts";
+import { ApiError, type ApiRequest, type Route } from "../../../server-kit/src/http/route.ts";
+import { saveUpload } from "../../../server-kit/src/http/save-upload.ts";
 import { withoutTags } from "../conversations/board-tags.ts";
 import type { Conversation } from "../conversations/conversation.ts";
 import type { ConversationStore } from "../conversations/conversation-store.ts";
-import { jsonRoute } from "../http/json-route.ts";
-import { readBody } from "../http/read-body.ts";
-import { ApiError, type ApiRequest, type Route } from "../http/route.ts";
 import type { SettingsForConversations } from "../settings/settings-store.ts";
-import { answerWithFile } from "../workspace/answer-with-file.ts";
-import { saveUpload } from "../workspace/save-upload.ts";
 import { describeMember } from "./describe-member.ts";
 import { type Projects, toArtifact, toMemoryFile } from "./open-projects.ts";
 import type { Teams } from "./open-teams.ts";

@@ -1,9 +1,9 @@
 import { randomUUID } from "node:crypto";
+import type { StateFile } from "../../../server-kit/src/files/state-file.ts";
+import type { SecretBox } from "../../../server-kit/src/secrets/secret-box.ts";
 import { agentProfileSchema } from "./agent-profile-schema.ts";
 import { hasProjects } from "./experimental-features.ts";
 import { isKeySet } from "./llm-profiles.ts";
-import type { SecretBox } from "./secret-box.ts";
-import type { StateFile } from "./state-file.ts";
 import type { StoredSettings } from "./stored-settings.ts";
 
 /** The agent profiles that projects find by their names. */

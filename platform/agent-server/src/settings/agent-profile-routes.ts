@@ -1,19 +1,20 @@
 import { randomUUID } from "node:crypto";
 import { z } from "zod";
 import type { AgentProfile, AgentProfileSummary } from "@velquin/agent-server-client";
-import { ApiError, type ApiRequest, type Route } from "../http/route.ts";
-import { readBody } from "../http/read-body.ts";
+import type { StateFile } from "../../../server-kit/src/files/state-file.ts";
+import { jsonRoute } from "../../../server-kit/src/http/json-route.ts";
+import { readBody } from "../../../server-kit/src/http/read-body.ts";
+import { ApiError, type ApiRequest, type Route } from "../../../server-kit/src/http/route.ts";
+import { putItem, removeItem } from "../../../server-kit/src/json/items.ts";
+import { concealSecrets, sealSecrets } from "../../../server-kit/src/secrets/sealed-secrets.ts";
+import type { SecretBox } from "../../../server-kit/src/secrets/secret-box.ts";
 import { agentProfileSchema, foreignFields } from "./agent-profile-schema.ts";
-import { putItem, removeItem } from "./items.ts";
-import { jsonRoute } from "../http/json-route.ts";
 import { addMissingProfiles } from "./add-missing-profiles.ts";
 import { asProjectAgent } from "./as-project-agent.ts";
 import { checkWholeNumbers } from "./check-whole-numbers.ts";
-import type { SecretBox } from "./secret-box.ts";
-import { concealSecrets, sealSecrets, secretFields } from "./secret-fields.ts";
 import { agentSettingsSchema } from "./settings-schemas.ts";
-import type { StateFile } from "./state-file.ts";
 import type { StoredSettings } from "./stored-settings.ts";
+import { secretFields } from "./secret-fields.ts";
 
 export function agentProfileRoutes(
   settings: StateFile<StoredSettings>,

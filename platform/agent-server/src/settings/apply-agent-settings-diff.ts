@@ -1,7 +1,8 @@
-import { isRecord } from "./is-record.ts";
-import { mergePatch } from "./merge-patch.ts";
-import type { SecretBox } from "./secret-box.ts";
-import { sealSecrets, secretFields } from "./secret-fields.ts";
+import { isRecord } from "../../../server-kit/src/json/is-record.ts";
+import { mergePatch } from "../../../server-kit/src/json/merge-patch.ts";
+import { sealSecrets } from "../../../server-kit/src/secrets/sealed-secrets.ts";
+import type { SecretBox } from "../../../server-kit/src/secrets/secret-box.ts";
+import { secretFields } from "./secret-fields.ts";
 
 type Settings = Record<string, unknown>;
 

@@ -1,11 +1,11 @@
+import type { StateFile } from "../../../server-kit/src/files/state-file.ts";
+import { jsonRoute } from "../../../server-kit/src/http/json-route.ts";
+import type { Route } from "../../../server-kit/src/http/route.ts";
+import type { SecretBox } from "../../../server-kit/src/secrets/secret-box.ts";
 import { REHEARSAL_MODEL } from "../agent/rehearsal/rehearsed-reply.ts";
 import { toolCatalogue } from "../agent/tools/tool-catalogue.ts";
-import type { Route } from "../http/route.ts";
-import { jsonRoute } from "../http/json-route.ts";
 import { isKeySet, toModelAccess, withConnection } from "./llm-profiles.ts";
 import { readBalance } from "./read-balance.ts";
-import type { SecretBox } from "./secret-box.ts";
-import type { StateFile } from "./state-file.ts";
 import type { StoredSettings } from "./stored-settings.ts";
 
 /** True for those that are known to work well. */

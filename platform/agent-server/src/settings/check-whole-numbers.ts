@@ -1,6 +1,6 @@
 import type { SettingsSchema } from "@velquin/agent-server-client";
-import { ApiError } from "../http/route.ts";
-import { isRecord } from "./is-record.ts";
+import { ApiError } from "../../../server-kit/src/http/route.ts";
+import { isRecord } from "../../../server-kit/src/json/is-record.ts";
 
 /** Refuses a number that is no exact whole one where the schema wants that: no agent could start with it. */
 export function checkWholeNumbers({ sections }: SettingsSchema, settings: unknown): void {

@@ -1,9 +1,16 @@
 import { z } from "zod";
 import type { LlmProfileValidation } from "@velquin/agent-server-client";
-import { ApiError, type ApiRequest, type Route } from "../http/route.ts";
-import { readBody } from "../http/read-body.ts";
-import { putItem, removeItem } from "./items.ts";
-import { jsonRoute } from "../http/json-route.ts";
+import type { StateFile } from "../../../server-kit/src/files/state-file.ts";
+import { jsonRoute } from "../../../server-kit/src/http/json-route.ts";
+import { readBody } from "../../../server-kit/src/http/read-body.ts";
+import { ApiError, type ApiRequest, type Route } from "../../../server-kit/src/http/route.ts";
+import { putItem, removeItem } from "../../../server-kit/src/json/items.ts";
+import {
+  concealSecrets,
+  replaceSecrets,
+  sealSecrets,
+} from "../../../server-kit/src/secrets/sealed-secrets.ts";
+import type { SecretBox } from "../../../server-kit/src/secrets/secret-box.ts";
 import {
   findLlmConfig,
   isKeySet,
@@ -11,11 +18,9 @@ import {
   toModelAccess,
   withConnection,
 } from "./llm-profiles.ts";
-import type { SecretBox } from "./secret-box.ts";
-import { concealSecrets, replaceSecrets, sealSecrets, secretFields } from "./secret-fields.ts";
-import type { StateFile } from "./state-file.ts";
 import { llmConfigSchema, type StoredSettings } from "./stored-settings.ts";
 import { validateModel } from "./validate-model.ts";
+import { secretFields } from "./secret-fields.ts";
 
 const saveSchema = z.object({
   llm: llmConfigSchema.default({}),

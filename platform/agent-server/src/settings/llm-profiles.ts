@@ -1,7 +1,7 @@
+import { ApiError } from "../../../server-kit/src/http/route.ts";
+import type { SecretBox } from "../../../server-kit/src/secrets/secret-box.ts";
 import type { ModelAccess } from "../agent/agent-session.ts";
 import { isRehearsalModel } from "../agent/rehearsal/rehearsed-reply.ts";
-import { ApiError } from "../http/route.ts";
-import type { SecretBox } from "./secret-box.ts";
 import type { StoredSettings } from "./stored-settings.ts";
 
 export type LlmConfig = StoredSettings["agent_settings"]["llm"];

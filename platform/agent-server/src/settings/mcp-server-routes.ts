@@ -1,11 +1,11 @@
 import { z } from "zod";
-import { ApiError, type ApiRequest, type Route } from "../http/route.ts";
-import { readBody } from "../http/read-body.ts";
+import type { StateFile } from "../../../server-kit/src/files/state-file.ts";
+import { jsonRoute } from "../../../server-kit/src/http/json-route.ts";
+import { readBody } from "../../../server-kit/src/http/read-body.ts";
+import { ApiError, type ApiRequest, type Route } from "../../../server-kit/src/http/route.ts";
+import { concealSecrets } from "../../../server-kit/src/secrets/sealed-secrets.ts";
+import type { SecretBox } from "../../../server-kit/src/secrets/secret-box.ts";
 import { applyAgentSettingsDiff } from "./apply-agent-settings-diff.ts";
-import { jsonRoute } from "../http/json-route.ts";
-import type { SecretBox } from "./secret-box.ts";
-import { concealSecrets } from "./secret-fields.ts";
-import type { StateFile } from "./state-file.ts";
 import type { StoredSettings } from "./stored-settings.ts";
 
 const entrySchema = z.record(z.string(), z.unknown());

@@ -1,12 +1,17 @@
 import { z } from "zod";
 import type { McpTestRequest } from "@velquin/agent-server-client";
-import { ApiError, type ApiRequest, type Route } from "../http/route.ts";
-import { readBody } from "../http/read-body.ts";
-import { jsonRoute } from "../http/json-route.ts";
+import { jsonRoute } from "../../../server-kit/src/http/json-route.ts";
+import { readBody } from "../../../server-kit/src/http/read-body.ts";
+import { ApiError, type ApiRequest, type Route } from "../../../server-kit/src/http/route.ts";
+import {
+  mask,
+  replaceSecrets,
+  sealSecrets,
+} from "../../../server-kit/src/secrets/sealed-secrets.ts";
+import type { SecretBox } from "../../../server-kit/src/secrets/secret-box.ts";
 import { mcpCredentials } from "../mcp/mcp-credentials.ts";
 import { probeMcpServer } from "../mcp/probe-mcp-server.ts";
-import type { SecretBox } from "./secret-box.ts";
-import { mask, replaceSecrets, sealSecrets, secretFields } from "./secret-fields.ts";
+import { secretFields } from "./secret-fields.ts";
 
 const texts = z.record(z.string(), z.string());
 

@@ -2,7 +2,7 @@ import { mkdtemp, rm } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { onTestFinished } from "vitest";
-import { routeCaller } from "../http/call-route.ts";
+import { routeCaller } from "../../../server-kit/src/http/call-route.ts";
 import { openSettings } from "./open-settings.ts";
 
 type Options = Partial<Parameters<typeof openSettings>[0]>;

@@ -1,11 +1,11 @@
 import { randomUUID } from "node:crypto";
 import { z } from "zod";
 import type { ProviderConnection } from "@velquin/agent-server-client";
-import type { ApiRequest, Route } from "../http/route.ts";
-import { readBody } from "../http/read-body.ts";
-import { jsonRoute } from "../http/json-route.ts";
-import type { SecretBox } from "./secret-box.ts";
-import type { StateFile } from "./state-file.ts";
+import type { StateFile } from "../../../server-kit/src/files/state-file.ts";
+import { jsonRoute } from "../../../server-kit/src/http/json-route.ts";
+import { readBody } from "../../../server-kit/src/http/read-body.ts";
+import type { ApiRequest, Route } from "../../../server-kit/src/http/route.ts";
+import type { SecretBox } from "../../../server-kit/src/secrets/secret-box.ts";
 import type { StoredSettings } from "./stored-settings.ts";
 
 const requiredText = z.string().trim().min(1);

@@ -1,8 +1,8 @@
 import type { LlmBalance } from "@velquin/agent-server-client";
 import { z } from "zod";
+import { ApiError } from "../../../server-kit/src/http/route.ts";
 import type { ModelAccess } from "../agent/agent-session.ts";
 import { locateEndpoint } from "../agent/chat-completions.ts";
-import { ApiError } from "../http/route.ts";
 
 /** Below the 10 s that the page waits, so that it gets an answer. */
 const LIMIT_MS = 8000;

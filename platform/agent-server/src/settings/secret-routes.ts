@@ -1,9 +1,9 @@
 import { z } from "zod";
-import { ApiError, type ApiRequest, type Route } from "../http/route.ts";
-import { putItem, removeItem } from "./items.ts";
-import { jsonRoute } from "../http/json-route.ts";
-import type { SecretBox } from "./secret-box.ts";
-import type { StateFile } from "./state-file.ts";
+import type { StateFile } from "../../../server-kit/src/files/state-file.ts";
+import { jsonRoute } from "../../../server-kit/src/http/json-route.ts";
+import { ApiError, type ApiRequest, type Route } from "../../../server-kit/src/http/route.ts";
+import { putItem, removeItem } from "../../../server-kit/src/json/items.ts";
+import type { SecretBox } from "../../../server-kit/src/secrets/secret-box.ts";
 
 export const storedSecretsSchema = z.looseObject({
   secrets: z

@@ -1,18 +1,18 @@
 import type { AgentProfile } from "@velquin/agent-server-client";
 import { z } from "zod";
-import { ApiError } from "../http/route.ts";
+import { keepRead, type VersionedFile } from "../../../server-kit/src/files/state-file.ts";
+import { ApiError } from "../../../server-kit/src/http/route.ts";
+import { concealSecrets, replaceSecrets } from "../../../server-kit/src/secrets/sealed-secrets.ts";
+import { foreignSecret, type SecretBox } from "../../../server-kit/src/secrets/secret-box.ts";
 import { mcpCredentials } from "../mcp/mcp-credentials.ts";
 import { addMissingProfiles, projectProfiles } from "./add-missing-profiles.ts";
 import { asProjectAgent } from "./as-project-agent.ts";
 import { hasProjects } from "./experimental-features.ts";
 import { USUAL_IDENTITY } from "./git-defaults.ts";
 import { findLlmConfig, isKeySet, toModelAccess, type LlmConfig } from "./llm-profiles.ts";
-import { foreignSecret, type SecretBox } from "./secret-box.ts";
 import { readRunRules } from "./run-rules.ts";
-import { concealSecrets, replaceSecrets } from "./secret-fields.ts";
 import { findSecret, type StoredSecrets } from "./secret-routes.ts";
 import type { SettingsForConversations } from "./settings-store.ts";
-import { keepRead, type VersionedFile } from "./state-file.ts";
 import { defaultModel, type StoredSettings } from "./stored-settings.ts";
 import type { Subscription } from "./subscription.ts";
 

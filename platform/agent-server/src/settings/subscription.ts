@@ -1,8 +1,8 @@
 import type { SubscriptionChallenge, SubscriptionStatus } from "@velquin/agent-server-client";
 import { z } from "zod";
-import { jsonRoute } from "../http/json-route.ts";
-import { readBody } from "../http/read-body.ts";
-import { ApiError, type Route } from "../http/route.ts";
+import { jsonRoute } from "../../../server-kit/src/http/json-route.ts";
+import { readBody } from "../../../server-kit/src/http/read-body.ts";
+import { ApiError, type Route } from "../../../server-kit/src/http/route.ts";
 
 /** A subscription as a test wants it: nobody can really sign in here. */
 export const PlayedSubscription = z.object({

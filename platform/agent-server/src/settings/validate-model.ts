@@ -1,9 +1,9 @@
 import type { LlmProfileValidation } from "@velquin/agent-server-client";
+import { ApiError } from "../../../server-kit/src/http/route.ts";
+import { withTimeLimit } from "../../../server-kit/src/with-time-limit.ts";
 import type { ModelAccess } from "../agent/agent-session.ts";
 import { completeChat } from "../agent/chat-completions.ts";
 import { AgentFailure } from "../agent/chat-model.ts";
-import { ApiError } from "../http/route.ts";
-import { withTimeLimit } from "../with-time-limit.ts";
 
 /** Below the 30 s that the page waits, so that it gets an answer. */
 const limitMs = 25_000;

@@ -1,9 +1,9 @@
 import { z } from "zod";
-import type { ApiRequest, Route } from "../http/route.ts";
-import { readBody } from "../http/read-body.ts";
-import { putItem, removeItem } from "./items.ts";
-import { jsonRoute } from "../http/json-route.ts";
-import type { StateFile } from "./state-file.ts";
+import type { StateFile } from "../../../server-kit/src/files/state-file.ts";
+import { jsonRoute } from "../../../server-kit/src/http/json-route.ts";
+import { readBody } from "../../../server-kit/src/http/read-body.ts";
+import type { ApiRequest, Route } from "../../../server-kit/src/http/route.ts";
+import { putItem, removeItem } from "../../../server-kit/src/json/items.ts";
 
 const entries = z.array(z.looseObject({ path: z.string() })).default([]);
 

@@ -2,9 +2,14 @@ import type { IncomingHttpHeaders } from "node:http";
 import { Readable } from "node:stream";
 import type { ReadableStream } from "node:stream/web";
 import { z } from "zod";
-import { ApiError, type ApiAnswer, type ApiRequest, type Route } from "../http/route.ts";
-import { readBody } from "../http/read-body.ts";
-import { withoutCookies } from "./read-cookie.ts";
+import { readBody } from "../../../server-kit/src/http/read-body.ts";
+import { withoutCookies } from "../../../server-kit/src/http/read-cookie.ts";
+import {
+  ApiError,
+  type ApiAnswer,
+  type ApiRequest,
+  type Route,
+} from "../../../server-kit/src/http/route.ts";
 import { WORKSPACE_COOKIE } from "./workspace-sessions.ts";
 
 /** A request that a page sends to a cloud by way of its agent server. */

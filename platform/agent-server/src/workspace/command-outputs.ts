@@ -3,7 +3,7 @@ import { createWriteStream, readdirSync, rmSync, statSync } from "node:fs";
 import { open, rm } from "node:fs/promises";
 import { join } from "node:path";
 import { finished } from "node:stream/promises";
-import { makePrivateFolder } from "../settings/private-folder.ts";
+import { makePrivateFolder } from "../../../server-kit/src/files/private-folder.ts";
 
 /** What the page reads of one command at most is 20 of these. */
 const PAGE_BYTES = 1_000_000;

@@ -2,12 +2,12 @@ import type { BashResult } from "@velquin/agent-server-client";
 import { randomUUID } from "node:crypto";
 import { existsSync } from "node:fs";
 import { z } from "zod";
-import { runCommand } from "../agent/run-command.ts";
-import { ApiError, type Route } from "../http/route.ts";
-import { jsonRoute } from "../http/json-route.ts";
+import { jsonRoute } from "../../../server-kit/src/http/json-route.ts";
+import { readBody } from "../../../server-kit/src/http/read-body.ts";
+import { ApiError, type Route } from "../../../server-kit/src/http/route.ts";
+import { runCommand } from "../../../server-kit/src/programs/run-command.ts";
 import { openCommandOutputs } from "./command-outputs.ts";
 import { locatePath } from "./locate-path.ts";
-import { readBody } from "../http/read-body.ts";
 
 /** For each of the two outputs in the answer; a list of 100,000 files fits in. */
 const MAX_OUTPUT_BYTES = 16_000_000;

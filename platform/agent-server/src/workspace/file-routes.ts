@@ -2,16 +2,16 @@ import type { HostDirectory, HostHome, HostLocation } from "@velquin/agent-serve
 import { constants, existsSync } from "node:fs";
 import { type FileHandle, mkdir, open, readdir, stat } from "node:fs/promises";
 import { dirname, join, parse, sep } from "node:path";
-import type { Route } from "../http/route.ts";
-import { jsonRoute } from "../http/json-route.ts";
-import { answerWithFile } from "./answer-with-file.ts";
-import type { NoteDraft } from "./draft-notes.ts";
-import { fileRefusal } from "./file-refusal.ts";
-import { openInside } from "./inside-folder.ts";
+import type { NoteDraft } from "../../../server-kit/src/files/draft-notes.ts";
+import { fileRefusal } from "../../../server-kit/src/files/file-refusal.ts";
+import { openInside } from "../../../server-kit/src/files/inside-folder.ts";
+import { writeBeside } from "../../../server-kit/src/files/write-beside.ts";
+import { answerWithFile } from "../../../server-kit/src/http/answer-with-file.ts";
+import { jsonRoute } from "../../../server-kit/src/http/json-route.ts";
+import type { Route } from "../../../server-kit/src/http/route.ts";
+import { saveUpload } from "../../../server-kit/src/http/save-upload.ts";
 import { locatePath, wantedPath } from "./locate-path.ts";
 import { PLAN_PATH } from "./plan-path.ts";
-import { saveUpload } from "./save-upload.ts";
-import { writeBeside } from "./write-beside.ts";
 
 const FAVORITES = ["Desktop", "Documents", "Downloads"];
 

@@ -2,10 +2,10 @@ import type { GitDiff } from "@velquin/agent-server-client";
 import { existsSync } from "node:fs";
 import { lstat } from "node:fs/promises";
 import { dirname, join, relative, sep } from "node:path";
-import { ApiError } from "../http/route.ts";
+import { readInside } from "../../../server-kit/src/files/inside-folder.ts";
+import { isBinary } from "../../../server-kit/src/http/media-type.ts";
+import { ApiError } from "../../../server-kit/src/http/route.ts";
 import { COMPARE, compare, treeBefore } from "./git-changes.ts";
-import { readInside } from "./inside-folder.ts";
-import { isBinary } from "./media-type.ts";
 import { findCommit, type GitPlace, isDisguisedFolder, openGitPlace, runGit } from "./run-git.ts";
 
 /** Beyond this no editor in a browser shows a comparison. */

@@ -1,6 +1,6 @@
 import { statSync } from "node:fs";
-import { ApiError, type Route } from "../http/route.ts";
-import { jsonRoute } from "../http/json-route.ts";
+import { jsonRoute } from "../../../server-kit/src/http/json-route.ts";
+import { ApiError, type Route } from "../../../server-kit/src/http/route.ts";
 import { commitChanges, workingTreeChanges } from "./git-changes.ts";
 import { readGitCommits } from "./git-commits.ts";
 import { readGitDiff } from "./git-diff.ts";

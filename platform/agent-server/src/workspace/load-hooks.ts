@@ -2,9 +2,9 @@ import type { HookConfig } from "@velquin/agent-server-client";
 import { readFile } from "node:fs/promises";
 import { join } from "node:path";
 import { z } from "zod";
-import { ApiError } from "../http/route.ts";
-import { hasCode } from "../settings/with-lock.ts";
-import { readInside } from "./inside-folder.ts";
+import { readInside } from "../../../server-kit/src/files/inside-folder.ts";
+import { hasCode } from "../../../server-kit/src/has-code.ts";
+import { ApiError } from "../../../server-kit/src/http/route.ts";
 
 const HOOKS_PATH = join(".velquin", "hooks.json");
 const MAX_BYTES = 1_000_000;

@@ -2,8 +2,8 @@ import { mkdtemp, rm } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join, posix } from "node:path";
 import type { SkillRecord } from "@velquin/agent-server-client";
-import { runCommand } from "../agent/run-command.ts";
-import { ApiError } from "../http/route.ts";
+import { ApiError } from "../../../server-kit/src/http/route.ts";
+import { runCommand } from "../../../server-kit/src/programs/run-command.ts";
 import { loadPluginFolder, loadShippedSkills } from "./load-skills.ts";
 import { type GitPlace, openGitPlace, runGit } from "./run-git.ts";
 

@@ -3,7 +3,7 @@ import { readdir, readFile, stat } from "node:fs/promises";
 import { join, parse } from "node:path";
 import { isScalar, parseDocument, visit } from "yaml";
 import { z } from "zod";
-import { listInside, readInside } from "./inside-folder.ts";
+import { listInside, readInside } from "../../../server-kit/src/files/inside-folder.ts";
 
 const USER_FOLDERS = [".agents/skills", ".velquin/skills"];
 const PROJECT_FOLDERS = [".agents/skills", ".velquin/skills", ".velquin/microagents"];

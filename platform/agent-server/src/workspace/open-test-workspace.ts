@@ -3,8 +3,8 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { Readable } from "node:stream";
 import { text } from "node:stream/consumers";
-import { type Extras, routeCaller } from "../http/call-route.ts";
-import type { ApiAnswer } from "../http/route.ts";
+import { type Extras, routeCaller } from "../../../server-kit/src/http/call-route.ts";
+import type { ApiAnswer } from "../../../server-kit/src/http/route.ts";
 import { openWorkspaceRoutes } from "./open-workspace-routes.ts";
 
 type Answer = { status: number; headers: Record<string, string>; text: string; json: unknown };

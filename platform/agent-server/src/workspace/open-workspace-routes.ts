@@ -1,9 +1,9 @@
 import type { IncomingHttpHeaders } from "node:http";
-import type { Route } from "../http/route.ts";
-import { jsonRoute } from "../http/json-route.ts";
+import type { NoteDraft } from "../../../server-kit/src/files/draft-notes.ts";
+import { jsonRoute } from "../../../server-kit/src/http/json-route.ts";
+import type { Route } from "../../../server-kit/src/http/route.ts";
 import { cloudProxyRoute } from "./cloud-proxy.ts";
 import { openCommandRoutes } from "./command-routes.ts";
-import type { NoteDraft } from "./draft-notes.ts";
 import { fileRoutes } from "./file-routes.ts";
 import { gitRoutes } from "./git-routes.ts";
 import { pluginListRoute } from "./plugin-list-route.ts";

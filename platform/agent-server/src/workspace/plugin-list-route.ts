@@ -2,8 +2,8 @@ import { join } from "node:path";
 import { pathToFileURL } from "node:url";
 import type { PluginsMarketplace } from "@velquin/agent-server-client";
 import { z } from "zod";
-import { jsonRoute } from "../http/json-route.ts";
-import type { Route } from "../http/route.ts";
+import { jsonRoute } from "../../../server-kit/src/http/json-route.ts";
+import type { Route } from "../../../server-kit/src/http/route.ts";
 import { EXTENSIONS_SOURCE } from "./load-plugin-skills.ts";
 
 const Catalogue = z.object({

@@ -1,6 +1,6 @@
 import type { GitRepository, GitRepositoryPage } from "@velquin/agent-server-client";
 import { z } from "zod";
-import { ApiError } from "../http/route.ts";
+import { ApiError } from "../../../server-kit/src/http/route.ts";
 
 type ReadSecret = (name: string) => string | null;
 

@@ -3,7 +3,7 @@ import { link, mkdir, rm, symlink, writeFile } from "node:fs/promises";
 import { dirname, join } from "node:path";
 import { PLUGINS_MARKETPLACE } from "@velquin/extensions/marketplace";
 import { afterEach, beforeEach, expect, onTestFinished, test } from "vitest";
-import { routeCaller } from "../http/call-route.ts";
+import { routeCaller } from "../../../server-kit/src/http/call-route.ts";
 import { openWorkspaceRoutes } from "./open-workspace-routes.ts";
 import { openTestWorkspace } from "./open-test-workspace.ts";
 

@@ -1,11 +1,11 @@
 import type { SkillRecord } from "@velquin/agent-server-client";
 import { z } from "zod";
-import type { Route } from "../http/route.ts";
-import { jsonRoute } from "../http/json-route.ts";
+import { jsonRoute } from "../../../server-kit/src/http/json-route.ts";
+import { readBody } from "../../../server-kit/src/http/read-body.ts";
+import type { Route } from "../../../server-kit/src/http/route.ts";
 import { loadHooks } from "./load-hooks.ts";
 import { loadProjectSkills, loadShippedSkills, loadUserSkills } from "./load-skills.ts";
 import { locatePath } from "./locate-path.ts";
-import { readBody } from "../http/read-body.ts";
 
 const HooksRequest = z.object({ project_dir: z.string().min(1) });
 const SkillsRequest = z.object({

@@ -1,6 +1,6 @@
-import { ApiError, type Route } from "../http/route.ts";
-import { answerWithFile } from "./answer-with-file.ts";
-import { openInside } from "./inside-folder.ts";
+import { openInside } from "../../../server-kit/src/files/inside-folder.ts";
+import { answerWithFile } from "../../../server-kit/src/http/answer-with-file.ts";
+import { ApiError, type Route } from "../../../server-kit/src/http/route.ts";
 
 /** The files of a conversation's working directory, as images and frames load them. */
 export function workspaceFilesRoute(

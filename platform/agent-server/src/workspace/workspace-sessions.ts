@@ -1,7 +1,7 @@
 import { randomBytes } from "node:crypto";
 import type { IncomingHttpHeaders } from "node:http";
-import type { Route } from "../http/route.ts";
-import { readCookie } from "./read-cookie.ts";
+import { readCookie } from "../../../server-kit/src/http/read-cookie.ts";
+import type { Route } from "../../../server-kit/src/http/route.ts";
 
 export const WORKSPACE_COOKIE = "vq_workspace_session";
 

@@ -1,6 +1,6 @@
 import { type FormEvent, useEffect, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
-import type { Settings } from "#/api/settings.ts";
+import type { Settings } from "#/api/settings/settings.ts";
 import { ModelSelector } from "#/components/blocks/llm/model-selector.tsx";
 import { BrandButton } from "#/components/shared/buttons/brand-button.tsx";
 import { HelpLink } from "#/components/shared/help-link.tsx";

@@ -7,7 +7,7 @@ import {
   getConversationSecretRefs,
 } from "#/api/conversation-service/configure-conversation.ts";
 import { openTestConversation } from "#/api/conversation-service/open-test-conversation.ts";
-import { SettingsService } from "#/api/settings-service.ts";
+import { SettingsService } from "#/api/settings/settings-service.ts";
 import { renderTestElement } from "#/contexts/render-test-hook.tsx";
 import { I18nKey } from "#/i18n/declaration.ts";
 import {

@@ -1,7 +1,7 @@
 import { Puzzle } from "lucide-react";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
-import { isSubstituteSettings } from "#/api/settings.ts";
+import { isSubstituteSettings } from "#/api/settings/settings.ts";
 import { McpServerForm } from "#/components/blocks/mcp/mcp-server-form.tsx";
 import { BrandButton } from "#/components/shared/buttons/brand-button.tsx";
 import { useReadSettingsAgain } from "#/hooks/settings/use-read-settings-again.ts";

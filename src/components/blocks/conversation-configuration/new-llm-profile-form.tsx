@@ -1,7 +1,7 @@
 import type { LlmConfig } from "@velquin/agent-server-client";
 import { type FormEvent, useMemo, useState } from "react";
 import { useTranslation } from "react-i18next";
-import { DEFAULT_SETTINGS } from "#/api/settings.ts";
+import { DEFAULT_SETTINGS } from "#/api/settings/settings.ts";
 import { LlmSettingsScreen } from "#/components/blocks/llm/llm-settings-screen.tsx";
 import {
   buildNewLlmProfileFields,

@@ -6,7 +6,7 @@ import { SecretNameInput } from "#/components/blocks/secrets/secret-name-input.t
 import { SecretValueInput } from "#/components/blocks/secrets/secret-value-input.tsx";
 import { BrandButton } from "#/components/shared/buttons/brand-button.tsx";
 import { connect } from "#/api/connect.ts";
-import { SecretsService } from "#/api/secrets-service.ts";
+import { SecretsService } from "#/api/secrets/secrets-service.ts";
 import { useBackendList } from "#/hooks/backends/use-backend-list.ts";
 import { SECRETS_QUERY_KEYS } from "#/hooks/query-keys.ts";
 import { I18nKey } from "#/i18n/declaration.ts";

@@ -1,4 +1,4 @@
-import type { SettingsSaveInput } from "#/api/settings-service.ts";
+import type { SettingsSaveInput } from "#/api/settings/settings-service.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { i18n } from "#/i18n/index.ts";
 import { dropUndefined } from "#/utils/data/drop-undefined.ts";

@@ -1,6 +1,6 @@
 import type { ComponentProps } from "react";
-import type { Settings } from "#/api/settings.ts";
-import { DEFAULT_SETTINGS } from "#/api/settings.ts";
+import type { Settings } from "#/api/settings/settings.ts";
+import { DEFAULT_SETTINGS } from "#/api/settings/settings.ts";
 import { SdkSectionPage } from "#/components/blocks/settings-form/sdk-section-page.tsx";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { useAgentSettingsSchema } from "#/hooks/settings/use-settings-schema.ts";

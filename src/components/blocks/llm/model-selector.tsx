@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useMemo, useState } from "react";
 import { useTranslation } from "react-i18next";
-import type { ModelItem } from "#/api/config-service.ts";
+import type { ModelItem } from "#/api/llm-profiles/config-service.ts";
 import { HelpLink } from "#/components/shared/help-link.tsx";
 import { SettingsDropdownInput } from "#/components/shared/inputs/settings-dropdown-input.tsx";
 import { LoadingSpinner } from "#/components/shared/loading-spinner.tsx";

@@ -1,4 +1,4 @@
-import type { Settings } from "#/api/settings.ts";
+import type { Settings } from "#/api/settings/settings.ts";
 import {
   LLM_AUTH_TYPE_API_KEY,
   OPENAI_SUBSCRIPTION_VENDOR,

@@ -1,7 +1,7 @@
 import { type ComponentProps, useMemo } from "react";
 import { useTranslation } from "react-i18next";
 import { SettingsDropdownInput } from "#/components/shared/inputs/settings-dropdown-input.tsx";
-import type { ProviderItem } from "#/api/config-service.ts";
+import type { ProviderItem } from "#/api/llm-profiles/config-service.ts";
 import { useSearchProviders } from "#/hooks/llm-profiles/use-search-providers.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";

@@ -1,18 +1,15 @@
 import type { MetaProfileSummary } from "@velquin/agent-server-client";
 import { useTranslation } from "react-i18next";
-import { RowAction, RowActionsMenu } from "#/components/shared/menu/row-actions-menu.tsx";
+import { createLaterComponent } from "#/components/shared/later-component.tsx";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
+import type { MetaProfileActionsMenuProps } from "./meta-profile-actions-menu.tsx";
 
-type MetaProfileRowProps = {
-  profile: MetaProfileSummary;
-  isActive: boolean;
-  onEdit: () => void;
-  onDelete: () => void;
-  /** Absent where each agent has a router of its own. */
-  onActivate?: () => void;
-  isActivating: boolean;
-};
+const MetaProfileActionsMenu = createLaterComponent(
+  async () => (await import("./meta-profile-actions-menu.tsx")).MetaProfileActionsMenu,
+);
+
+type MetaProfileRowProps = MetaProfileActionsMenuProps & { profile: MetaProfileSummary };
 
 /** A model router in the list of an organisation. */
 export function MetaProfileRow({ profile, isActive, ...menu }: MetaProfileRowProps) {
@@ -38,38 +35,11 @@ export function MetaProfileRow({ profile, isActive, ...menu }: MetaProfileRowPro
           {t(I18nKey.SETTINGS$META_PROFILE_ACTIVE)}
         </span>
       )}
-      <MetaProfileActionsMenu {...menu} isActive={isActive} />
-    </li>
-  );
-}
-
-function MetaProfileActionsMenu({
-  isActive,
-  onEdit,
-  onDelete,
-  onActivate,
-  isActivating,
-}: Omit<MetaProfileRowProps, "profile">) {
-  const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
-  return (
-    <RowActionsMenu
-      buttonTestId="meta-profile-menu-button"
-      label={t(I18nKey.SETTINGS$PROFILE_MENU)}
-    >
-      <RowAction testId="meta-profile-edit" label={t(I18nKey.BUTTON$EDIT)} onSelect={onEdit} />
-      {onActivate && (
-        <RowAction
-          testId="meta-profile-activate"
-          label={t(I18nKey.SETTINGS$META_PROFILE_ACTIVATE)}
-          onSelect={onActivate}
-          isDisabled={isActive || isActivating}
-        />
-      )}
-      <RowAction
-        testId="meta-profile-delete"
-        label={t(I18nKey.BUTTON$DELETE)}
-        onSelect={onDelete}
+      <MetaProfileActionsMenu
+        {...menu}
+        isActive={isActive}
+        fallback={<span className="size-8" aria-hidden />}
       />
-    </RowActionsMenu>
+    </li>
   );
 }

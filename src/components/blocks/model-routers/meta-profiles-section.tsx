@@ -4,8 +4,9 @@ import { useTranslation } from "react-i18next";
 import { usesProfileScopedRouters } from "#/api/backend-registry/profile-capabilities.ts";
 import { getBackendScopeKey } from "#/api/backend-scope-key.ts";
 import { connect } from "#/api/connect.ts";
-import { MetaProfilesService } from "#/api/meta-profiles-service.ts";
+import { MetaProfilesService } from "#/api/llm-profiles/meta-profiles-service.ts";
 import { BrandButton } from "#/components/shared/buttons/brand-button.tsx";
+import { createLaterComponent } from "#/components/shared/later-component.tsx";
 import { LoadingSpinner } from "#/components/shared/loading-spinner.tsx";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { useActivateMetaProfile } from "#/hooks/llm-profiles/use-activate-meta-profile.ts";
@@ -15,12 +16,22 @@ import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { displayRequestErrorToast, displaySuccessToast } from "#/utils/browser/toasts.tsx";
 import { isSdkHttpStatusError } from "#/utils/errors/sdk-http-error.ts";
-import { DeleteMetaProfileDialog } from "./delete-meta-profile-dialog.tsx";
-import { MetaProfileEditor } from "./meta-profile-editor.tsx";
 import { MetaProfileRow } from "./meta-profile-row.tsx";
 import { type RouterChoice, RouterChoiceList } from "./router-choice-list.tsx";
-import { type RouterTemplate, RouterTemplateDialog } from "./router-template-dialog.tsx";
+import type { RouterTemplate } from "./router-template-dialog.tsx";
 import { RunAtStartSwitch } from "./run-at-start-switch.tsx";
+
+const MetaProfileEditor = createLaterComponent(
+  async () => (await import("./meta-profile-editor.tsx")).MetaProfileEditor,
+);
+
+const DeleteMetaProfileDialog = createLaterComponent(
+  async () => (await import("./delete-meta-profile-dialog.tsx")).DeleteMetaProfileDialog,
+);
+
+const RouterTemplateDialog = createLaterComponent(
+  async () => (await import("./router-template-dialog.tsx")).RouterTemplateDialog,
+);
 
 type MetaProfilesSectionProps = RouterChoice & {
   /** Inside the form of an agent, which chooses one of the routers. */
@@ -50,6 +61,7 @@ function Section({ onCreated, onEditingChange, ...props }: MetaProfilesSectionPr
   if (!editing) return <RouterList {...props} onEdit={setEditing} />;
   return (
     <MetaProfileEditor
+      fallback={<LoadingSpinner size="small" />}
       mode={editing.mode}
       initial={editing.initial}
       createsLlmProfiles={editing.mode === "create" && editing.initial.isReady}
@@ -86,7 +98,10 @@ function RouterList({ embedded = false, onDeleted, onEdit, ...choice }: RouterLi
 
   async function edit(name: string) {
     try {
-      const initial = await connect(active, MetaProfilesService).getMetaProfile(name);
+      const [initial] = await Promise.all([
+        connect(active, MetaProfilesService).getMetaProfile(name),
+        MetaProfileEditor.load(),
+      ]);
       onEdit({ mode: "edit", initial });
     } catch (reason) {
       showError(reason);

@@ -8,7 +8,7 @@ import {
   setRegisteredBackends,
 } from "#/api/backend-registry/active-backend-store.ts";
 import { openTestAgentServer } from "#/api/open-test-agent-server.ts";
-import { SettingsService } from "#/api/settings-service.ts";
+import { SettingsService } from "#/api/settings/settings-service.ts";
 import { ActiveBackendProvider } from "#/contexts/active-backend-context.tsx";
 import { SdkSectionPage, type SdkSectionPageProps } from "./sdk-section-page.tsx";
 import type { SettingsSaveControl } from "./settings-save-control.ts";

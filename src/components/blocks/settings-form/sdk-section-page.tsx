@@ -1,6 +1,6 @@
 import { type ReactNode, useState } from "react";
 import { useTranslation } from "react-i18next";
-import type { Settings } from "#/api/settings.ts";
+import type { Settings } from "#/api/settings/settings.ts";
 import { BrandButton } from "#/components/shared/buttons/brand-button.tsx";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { useReadSettingsAgain } from "#/hooks/settings/use-read-settings-again.ts";

@@ -1,6 +1,6 @@
 import type { SettingsSchema } from "@velquin/agent-server-client";
-import type { SettingsSaveInput } from "#/api/settings-service.ts";
-import type { Settings } from "#/api/settings.ts";
+import type { SettingsSaveInput } from "#/api/settings/settings-service.ts";
+import type { Settings } from "#/api/settings/settings.ts";
 import {
   type FormValue,
   type FormValues,

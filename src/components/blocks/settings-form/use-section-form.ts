@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
-import type { SettingsSaveInput } from "#/api/settings-service.ts";
-import type { Settings } from "#/api/settings.ts";
+import type { SettingsSaveInput } from "#/api/settings/settings-service.ts";
+import type { Settings } from "#/api/settings/settings.ts";
 import { useSaveSettings } from "#/hooks/settings/use-save-settings.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";

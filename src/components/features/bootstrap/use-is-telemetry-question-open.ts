@@ -1,5 +1,5 @@
 import { useSettings } from "#/hooks/settings/use-settings.ts";
-import { isSubstituteSettings } from "#/api/settings.ts";
+import { isSubstituteSettings } from "#/api/settings/settings.ts";
 
 /** Whether the active backend's settings are known, and hold no answer yet. */
 export function useIsTelemetryQuestionOpen(): boolean {

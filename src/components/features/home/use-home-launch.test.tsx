@@ -8,7 +8,7 @@ import {
 } from "#/api/backend-registry/active-backend-store.ts";
 import { openTestCloud } from "#/api/cloud/open-test-cloud.ts";
 import { openTestAgentServer } from "#/api/open-test-agent-server.ts";
-import { ProfilesService } from "#/api/profiles-service.ts";
+import { ProfilesService } from "#/api/llm-profiles/profiles-service.ts";
 import { NavigationProvider } from "#/context/navigation-context.ts";
 import { ActiveBackendProvider } from "#/contexts/active-backend-context.tsx";
 import { createAgentServerQueryClient } from "#/query-client-config.ts";

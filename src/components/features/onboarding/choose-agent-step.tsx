@@ -4,7 +4,7 @@ import { Check } from "lucide-react";
 import { type FormEvent, useEffect, useId } from "react";
 import { useTranslation } from "react-i18next";
 import { connect } from "#/api/connect.ts";
-import { SettingsService } from "#/api/settings-service.ts";
+import { SettingsService } from "#/api/settings/settings-service.ts";
 import { AgentBrandIcon } from "#/components/shared/agent-brand-icon.tsx";
 import { BrandButton } from "#/components/shared/buttons/brand-button.tsx";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";

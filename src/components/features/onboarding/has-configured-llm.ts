@@ -1,4 +1,4 @@
-import type { Settings } from "#/api/settings.ts";
+import type { Settings } from "#/api/settings/settings.ts";
 import { isSubscriptionLlmConfig } from "#/utils/profiles/llm-auth-type.ts";
 
 /** Whether the settings name a language model and a way to sign in to it. */

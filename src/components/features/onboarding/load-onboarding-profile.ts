@@ -2,10 +2,10 @@ import type { LlmConfig } from "@velquin/agent-server-client";
 import {
   AgentProfilesService,
   WELL_KNOWN_DEFAULT_AGENT_PROFILE_NAME,
-} from "#/api/agent-profiles-service.ts";
+} from "#/api/agent-profiles/agent-profiles-service.ts";
 import type { ActiveBackend } from "#/api/backend-registry/backend.ts";
 import { connect } from "#/api/connect.ts";
-import { ProfilesService } from "#/api/profiles-service.ts";
+import { ProfilesService } from "#/api/llm-profiles/profiles-service.ts";
 
 type OnboardingProfile = {
   /** Null for a new one. */

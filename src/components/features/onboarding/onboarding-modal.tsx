@@ -11,7 +11,7 @@ import { useTranslation } from "react-i18next";
 import { isNoBackend } from "#/api/backend-registry/backend.ts";
 import { isSameCloudHost } from "#/api/backend-registry/cloud-host.ts";
 import { getLockedCloudHost } from "#/api/backend-registry/page-config.ts";
-import { isSubstituteSettings } from "#/api/settings.ts";
+import { isSubstituteSettings } from "#/api/settings/settings.ts";
 import { ModalBackdrop } from "#/components/shared/modals/modal-backdrop.tsx";
 import {
   MODAL_MAX_WIDTH_VIEWPORT,

@@ -3,7 +3,7 @@ import type { AgentProfile, AgentProfileDraft } from "@velquin/agent-server-clie
 import {
   AgentProfilesService,
   WELL_KNOWN_DEFAULT_AGENT_PROFILE_NAME,
-} from "#/api/agent-profiles-service.ts";
+} from "#/api/agent-profiles/agent-profiles-service.ts";
 import type { ActiveBackend } from "#/api/backend-registry/backend.ts";
 import { connect, type Connected } from "#/api/connect.ts";
 import { readProfile, takeAgentProfileTurn } from "#/hooks/agent-profiles/update-agent-profiles.ts";

@@ -15,7 +15,7 @@ import { useAutoActivateLlmProfile } from "#/hooks/llm-profiles/use-auto-activat
 import { useSyncFreeModelFlags } from "#/hooks/llm-profiles/use-sync-free-model-flags.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
-import { isSubstituteSettings } from "#/api/settings.ts";
+import { isSubstituteSettings } from "#/api/settings/settings.ts";
 import { showErrorToast } from "#/utils/browser/toasts.tsx";
 
 /** The page speaks the language that the user has chosen on the backend. */

@@ -1,5 +1,5 @@
 import { lazy, Suspense, useState } from "react";
-import { DEFAULT_SETTINGS } from "#/api/settings.ts";
+import { DEFAULT_SETTINGS } from "#/api/settings/settings.ts";
 import { useNavigation } from "#/context/navigation-context.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { useConfig } from "#/hooks/settings/use-config.ts";

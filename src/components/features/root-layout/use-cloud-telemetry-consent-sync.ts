@@ -2,7 +2,7 @@ import { useEffect, useRef, useSyncExternalStore } from "react";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { useSaveSettings } from "#/hooks/settings/use-save-settings.ts";
 import { useSettings } from "#/hooks/settings/use-settings.ts";
-import { isSubstituteSettings } from "#/api/settings.ts";
+import { isSubstituteSettings } from "#/api/settings/settings.ts";
 import {
   clearPendingCloudTelemetryConsent,
   getPendingCloudTelemetryConsent,

@@ -2,7 +2,7 @@
 import { expect, test, vi } from "vitest";
 import { setRegisteredBackends } from "#/api/backend-registry/active-backend-store.ts";
 import { openTestCloud } from "#/api/cloud/open-test-cloud.ts";
-import { SettingsService } from "#/api/settings-service.ts";
+import { SettingsService } from "#/api/settings/settings-service.ts";
 import { renderTestHook } from "#/contexts/render-test-hook.tsx";
 import { trackCloudConversationReady } from "#/services/cloud-funnel-analytics.ts";
 import { openTestAnalytics } from "#/services/telemetry/open-test-analytics.ts";

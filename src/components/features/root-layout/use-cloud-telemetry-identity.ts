@@ -3,7 +3,7 @@ import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { useCloudCurrentUserId } from "#/hooks/cloud/use-cloud-current-user-id.ts";
 import { useSettings } from "#/hooks/settings/use-settings.ts";
 import { useTracking } from "#/hooks/use-tracking.ts";
-import { DEFAULT_SETTINGS, type Settings } from "#/api/settings.ts";
+import { DEFAULT_SETTINGS, type Settings } from "#/api/settings/settings.ts";
 import { setTelemetryIdentity } from "#/services/telemetry/analytics-client.ts";
 import { setTelemetryCloudContext } from "#/services/telemetry/event-properties.ts";
 import { readBrowserStorage, writeBrowserStorage } from "#/utils/browser/browser-storage.ts";

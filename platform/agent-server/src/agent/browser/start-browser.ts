@@ -1,7 +1,7 @@
 import { mkdir, mkdtemp, rm } from "node:fs/promises";
 import { join } from "node:path";
 import type { BrowserContext, Response } from "playwright-core";
-import { withoutStackKeys } from "../stack-keys.ts";
+import { withoutStackKeys } from "../../../../server-kit/src/secrets/stack-keys.ts";
 
 /** For a page to answer, and for an element to be found. */
 const PATIENCE_MS = 15_000;

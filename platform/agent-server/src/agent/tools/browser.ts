@@ -1,8 +1,8 @@
 import { z } from "zod";
+import { withTimeLimit } from "../../../../server-kit/src/with-time-limit.ts";
 import type { AgentSession } from "../agent-session.ts";
 import { askPage } from "../browser/ask-page.ts";
 import { type AgentBrowser, NO_PAGE } from "../browser/keep-browser.ts";
-import { withTimeLimit } from "../../with-time-limit.ts";
 import { untilAborted } from "../perform-action.ts";
 import { defineTool, type Tool, type ToolResult } from "./tool.ts";
 

@@ -1,8 +1,8 @@
 import { z } from "zod";
 import type { ToolDescription } from "@velquin/agent-server-client";
-import { isRecord } from "../../settings/is-record.ts";
+import { isRecord } from "../../../../server-kit/src/json/is-record.ts";
+import { isTooDeep } from "../../../../server-kit/src/json/is-too-deep.ts";
 import type { AgentSession } from "../agent-session.ts";
-import { isTooDeep } from "./is-too-deep.ts";
 import type { Tool } from "./tool.ts";
 
 /** What every call may tell besides the arguments of its tool. A slip in it is no reason to refuse. */

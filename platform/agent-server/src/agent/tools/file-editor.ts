@@ -2,11 +2,15 @@ import { constants } from "node:fs";
 import { mkdir, readdir, readFile, readlink, realpath, stat } from "node:fs/promises";
 import { dirname, relative, resolve, sep } from "node:path";
 import { z } from "zod";
-import { HIDDEN_SECRET } from "../secret-mask.ts";
-import { fileRefusal } from "../../workspace/file-refusal.ts";
-import { findInside, findPlaceInside, walkInside } from "../../workspace/inside-folder.ts";
+import { fileRefusal } from "../../../../server-kit/src/files/file-refusal.ts";
+import {
+  findInside,
+  findPlaceInside,
+  walkInside,
+} from "../../../../server-kit/src/files/inside-folder.ts";
+import { replaceContent } from "../../../../server-kit/src/files/replace-content.ts";
+import { HIDDEN_SECRET } from "../../../../server-kit/src/secrets/secret-mask.ts";
 import { PLAN_PATH } from "../../workspace/plan-path.ts";
-import { replaceContent } from "../../workspace/replace-content.ts";
 import type { AgentSession } from "../agent-session.ts";
 import { defineTool, type ToolResult } from "./tool.ts";
 

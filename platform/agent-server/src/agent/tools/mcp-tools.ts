@@ -1,7 +1,7 @@
+import { boundedOutput } from "../../../../server-kit/src/programs/bounded-output.ts";
 import { describeResult } from "../../mcp/describe-result.ts";
 import type { OfferedTool } from "../../mcp/keep-mcp-servers.ts";
 import type { AgentSession } from "../agent-session.ts";
-import { boundedOutput } from "../bounded-output.ts";
 import { newCallId, untilAborted } from "../perform-action.ts";
 import type { Tool } from "./tool.ts";
 

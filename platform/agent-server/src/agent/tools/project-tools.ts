@@ -3,11 +3,15 @@ import { lstat } from "node:fs/promises";
 import { basename, join, relative, resolve } from "node:path";
 import { pipeline } from "node:stream/promises";
 import { z } from "zod";
-import { findPlaceInside, openInside, walkInside } from "../../workspace/inside-folder.ts";
-import { writeBeside } from "../../workspace/write-beside.ts";
+import {
+  findPlaceInside,
+  openInside,
+  walkInside,
+} from "../../../../server-kit/src/files/inside-folder.ts";
+import { writeBeside } from "../../../../server-kit/src/files/write-beside.ts";
+import { boundedText } from "../../../../server-kit/src/programs/bounded-output.ts";
 import type { AgentProject, AgentTeam } from "../agent-project.ts";
 import type { AgentSession } from "../agent-session.ts";
-import { boundedText } from "../bounded-output.ts";
 import { isOutside } from "../security-risk.ts";
 import { defineTool, type Tool } from "./tool.ts";
 

@@ -1,5 +1,5 @@
 import { z } from "zod";
-import { runCommand } from "../run-command.ts";
+import { runCommand } from "../../../../server-kit/src/programs/run-command.ts";
 import { defineTool } from "./tool.ts";
 
 const MAX_OUTPUT_BYTES = 30_000;

@@ -1,6 +1,6 @@
 import { useMutation, useQueryClient } from "@tanstack/react-query";
 import { useEffect } from "react";
-import { WELL_KNOWN_DEFAULT_AGENT_PROFILE_NAME } from "#/api/agent-profiles-service.ts";
+import { WELL_KNOWN_DEFAULT_AGENT_PROFILE_NAME } from "#/api/agent-profiles/agent-profiles-service.ts";
 import { offers } from "#/api/backend-registry/backend-offers.ts";
 import { mergeStoredConversationMetadata } from "#/api/conversation-metadata-store.ts";
 import { markLlmProfileChosenBeforeStart } from "#/components/blocks/composer/before-start-llm-profile.ts";

@@ -2,7 +2,7 @@ import { useQueryClient } from "@tanstack/react-query";
 import { useTranslation } from "react-i18next";
 import { getActiveBackend } from "#/api/backend-registry/active-backend-store.ts";
 import { connect } from "#/api/connect.ts";
-import { ProfilesService } from "#/api/profiles-service.ts";
+import { ProfilesService } from "#/api/llm-profiles/profiles-service.ts";
 import { useSwitchLlmProfileAction } from "#/hooks/llm-profiles/use-switch-llm-profile.ts";
 import { LLM_PROFILES_QUERY_KEYS } from "#/hooks/query-keys.ts";
 import { I18nKey } from "#/i18n/declaration.ts";

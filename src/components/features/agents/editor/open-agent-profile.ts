@@ -3,12 +3,12 @@ import type { AgentProfile, AgentProfileDraft } from "@velquin/agent-server-clie
 import {
   AgentProfilesService,
   WELL_KNOWN_DEFAULT_AGENT_PROFILE_NAME,
-} from "#/api/agent-profiles-service.ts";
+} from "#/api/agent-profiles/agent-profiles-service.ts";
 import { getActiveBackend } from "#/api/backend-registry/active-backend-store.ts";
 import { offers } from "#/api/backend-registry/backend-offers.ts";
 import type { ActiveBackend } from "#/api/backend-registry/backend.ts";
 import { connect } from "#/api/connect.ts";
-import { SettingsService } from "#/api/settings-service.ts";
+import { SettingsService } from "#/api/settings/settings-service.ts";
 import { ensureDefaultAgentProfileMigrated } from "#/hooks/agent-profiles/default-agent-profile-migration.ts";
 import {
   toMigratedSkillEnablement,
@@ -60,7 +60,7 @@ async function readDefaultAgent(
 }
 
 async function readChosenSkills(environment: ActiveBackend): Promise<AgentSettingsOverride> {
-  const settings = await connect(environment, SettingsService).getKnownSettings(environment);
+  const settings = await connect(environment, SettingsService).getKnownSettings();
   return {
     agent_kind: "velquin",
     ...toProfileSkillFields(toMigratedSkillEnablement(settings)),
@@ -92,7 +92,7 @@ export async function openAgentProfile(
   if (profile.agent_kind !== "velquin" || !isLockedDefaultProfile(name, environment)) {
     return { ...opened, override };
   }
-  const settings = await connect(environment, SettingsService).getKnownSettings(environment);
+  const settings = await connect(environment, SettingsService).getKnownSettings();
   const mcp_server_refs = enabledMcpServerNames(settings);
   return { ...opened, override: { ...override, mcp_server_refs, secret_refs: null } };
 }

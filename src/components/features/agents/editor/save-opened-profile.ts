@@ -1,6 +1,6 @@
 import type { QueryClient } from "@tanstack/react-query";
 import type { AgentProfile, AgentProfileDraft } from "@velquin/agent-server-client";
-import { AgentProfilesService } from "#/api/agent-profiles-service.ts";
+import { AgentProfilesService } from "#/api/agent-profiles/agent-profiles-service.ts";
 import type { ActiveBackend } from "#/api/backend-registry/backend.ts";
 import { connect } from "#/api/connect.ts";
 import { takeAgentProfileTurn } from "#/hooks/agent-profiles/update-agent-profiles.ts";

@@ -1,5 +1,5 @@
 import { useMutation, useQueryClient } from "@tanstack/react-query";
-import { AgentProfilesService } from "#/api/agent-profiles-service.ts";
+import { AgentProfilesService } from "#/api/agent-profiles/agent-profiles-service.ts";
 import { AGENT_PROFILES_QUERY_KEYS } from "#/hooks/query-keys.ts";
 import { getHttpStatus } from "#/utils/errors/transient-error-retry.ts";
 

@@ -3,7 +3,7 @@ import type { LlmConfig } from "@velquin/agent-server-client";
 import { offers } from "#/api/backend-registry/backend-offers.ts";
 import type { ActiveBackend } from "#/api/backend-registry/backend.ts";
 import { connect } from "#/api/connect.ts";
-import { ProfilesService } from "#/api/profiles-service.ts";
+import { ProfilesService } from "#/api/llm-profiles/profiles-service.ts";
 import { activateLlmProfile } from "#/hooks/llm-profiles/activate-llm-profile.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { i18n } from "#/i18n/index.ts";

@@ -3,7 +3,7 @@ import type { LlmConfig, LlmProfile } from "@velquin/agent-server-client";
 import { useState } from "react";
 import type { ActiveBackend } from "#/api/backend-registry/backend.ts";
 import { connect } from "#/api/connect.ts";
-import { ProfilesService } from "#/api/profiles-service.ts";
+import { ProfilesService } from "#/api/llm-profiles/profiles-service.ts";
 import { assertLlmAnswers } from "#/hooks/llm-profiles/assert-llm-answers.ts";
 import { refreshAfterLlmProfileChange } from "#/hooks/llm-profiles/refresh-after-llm-profile-change.ts";
 import { isSaved, storeLlmProfile, type StoredLlmProfile } from "./store-llm-profile.ts";

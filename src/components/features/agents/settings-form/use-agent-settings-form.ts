@@ -7,7 +7,7 @@ import {
   supportsProfileToolCatalog,
   usesProfileScopedRouters,
 } from "#/api/backend-registry/profile-capabilities.ts";
-import type { Settings } from "#/api/settings.ts";
+import type { Settings } from "#/api/settings/settings.ts";
 import type { SettingsSaveControl } from "#/components/blocks/settings-form/settings-save-control.ts";
 import { enabledMcpServerNames } from "#/utils/profiles/profile-resource-refs.ts";
 import { normalizeFieldValue } from "#/utils/settings-schema/field-values.ts";

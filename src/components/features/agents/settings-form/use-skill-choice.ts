@@ -1,4 +1,4 @@
-import type { CatalogSkill } from "#/api/skills-service.ts";
+import type { CatalogSkill } from "#/api/skills/skills-service.ts";
 import { useSkillCatalog } from "#/hooks/skills/use-skill-catalog.ts";
 import {
   buildPublicSkillPredicate,

@@ -2,12 +2,12 @@
 import { screen, waitFor } from "@testing-library/react";
 import { resolveValue, toast, useToasterStore } from "react-hot-toast";
 import { expect, onTestFinished, test } from "vitest";
-import { AgentProfilesService } from "#/api/agent-profiles-service.ts";
+import { AgentProfilesService } from "#/api/agent-profiles/agent-profiles-service.ts";
 import { setRegisteredBackends } from "#/api/backend-registry/active-backend-store.ts";
 import { createConversation } from "#/api/conversation-service/create-conversation.ts";
 import { searchConversations } from "#/api/conversation-service/read-conversations.ts";
 import { openTestAgentServer } from "#/api/open-test-agent-server.ts";
-import { ProfilesService } from "#/api/profiles-service.ts";
+import { ProfilesService } from "#/api/llm-profiles/profiles-service.ts";
 import { renderTestElement } from "#/contexts/render-test-hook.tsx";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { DeleteAllDialog } from "./delete-all-dialog.tsx";

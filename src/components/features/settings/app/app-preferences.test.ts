@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { DEFAULT_SETTINGS, type Settings } from "#/api/settings.ts";
+import { DEFAULT_SETTINGS, type Settings } from "#/api/settings/settings.ts";
 import {
   type AppPreferences,
   buildPreferencesToSave,

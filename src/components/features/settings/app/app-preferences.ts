@@ -1,4 +1,4 @@
-import { DEFAULT_SETTINGS, type Settings } from "#/api/settings.ts";
+import { DEFAULT_SETTINGS, type Settings } from "#/api/settings/settings.ts";
 
 /** What the form saves. */
 export type AppPreferences = Pick<

@@ -1,7 +1,7 @@
 import type { FormEvent } from "react";
 import { useTranslation } from "react-i18next";
 import { getLockedCloudHost } from "#/api/backend-registry/page-config.ts";
-import type { Settings } from "#/api/settings.ts";
+import type { Settings } from "#/api/settings/settings.ts";
 import { BrandButton } from "#/components/shared/buttons/brand-button.tsx";
 import { SettingsDropdownInput } from "#/components/shared/inputs/settings-dropdown-input.tsx";
 import { SettingsInput } from "#/components/shared/inputs/settings-input.tsx";

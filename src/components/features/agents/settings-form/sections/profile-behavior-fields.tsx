@@ -1,6 +1,6 @@
 import type { SettingsSchema } from "@velquin/agent-server-client";
 import { useState } from "react";
-import type { Settings } from "#/api/settings.ts";
+import type { Settings } from "#/api/settings/settings.ts";
 import { SdkSectionPage } from "#/components/blocks/settings-form/sdk-section-page.tsx";
 import type { SettingsSaveControl } from "#/components/blocks/settings-form/settings-save-control.ts";
 import { Typography } from "#/ui/typography.tsx";

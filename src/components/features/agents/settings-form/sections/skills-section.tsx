@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
-import type { CatalogSkill } from "#/api/skills-service.ts";
+import type { CatalogSkill } from "#/api/skills/skills-service.ts";
 import { SettingsInput } from "#/components/shared/inputs/settings-input.tsx";
 import { SettingsSwitch } from "#/components/shared/inputs/settings-switch.tsx";
 import { LoadingSpinner } from "#/components/shared/loading-spinner.tsx";

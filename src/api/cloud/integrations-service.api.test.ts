@@ -1,0 +1,32 @@
+// @vitest-environment jsdom
+import { expect, test } from "vitest";
+import {
+  fetchCloudIntegrationsConfig,
+  fetchCloudJiraLinkStatus,
+} from "./integrations-service.api.ts";
+import { openTestCloud } from "./open-test-cloud.ts";
+
+test("a cloud offers what it names with an exact true", async () => {
+  const { planAnswer } = await openTestCloud();
+  expect(await fetchCloudIntegrationsConfig()).toMatchObject({
+    providersConfigured: ["github", "gitlab"],
+    deploymentMode: "cloud",
+    isOauthV2LoginEnabled: true,
+    isJiraEnabled: false,
+  });
+  await planAnswer("GET", "/api/v1/web-client/config", 200, {
+    slack_enabled: true,
+    feature_flags: { enable_jira: "true", enable_linear: true },
+  });
+  expect(await fetchCloudIntegrationsConfig()).toMatchObject({
+    providersConfigured: [],
+    deploymentMode: null,
+    isSlackEnabled: true,
+    isJiraEnabled: false,
+    isLinearEnabled: true,
+  });
+
+  expect(await fetchCloudJiraLinkStatus()).toBe(false);
+  await planAnswer("GET", "/integration/jira/workspaces/link", 500);
+  await expect(fetchCloudJiraLinkStatus()).rejects.toMatchObject({ status: 500 });
+});

@@ -47,6 +47,9 @@ const SCRIPT: Record<string, TestReply[]> = {
     streamed([toolCall("terminal", { command: "echo new > notes.md" })]),
     streamed([toolCall("save_project_file", { path: "notes.md" })]),
     streamed([toolCall("save_project_file", { path: "../.velquin/settings.json" })]),
+    // Over a file that is there.
+    streamed([toolCall("terminal", { command: "echo old > copy.md" })]),
+    streamed([toolCall("copy_project_file", { name: "notes.md", path: "copy.md" })]),
     streamed([
       toolCall("project_memory", { command: "add", name: "MEMORY.md", text: "Be brief." }),
     ]),
@@ -108,7 +111,10 @@ test("a coordinator has others work, and the board tells who needs the user, als
     content: "Be brief.",
   });
 
-  const { Ask } = await board();
+  const { Ask, Write } = await board();
+  const { workspace } = await server.client.getConversation(Write?.conversation_id ?? "");
+  expect(await readFile(join(workspace.working_dir, "copy.md"), "utf8")).toBe("new\n");
+
   const asking = Ask?.conversation_id ?? "";
   const { durable } = await server.watch(asking);
   await eventually(() => expect(durable().length).toBeGreaterThan(0));

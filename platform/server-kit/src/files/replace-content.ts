@@ -2,9 +2,9 @@ import { constants, type Stats } from "node:fs";
 import { type FileHandle, open, writeFile } from "node:fs/promises";
 import { hasCode } from "../has-code.ts";
 import type { NoteDraft } from "./draft-notes.ts";
-import { writeBeside } from "./write-beside.ts";
+import { OVER_DRAFT, writeBeside } from "./write-beside.ts";
 
-const { O_CREAT, O_NOFOLLOW, O_NONBLOCK, O_TRUNC, O_WRONLY } = constants;
+const { O_NOFOLLOW, O_NONBLOCK, O_WRONLY } = constants;
 
 /** What the system says where a folder takes no new file, or keeps the one that it has. */
 const CLOSED = ["EACCES", "EPERM", "EROFS", "EBUSY"];
@@ -24,8 +24,7 @@ export async function replaceContent(
   });
   try {
     const old = await file?.stat();
-    const flag = O_WRONLY | O_CREAT | O_TRUNC | O_NOFOLLOW;
-    const write = (draft: string) => writeFile(draft, content, { flag, flush: true });
+    const write = (draft: string) => writeFile(draft, content, { flag: OVER_DRAFT, flush: true });
     // Its other names would go on with the old content.
     if (file && old && old.nlink > 1) return await overwrite(file, content, old);
     await writeBeside(place, noteDraft, write, old).catch(async (error: unknown) => {

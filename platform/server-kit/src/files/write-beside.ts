@@ -1,13 +1,19 @@
 import { execFile } from "node:child_process";
-import type { Stats } from "node:fs";
+import { constants, type Stats } from "node:fs";
 import { chmod, chown, lstat, realpath, rename, rm } from "node:fs/promises";
 import { basename, dirname, join } from "node:path";
 import { promisify } from "node:util";
 import { nameDraft, type NoteDraft } from "./draft-notes.ts";
 
+const { O_CREAT, O_NOFOLLOW, O_TRUNC, O_WRONLY } = constants;
+
+/** Opens a draft that may hold a copy of the old file. */
+export const OVER_DRAFT = O_WRONLY | O_CREAT | O_TRUNC | O_NOFOLLOW;
+
 /**
  * Lets `write` make a file beside `target`, which takes its place once it is whole. With `old` it is
- * like that one in all but its content, and `write` may find a copy there.
+ * like that one in all but its content, and `write` finds a copy there, over which it
+ * writes with `OVER_DRAFT`.
  */
 export async function writeBeside(
   target: string,

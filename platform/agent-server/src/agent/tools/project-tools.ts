@@ -1,14 +1,12 @@
-import { createWriteStream } from "node:fs";
-import { lstat } from "node:fs/promises";
+import { lstat, writeFile } from "node:fs/promises";
 import { basename, join, relative, resolve } from "node:path";
-import { pipeline } from "node:stream/promises";
 import { z } from "zod";
 import {
   findPlaceInside,
   openInside,
   walkInside,
 } from "../../../../server-kit/src/files/inside-folder.ts";
-import { writeBeside } from "../../../../server-kit/src/files/write-beside.ts";
+import { OVER_DRAFT, writeBeside } from "../../../../server-kit/src/files/write-beside.ts";
 import { boundedText } from "../../../../server-kit/src/programs/bounded-output.ts";
 import type { AgentProject, AgentTeam } from "../agent-project.ts";
 import type { AgentSession } from "../agent-session.ts";
@@ -105,11 +103,8 @@ const copyProjectFile = (project: AgentProject) =>
         const copy = async (place: string) => {
           const old = await lstat(place).catch(() => undefined);
           if (old && !old.isFile()) throw new Error(`${path} is not an ordinary file.`);
-          const write = (draft: string) =>
-            pipeline(
-              file.createReadStream({ autoClose: false }),
-              createWriteStream(draft, { flags: "wx" }),
-            );
+          const content = file.createReadStream({ autoClose: false });
+          const write = (draft: string) => writeFile(draft, content, { flag: OVER_DRAFT });
           await writeBeside(place, noteDraft, write, old);
         };
         await walkInside(workingDirectory, way, copy, { create: true });

@@ -96,8 +96,8 @@ const CodeBlock = memo(function CodeBlock({
 });
 
 /**
- * Code of any length, by default with the numbers of its lines. The browser lays out only the blocks in view, and
- * only those have colours, but all of them can be searched and selected.
+ * Code of any length, by default with the numbers of its lines. The browser lays out only the blocks in
+ * view, and only those have colours, but all of them can be searched and selected.
  */
 export function NumberedCode({
   text,

@@ -1,5 +1,6 @@
 import type { TFunction } from "i18next";
 import { I18nKey } from "#/i18n/declaration.ts";
+import { translateMessage } from "#/i18n/translate-message.ts";
 import { AgentState } from "#/types/agent-state.ts";
 import type { WebsocketConnectionState } from "#/types/websocket-connection-state.ts";
 import { getOwn } from "#/utils/data/get-own.ts";
@@ -81,7 +82,8 @@ export function getConversationStatusText({
   }
   if (isStartingStatus) return t(I18nKey.COMMON$STARTING);
   if (isStopStatus) return t(I18nKey.COMMON$SERVER_STOPPED);
-  // The message may be the key of one.
-  if (curAgentState === AgentState.ERROR) return t(errorMessage || I18nKey.COMMON$ERROR);
+  if (curAgentState === AgentState.ERROR) {
+    return errorMessage ? translateMessage(errorMessage) : t(I18nKey.COMMON$ERROR);
+  }
   return t(I18nKey.COMMON$RUNNING);
 }

@@ -6,6 +6,7 @@ import { CopyToClipboardButton } from "#/components/shared/buttons/copy-to-clipb
 import { useCopyToClipboard } from "#/hooks/use-copy-to-clipboard.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
+import { translateMessage } from "#/i18n/translate-message.ts";
 import { cn } from "#/utils/cn.ts";
 import { getOwn } from "#/utils/data/get-own.ts";
 import { bannerActionClassName, ChatBanner } from "./chat-banner.tsx";
@@ -41,8 +42,8 @@ export function ErrorMessageBanner({
   onReauth?: () => void;
   link?: BannerLink;
 }) {
-  const { t, i18n } = useTranslation(VELQUIN_I18N_NAMESPACE);
-  const text = i18n.exists(message, { ns: VELQUIN_I18N_NAMESPACE }) ? t(message) : message;
+  const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
+  const text = translateMessage(message);
   const [isExpanded, setIsExpanded] = useState(false);
   const { isCopied, copy } = useCopyToClipboard(text);
   const title = getOwn(TITLES, code);

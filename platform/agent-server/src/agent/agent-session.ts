@@ -12,6 +12,7 @@ import type {
 import type { NoteDraft } from "../../../server-kit/src/files/draft-notes.ts";
 import type { SecretMask } from "../../../server-kit/src/secrets/secret-mask.ts";
 import type { KeptMcpServers } from "../mcp/keep-mcp-servers.ts";
+import type { ModelAccess } from "../models/model-access.ts";
 import type { AgentProject } from "./agent-project.ts";
 import type { AgentBrowser } from "./browser/keep-browser.ts";
 import type { AgentSkill } from "./skills.ts";
@@ -22,18 +23,6 @@ export type NewEvent = ConversationEvent extends infer Event
     ? Omit<Event, "id" | "timestamp" | "parent_id"> & { id?: string }
     : never
   : never;
-
-/** Where a language model answers, and the key for it. */
-export type ModelAccess = {
-  model: string;
-  baseUrl: string | null;
-  apiKey: string | null;
-  /** Set when no endpoint answers, but the conversation's agent itself, a program of its own. */
-  ask?: (question: string, signal: AbortSignal) => Promise<string>;
-  temperature: number | null;
-  topP: number | null;
-  stream: boolean;
-};
 
 /** The user's LLM profiles, as far as an agent has to do with them. Each call throws in words. */
 export type LlmProfiles = {

@@ -1,5 +1,6 @@
 import type { z } from "zod";
-import type { AgentSession, ModelAccess } from "./agent-session.ts";
+import type { ModelAccess } from "../models/model-access.ts";
+import type { AgentSession } from "./agent-session.ts";
 import { callModel } from "./call-model.ts";
 import { AgentFailure } from "./chat-model.ts";
 import { Verdict } from "./goal-update.ts";

@@ -1,5 +1,6 @@
 import { mapTexts } from "../../../server-kit/src/json/map-texts.ts";
-import type { AgentSession, ModelAccess } from "./agent-session.ts";
+import type { ModelAccess } from "../models/model-access.ts";
+import type { AgentSession } from "./agent-session.ts";
 import { completeChat } from "./chat-completions.ts";
 import type { ChatAnswer, ChatRequest, ChatUsage } from "./chat-model.ts";
 

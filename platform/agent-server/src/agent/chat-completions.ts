@@ -2,7 +2,7 @@ import { setTimeout as sleep } from "node:timers/promises";
 import { EventSourceParserStream } from "eventsource-parser/stream";
 import { z } from "zod";
 import type { ToolCall } from "@velquin/agent-server-client";
-import type { ModelAccess } from "./agent-session.ts";
+import type { ModelAccess } from "../models/model-access.ts";
 import {
   AgentFailure,
   type ChatAnswer,

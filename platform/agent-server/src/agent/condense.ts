@@ -1,5 +1,6 @@
 import type { ConversationEvent } from "@velquin/agent-server-client";
-import type { AgentSession, ModelAccess } from "./agent-session.ts";
+import type { ModelAccess } from "../models/model-access.ts";
+import type { AgentSession } from "./agent-session.ts";
 import { callModel, recordCall } from "./call-model.ts";
 import { estimateTokens } from "./chat-model.ts";
 import { REHEARSAL_MODEL } from "./rehearsal/rehearsed-reply.ts";

@@ -1,6 +1,7 @@
 import type { ConversationEvent, CriticResult } from "@velquin/agent-server-client";
 import { z } from "zod";
-import type { AgentSession, ModelAccess } from "./agent-session.ts";
+import type { ModelAccess } from "../models/model-access.ts";
+import type { AgentSession } from "./agent-session.ts";
 import { askForVerdict } from "./ask-for-verdict.ts";
 import { transcript } from "./transcript.ts";
 

@@ -11,7 +11,8 @@ import type {
 } from "@velquin/agent-server-client";
 import { openSecretMask } from "../../../server-kit/src/secrets/secret-mask.ts";
 import { keyPlacesIn } from "../../../server-kit/src/secrets/stack-keys.ts";
-import type { AgentSession, ModelAccess } from "./agent-session.ts";
+import type { ModelAccess } from "../models/model-access.ts";
+import type { AgentSession } from "./agent-session.ts";
 import { say } from "./speak.ts";
 
 /** A conversation in memory, with a real folder to work in. */

@@ -1,6 +1,7 @@
 import type { ExecutionStatus } from "@velquin/agent-server-client";
 import { z } from "zod";
-import type { AgentSession, ModelAccess } from "./agent-session.ts";
+import type { ModelAccess } from "../models/model-access.ts";
+import type { AgentSession } from "./agent-session.ts";
 import { applyAnswer } from "./apply-answer.ts";
 import { callModel, contextWindowOf } from "./call-model.ts";
 import { AgentFailure, estimateTokens, type ChatMessage } from "./chat-model.ts";

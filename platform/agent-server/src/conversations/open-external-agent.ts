@@ -1,6 +1,7 @@
 import { methods, type StopReason, type UsageUpdate } from "@agentclientprotocol/sdk";
 import type { ConversationEvent, ExecutionStatus } from "@velquin/agent-server-client";
-import type { AgentSession, ModelAccess } from "../agent/agent-session.ts";
+import type { ModelAccess } from "../models/model-access.ts";
+import type { AgentSession } from "../agent/agent-session.ts";
 import { AgentFailure, MAX_ANSWER_LENGTH } from "../agent/chat-model.ts";
 import { wasCutOff } from "../agent/leaves-work.ts";
 import { runHooks } from "../agent/run-hooks.ts";

@@ -1,4 +1,5 @@
-import type { AgentSession, LlmProfiles, ModelAccess } from "../agent/agent-session.ts";
+import type { ModelAccess } from "../models/model-access.ts";
+import type { AgentSession, LlmProfiles } from "../agent/agent-session.ts";
 import type { ConversationContext } from "./conversation-context.ts";
 import type { RecordKeeper } from "./conversation-record.ts";
 import { currentRoute } from "./current-route.ts";

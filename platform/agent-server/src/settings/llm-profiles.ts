@@ -1,6 +1,6 @@
 import { ApiError } from "../../../server-kit/src/http/route.ts";
 import type { SecretBox } from "../../../server-kit/src/secrets/secret-box.ts";
-import type { ModelAccess } from "../agent/agent-session.ts";
+import type { ModelAccess } from "../models/model-access.ts";
 import { isRehearsalModel } from "../agent/rehearsal/rehearsed-reply.ts";
 import type { StoredSettings } from "./stored-settings.ts";
 

@@ -1,7 +1,7 @@
 import type { LlmBalance } from "@velquin/agent-server-client";
 import { z } from "zod";
 import { ApiError } from "../../../server-kit/src/http/route.ts";
-import type { ModelAccess } from "../agent/agent-session.ts";
+import type { ModelAccess } from "../models/model-access.ts";
 import { locateEndpoint } from "../agent/chat-completions.ts";
 
 /** Below the 10 s that the page waits, so that it gets an answer. */

@@ -3,7 +3,7 @@ import type {
   MetaProfileConfig,
   VelquinAgentProfile,
 } from "@velquin/agent-server-client";
-import type { ModelAccess } from "../agent/agent-session.ts";
+import type { ModelAccess } from "../models/model-access.ts";
 import type { LlmConfig } from "./llm-profiles.ts";
 import type { RunRules } from "./run-rules.ts";
 

@@ -1,7 +1,7 @@
 import type { LlmProfileValidation } from "@velquin/agent-server-client";
 import { ApiError } from "../../../server-kit/src/http/route.ts";
 import { withTimeLimit } from "../../../server-kit/src/with-time-limit.ts";
-import type { ModelAccess } from "../agent/agent-session.ts";
+import type { ModelAccess } from "../models/model-access.ts";
 import { completeChat } from "../agent/chat-completions.ts";
 import { AgentFailure } from "../agent/chat-model.ts";
 

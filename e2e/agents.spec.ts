@@ -3,7 +3,7 @@ import {
   openTestEndpoint,
   streamed,
   type TestReply,
-} from "../platform/agent-server/src/agent/open-test-endpoint.ts";
+} from "../platform/agent-server/src/models/open-test-endpoint.ts";
 import { settleInWithoutModel } from "./save-preferences.ts";
 import { test } from "./stack.ts";
 

@@ -5,7 +5,7 @@ import {
   openTestEndpoint,
   streamed,
   toolCall,
-} from "../platform/agent-server/src/agent/open-test-endpoint.ts";
+} from "../platform/agent-server/src/models/open-test-endpoint.ts";
 import type { Surroundings } from "./create-surroundings.ts";
 import { settleIn } from "./save-preferences.ts";
 import { test } from "./stack.ts";

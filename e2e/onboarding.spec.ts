@@ -5,7 +5,7 @@ import {
   openTestEndpoint,
   refused,
   streamed,
-} from "../platform/agent-server/src/agent/open-test-endpoint.ts";
+} from "../platform/agent-server/src/models/open-test-endpoint.ts";
 import type { Surroundings } from "./create-surroundings.ts";
 import { savePreferences } from "./save-preferences.ts";
 import { test as base } from "./stack.ts";

@@ -8,7 +8,7 @@ import {
   refused,
   streamed,
   type TestReply,
-} from "../platform/agent-server/src/agent/open-test-endpoint.ts";
+} from "../platform/agent-server/src/models/open-test-endpoint.ts";
 import { settleIn } from "./save-preferences.ts";
 import { test } from "./stack.ts";
 

@@ -9,7 +9,7 @@ import { mkdtemp, rm, writeFile } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { openTestEndpoint, streamed } from "../../agent-server/src/agent/open-test-endpoint.ts";
+import { openTestEndpoint, streamed } from "../../agent-server/src/models/open-test-endpoint.ts";
 import { startServer } from "../../agent-server/src/start-server.ts";
 import { startCloud } from "./start-cloud.ts";
 import type { StartTask } from "./start-task.ts";

@@ -6,7 +6,14 @@ export type EventSource = "agent" | "user" | "environment" | "system" | "hook";
 
 export type SecurityRisk = "UNKNOWN" | "LOW" | "MEDIUM" | "HIGH";
 
-export type ThinkingBlock = { type: "thinking"; thinking: string };
+/**
+ * What an answer held besides words and calls. Thoughts go back to the model that had them alone, with
+ * whatever its provider wants back as it gave it: for them, the words or the call that follows.
+ */
+export type ThinkingBlock = {
+  model?: string;
+  provider_metadata?: Record<string, Record<string, unknown>>;
+} & ({ type: "thinking"; thinking: string } | { type: "text" | "call" });
 
 export type LlmMessage = {
   role: "user" | "assistant";
@@ -83,7 +90,15 @@ export type ErrorClassification = { kind: string; error_id?: string };
 
 export type AgentErrorEvent = Event<
   "AgentErrorEvent",
-  { tool_name: string; tool_call_id: string; error: string; classification?: ErrorClassification }
+  {
+    tool_name: string;
+    tool_call_id: string;
+    error: string;
+    classification?: ErrorClassification;
+    tool_call?: ToolCall;
+    llm_response_id?: string;
+    thinking_blocks?: ThinkingBlock[];
+  }
 >;
 
 export type SystemPromptEvent = Event<

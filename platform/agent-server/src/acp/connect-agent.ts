@@ -16,7 +16,7 @@ import {
   startProgram,
   type ProgramOptions,
 } from "../../../server-kit/src/programs/start-program.ts";
-import { AgentFailure } from "../agent/chat-model.ts";
+import { AgentFailure } from "../agent-failure.ts";
 import { VERSION } from "../http/information-routes.ts";
 
 /** The first start may have to download the program. */

@@ -3,7 +3,7 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import type { AcpDiscoveryAnswer, AcpEffort } from "@velquin/agent-server-client";
 import type { SecretMask } from "../../../server-kit/src/secrets/secret-mask.ts";
-import { AgentFailure } from "../agent/chat-model.ts";
+import { AgentFailure } from "../agent-failure.ts";
 import { environmentFor } from "./agent-environment.ts";
 import { type AgentChoice, launchOf } from "./agent-launch.ts";
 import { connectAgent } from "./connect-agent.ts";

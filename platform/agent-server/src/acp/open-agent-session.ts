@@ -1,5 +1,5 @@
 import { methods } from "@agentclientprotocol/sdk";
-import { AgentFailure } from "../agent/chat-model.ts";
+import { AgentFailure } from "../agent-failure.ts";
 import type { McpServers } from "../mcp/keep-mcp-servers.ts";
 import type { ConnectedAgent } from "./connect-agent.ts";
 import { openSessionOptions } from "./session-options.ts";

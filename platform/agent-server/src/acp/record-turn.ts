@@ -9,7 +9,8 @@ import type {
 import type { SecurityRisk } from "@velquin/agent-server-client";
 import { isRecord } from "../../../server-kit/src/json/is-record.ts";
 import type { AgentSession } from "../agent/agent-session.ts";
-import { AgentFailure, MAX_ANSWER_LENGTH } from "../agent/chat-model.ts";
+import { AgentFailure } from "../agent-failure.ts";
+import { MAX_ANSWER_LENGTH } from "../models/model-answer.ts";
 import { openAnswerStream } from "../agent/open-answer-stream.ts";
 import { performAction, untilAborted } from "../agent/perform-action.ts";
 import { assessRisk, isOutside, needsConfirmation } from "../agent/security-risk.ts";

@@ -4,7 +4,7 @@ import {
   type SessionConfigSelectOption,
   type SessionModeState,
 } from "@agentclientprotocol/sdk";
-import { AgentFailure } from "../agent/chat-model.ts";
+import { AgentFailure } from "../agent-failure.ts";
 import type { ConnectedAgent } from "./connect-agent.ts";
 
 type Answer = {

@@ -71,6 +71,8 @@ export type AgentSession = {
   setStatus(status: ExecutionStatus): Promise<void>;
   /** Adds up the cost and tokens of one call, and tells the clients. */
   recordUsage(usageId: string, usage: ConversationStats["usage_to_metrics"][string]): Promise<void>;
+  /** In dollars, over all runs. */
+  spent(): number;
   /** Resolves with the user's decision about the action with this id. */
   waitForConfirmation(actionId: string): Promise<boolean>;
   /**

@@ -1,6 +1,11 @@
-import type { AgentErrorEvent, ToolCall } from "@velquin/agent-server-client";
+import type {
+  ActionEvent,
+  AgentErrorEvent,
+  ThinkingBlock,
+  ToolCall,
+} from "@velquin/agent-server-client";
+import type { AnswerPart, ModelAnswer } from "../models/model-answer.ts";
 import type { AgentSession } from "./agent-session.ts";
-import type { ChatAnswer } from "./chat-model.ts";
 import { rateWork } from "./critic.ts";
 import { newCallId, performAction, type PlannedAction } from "./perform-action.ts";
 import { assessRisk, needsConfirmation } from "./security-risk.ts";
@@ -11,35 +16,50 @@ import type { Tool } from "./tools/tool.ts";
 const NO_ANSWER =
   "Your last response did not include a function call or a message. Call a tool, or answer the user.";
 
-type RefusedCall = Pick<AgentErrorEvent, "tool_name" | "tool_call_id" | "error">;
+const CUT_OFF =
+  "Your last response was cut off at its output limit. Go on where it ended, and write less at once.";
+
+type WrittenCall = Pick<ActionEvent, "thinking_blocks"> & { tool_call: ToolCall };
+type RefusedCall = WrittenCall & Pick<AgentErrorEvent, "tool_name" | "tool_call_id" | "error">;
 type PlannedCall = (PlannedAction & Pick<Tool, "runsAlone">) | RefusedCall;
+
+type Answer = Pick<ModelAnswer, "parts" | "text" | "reasoning" | "isCutOff">;
 
 /**
  * Turns an answer of the model into events and deeds. The first event takes over the id under which
- * the answer was streamed.
+ * the answer was streamed. `model` is null when it was only rehearsed.
  */
 export async function applyAnswer(
   session: AgentSession,
   tools: readonly Tool[],
-  { text, reasoning, toolCalls }: Omit<ChatAnswer, "usage">,
-  streamId: string,
+  { parts, text, reasoning, isCutOff }: Answer,
+  { streamId, model }: { streamId: string; model: string | null },
 ): Promise<"done" | "refused"> {
   const unclaimed = [{ id: streamId }];
   const claimId = () => unclaimed.splice(0)[0];
 
-  const calls = toolCalls.map((call) => planCall(session, tools, call));
+  const written = readCalls(parts, model, session.mask().hide);
+  const calls = written.calls.map((call, index) =>
+    planCall(session, tools, call, { isCutOff: isCutOff && index === written.calls.length - 1 }),
+  );
   const firstAction = calls.find((call) => "action" in call);
   if (text && !firstAction) {
     const rating = await rateWork(session, text, { isClosing: calls.length === 0 });
-    await say(session, "agent", { ...claimId(), text, reasoning, ...rating });
+    const thinking_blocks = calls.length > 0 ? [] : written.rest;
+    await say(session, "agent", { ...claimId(), text, reasoning, thinking_blocks, ...rating });
   }
-  if (!text && calls.length === 0) {
-    await tell(session, NO_ANSWER, claimId());
+  if (calls.length === 0 && (isCutOff || !text)) {
+    await tell(session, isCutOff ? CUT_OFF : NO_ANSWER, claimId());
   }
   const take = async (call: PlannedCall) => {
     const id = claimId();
     if (!("action" in call)) {
-      await session.append({ ...id, kind: "AgentErrorEvent", source: "agent", ...call });
+      const about = {
+        kind: "AgentErrorEvent",
+        source: "agent",
+        llm_response_id: streamId,
+      } as const;
+      await session.append({ ...id, ...about, ...call });
       return "done";
     }
     const words = call === firstAction && {
@@ -76,13 +96,56 @@ function groupCalls(calls: PlannedCall[], limit: number): PlannedCall[][] {
   return groups;
 }
 
-function planCall(session: AgentSession, tools: readonly Tool[], call: ToolCall): PlannedCall {
-  const { name } = call.function;
+/** The calls, each with the thoughts before it, and what came after the last one. */
+function readCalls(
+  parts: readonly AnswerPart[],
+  model: string | null,
+  hide: (text: string) => string,
+): { calls: WrittenCall[]; rest: ThinkingBlock[] } {
+  const calls: WrittenCall[] = [];
+  let rest: ThinkingBlock[] = [];
+  let hasWords = false;
+  for (const [index, part] of parts.entries()) {
+    // All words stand together, where the first of them stood.
+    if (part.type === "text" && hasWords) continue;
+    if (part.type === "text") hasWords = true;
+    const json = JSON.stringify(part);
+    const { metadata } = part;
+    const about = {
+      ...(model && { model }),
+      // What is signed is void once a secret was hidden in it.
+      ...(metadata && hide(json) === json && { provider_metadata: metadata }),
+    };
+    if (part.type === "reasoning") rest.push({ ...about, type: "thinking", thinking: part.text });
+    else if (metadata || isBeforeThought(parts, index)) rest.push({ ...about, type: part.type });
+    if (part.type !== "call") continue;
+    const { name, arguments: input } = part;
+    const tool_call = {
+      id: newCallId(),
+      type: "function",
+      function: { name, arguments: input },
+    } as const;
+    calls.push({ tool_call, thinking_blocks: rest });
+    rest = [];
+  }
+  return { calls, rest };
+}
+
+const isBeforeThought = (parts: readonly AnswerPart[], index: number) =>
+  parts[index]?.type === "text" && parts.slice(index).some((part) => part.type === "reasoning");
+
+function planCall(
+  session: AgentSession,
+  tools: readonly Tool[],
+  written: WrittenCall,
+  { isCutOff }: { isCutOff: boolean },
+): PlannedCall {
+  const { name, arguments: input } = written.tool_call.function;
   try {
     const tool = tools.find((candidate) => candidate.name === name);
     if (!tool) throw new Error(`There is no tool "${name}".`);
-    const { summary, security_risk, input } = readCall(tool, call.function.arguments);
-    const prepared = tool.prepare(input);
+    const { summary, security_risk, input: given } = readCall(tool, input);
+    const prepared = tool.prepare(given);
     const risk = assessRisk(session, prepared.action, security_risk);
     return {
       ...prepared,
@@ -90,10 +153,17 @@ function planCall(session: AgentSession, tools: readonly Tool[], call: ToolCall)
       runsAlone: tool.runsAlone,
       risk,
       needsConfirmation: !tool.harmless && needsConfirmation(session.request, risk),
-      ...(summary && { event: { summary } }),
+      event: { ...written, ...(summary && { summary }) },
     };
   } catch (error) {
     const reason = error instanceof Error ? error.message : String(error);
-    return { tool_name: name, tool_call_id: newCallId(), error: reason };
+    return {
+      ...written,
+      tool_name: name,
+      tool_call_id: written.tool_call.id,
+      error: isCutOff
+        ? "Your response was cut off at its output limit in the middle of this call. Write less at once, such as a long file in several steps."
+        : reason,
+    };
   }
 }

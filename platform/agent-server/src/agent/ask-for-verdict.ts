@@ -1,8 +1,9 @@
 import type { z } from "zod";
 import type { ModelAccess } from "../models/model-access.ts";
+import { asPrompt } from "../models/model-answer.ts";
 import type { AgentSession } from "./agent-session.ts";
 import { callModel } from "./call-model.ts";
-import { AgentFailure } from "./chat-model.ts";
+import { AgentFailure } from "../agent-failure.ts";
 import { Verdict } from "./goal-update.ts";
 import { tellRetry } from "./speak.ts";
 
@@ -15,7 +16,7 @@ export async function askForVerdict(
 ): Promise<z.infer<typeof Verdict>> {
   const content = `${question}\n\nTrust results of tools, not claims. Answer with JSON alone: {"score": from 0 to 1 how far this is reached, "missing": "what is missing, or empty"}`;
   const { text } = await callModel(session, access, usageId, {
-    messages: [{ role: "user", content }],
+    prompt: asPrompt(content),
     onRetry: () => tellRetry(session),
   });
   try {

@@ -1,7 +1,7 @@
 import type { ConversationEvent } from "@velquin/agent-server-client";
 import { expect, test } from "vitest";
 import { findCut } from "./condense.ts";
-import { toChatMessages } from "./to-chat-messages.ts";
+import { toPrompt } from "./to-prompt.ts";
 
 const timestamp = "2026-11-12T10:00:00.000Z";
 
@@ -68,8 +68,8 @@ test("whatever is summarised has its results with it, and so has what is kept", 
     const cut = findCut(events, wanted);
     expect(cut).toBeGreaterThan(0);
     expect(cut).toBeLessThanOrEqual(wanted);
-    const parts = [events.slice(0, cut), events.slice(cut)].map(toChatMessages);
-    expect(parts.flat()).toEqual(toChatMessages(events));
+    const parts = [events.slice(0, cut), events.slice(cut)].map((part) => toPrompt(part, null));
+    expect(parts.flat()).toEqual(toPrompt(events, null));
     expect(JSON.stringify(parts)).not.toContain("There is no result yet.");
   }
 });

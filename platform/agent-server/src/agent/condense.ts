@@ -1,26 +1,29 @@
-import type { ConversationEvent } from "@velquin/agent-server-client";
+import type { ConversationEvent, ToolDescription } from "@velquin/agent-server-client";
 import type { ModelAccess } from "../models/model-access.ts";
+import { asPrompt, type ModelAnswer, type Prompt } from "../models/model-answer.ts";
 import type { AgentSession } from "./agent-session.ts";
+import { askShortened } from "./ask-shortened.ts";
 import { callModel, recordCall } from "./call-model.ts";
-import { estimateTokens } from "./chat-model.ts";
+import { estimateTokens } from "./estimate-tokens.ts";
 import { REHEARSAL_MODEL } from "./rehearsal/rehearsed-reply.ts";
 import { tellRetry } from "./speak.ts";
-import { toChatMessages } from "./to-chat-messages.ts";
+import { toPrompt } from "./to-prompt.ts";
 import { transcript } from "./transcript.ts";
 
-/** So many of the newest events stay as they are. */
-const KEPT_EVENTS = 10;
+/** The newest events stay as they are: so many at most, or as many as have so many tokens. */
+const KEPT_EVENTS = 60;
+const KEPT_TOKENS = 20_000;
 
-const INSTRUCTION = `Summarise this conversation between a user and a software engineer, for the engineer to go on from. Quote the user's requests that are still open word for word. Then tell what was done, which files matter and why, what was found out, what failed, and what comes next. Leave out what no longer matters.`;
+const INSTRUCTION = `Summarise this conversation between a user and a software engineer, for the engineer to go on from. Quote the user's requests that are still open word for word. Then tell what was done, which files matter and why, what was found out, what failed, and what comes next. Leave out what no longer matters. Answer with the summary alone, and call no tool.`;
 
 /** Puts a summary in the place of all but the newest events, as far as the model is concerned. */
 export async function condense(session: AgentSession): Promise<void> {
   const told = session.history().filter((event) => event.kind !== "ConversationStateUpdateEvent");
-  const cut = findCut(told, told.length - Math.min(KEPT_EVENTS, Math.floor(told.length / 2)));
+  const cut = findCut(told, told.length - countKept(told));
   const firstKept = told[cut];
   if (!firstKept || cut === 0) return;
   const access = await session.model();
-  const summary = access && (await summarise(session, access, transcript(told.slice(0, cut))));
+  const summary = access && (await summarise(session, access));
   // Without a summary nothing is lost: a model that is configured later gets the whole history.
   const condensation = {
     kind: "Condensation",
@@ -30,9 +33,20 @@ export async function condense(session: AgentSession): Promise<void> {
   await session.append(condensation);
   // The meter shows the agent's last turn; what the next one will hold is less.
   const next = access ? session.history() : told.slice(cut);
-  await recordCall(session, "agent", access?.model ?? REHEARSAL_MODEL, {
-    perTurnTokens: estimateTokens(toChatMessages(next)),
+  await recordCall(session, "agent", access ?? { model: REHEARSAL_MODEL }, {
+    perTurnTokens: estimateTokens(toPrompt(next, access?.model ?? null)),
   });
+}
+
+function countKept(events: readonly ConversationEvent[]): number {
+  const most = Math.min(KEPT_EVENTS, Math.floor(events.length / 2));
+  let count = 0;
+  for (let tokens = 0; count < most; count += 1) {
+    const event = events.at(-1 - count);
+    tokens += event ? estimateTokens(toPrompt([event], null)) : 0;
+    if (tokens > KEPT_TOKENS) break;
+  }
+  return count;
 }
 
 /**
@@ -63,14 +77,23 @@ export function findCut(events: readonly ConversationEvent[], wanted: number): n
   return cut;
 }
 
-async function summarise(
-  session: AgentSession,
-  access: ModelAccess,
-  conversation: string,
-): Promise<string> {
-  const { text } = await callModel(session, access, "condenser", {
-    messages: [{ role: "user", content: `${conversation}\n\n${INSTRUCTION}` }],
-    onRetry: () => tellRetry(session),
-  });
-  return text;
+/**
+ * Asks at the end of the very prompt that the agent has been working with, because the endpoint has that
+ * one in its cache.
+ */
+async function summarise(session: AgentSession, access: ModelAccess): Promise<string> {
+  const ask = (prompt: Prompt, given?: ToolDescription[]): Promise<ModelAnswer> =>
+    callModel(session, access, "condenser", {
+      prompt,
+      ...(given && { tools: given }),
+      onRetry: () => tellRetry(session),
+    });
+  const history = session.history();
+  const tools = history.findLast((event) => event.kind === "SystemPromptEvent")?.tools;
+  const prompt = [...toPrompt(history, access.model), ...asPrompt(INSTRUCTION)];
+  const { text } = await askShortened(prompt, (shorter) => ask(shorter, tools));
+  if (text) return text;
+  // Some can't leave the tools alone that they see.
+  const question = asPrompt(`${transcript(history)}\n\n${INSTRUCTION}`);
+  return (await askShortened(question, (shorter) => ask(shorter))).text;
 }

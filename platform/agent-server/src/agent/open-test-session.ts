@@ -71,6 +71,7 @@ export async function openTestSession(
     send: (frame) => void frames.push(frame),
     setStatus: (status) => Promise.resolve(void statuses.push(status)),
     recordUsage: (id, metrics) => Promise.resolve(void usage.push([id, metrics])),
+    spent: () => usage.reduce((sum, [, metrics]) => sum + metrics.accumulated_cost, 0),
     waitForConfirmation: () => Promise.resolve(options.accepts ?? true),
     model: () => Promise.resolve(options.model ?? null),
     secrets: () => Promise.resolve(options.environment ?? {}),

@@ -24,7 +24,11 @@ export async function performAction(
   { toolName, action, run, risk, needsConfirmation, event }: PlannedAction,
 ): Promise<"done" | "refused"> {
   session.signal.throwIfAborted();
-  const call = { action, tool_name: toolName, tool_call_id: newCallId() };
+  const call = {
+    action,
+    tool_name: toolName,
+    tool_call_id: event?.tool_call?.id ?? newCallId(),
+  };
   const { id } = await session.append({
     kind: "ActionEvent",
     source: "agent",

@@ -10,7 +10,7 @@ import {
   streamed,
   toolCall,
   type TestReply,
-} from "./open-test-endpoint.ts";
+} from "../models/open-test-endpoint.ts";
 import { openTestSession } from "./open-test-session.ts";
 import { runAgent } from "./run-agent.ts";
 import { runGoal } from "./run-goal.ts";
@@ -239,6 +239,7 @@ test("a condensed conversation goes on from its summary and the newest events", 
   await runAgent(session);
   expect(requests[1]?.messages.map((message) => message.content)).toEqual([
     expect.stringContaining("software engineer"),
+    "Word 1",
     "[Summary of the conversation so far]\nTwelve words were said.",
     ...Array.from({ length: 6 }, (_, index) => `Word ${index + 7}`),
   ]);

@@ -1,6 +1,6 @@
 import type { ExecutionStatus } from "@velquin/agent-server-client";
 import type { AgentSession, RunAgent } from "./agent-session.ts";
-import { AgentFailure } from "./chat-model.ts";
+import { AgentFailure } from "../agent-failure.ts";
 import { findCriticism } from "./critic.ts";
 import { leavesWork } from "./leaves-work.ts";
 import { closeUnfinishedActions } from "./perform-action.ts";

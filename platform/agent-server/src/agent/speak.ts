@@ -1,7 +1,13 @@
-import type { CriticResult } from "@velquin/agent-server-client";
+import type { CriticResult, ThinkingBlock } from "@velquin/agent-server-client";
 import type { AgentSession, NewEvent } from "./agent-session.ts";
 
-type Words = { id?: string; text: string; reasoning?: string; critic_result?: CriticResult };
+type Words = {
+  id?: string;
+  text: string;
+  reasoning?: string;
+  thinking_blocks?: ThinkingBlock[];
+  critic_result?: CriticResult;
+};
 
 /** Adds a message of the agent, or of the user in whose name something is asked, to the conversation. */
 export async function say(
@@ -29,7 +35,7 @@ export function tellRetry(session: Pick<AgentSession, "send">): void {
 function message(
   source: "agent" | "user" | "environment",
   role: "assistant" | "user",
-  { text, reasoning, ...more }: Words,
+  { text, reasoning, thinking_blocks, ...more }: Words,
 ): NewEvent {
   return {
     ...more,
@@ -39,6 +45,7 @@ function message(
       role,
       content: [{ type: "text", text }],
       ...(reasoning && { reasoning_content: reasoning }),
+      ...(thinking_blocks?.length && { thinking_blocks }),
     },
     activated_skills: [],
     extended_content: [],

@@ -1,16 +1,20 @@
-import type { ExecutionStatus } from "@velquin/agent-server-client";
+import type { ExecutionStatus, ToolDescription } from "@velquin/agent-server-client";
 import { z } from "zod";
+import { AgentFailure } from "../agent-failure.ts";
 import type { ModelAccess } from "../models/model-access.ts";
+import type { ModelAnswer, Prompt } from "../models/model-answer.ts";
+import { readOllamaWindow } from "../models/ollama-window.ts";
 import type { AgentSession } from "./agent-session.ts";
 import { applyAnswer } from "./apply-answer.ts";
+import { askShortened, isTooLong } from "./ask-shortened.ts";
 import { callModel, contextWindowOf } from "./call-model.ts";
-import { AgentFailure, estimateTokens, type ChatMessage } from "./chat-model.ts";
 import { condense } from "./condense.ts";
+import { estimateTokens } from "./estimate-tokens.ts";
 import { isStuck } from "./is-stuck.ts";
 import { openAnswerStream } from "./open-answer-stream.ts";
 import { takeRehearsalStep } from "./rehearsal/take-rehearsal-step.ts";
 import { tellNewTools } from "./system-prompt.ts";
-import { toChatMessages } from "./to-chat-messages.ts";
+import { toPrompt } from "./to-prompt.ts";
 import { describeTools } from "./tools/describe-tools.ts";
 import { mcpTools } from "./tools/mcp-tools.ts";
 import { toolsFor } from "./tools/tools-for.ts";
@@ -18,6 +22,9 @@ import { toolsFor } from "./tools/tools-for.ts";
 /** A condensed history must be well below it. */
 const SMALLEST_MAX_SIZE = 30;
 const USUAL_CONTEXT_WINDOW = 128_000;
+
+/** How a model writes a call when its server knows nothing of tools. */
+const CALL_AS_TEXT = /(<tool_call>|<function=|\[TOOL_CALLS\])[^`]*$/;
 
 /**
  * Gives the function that takes one step of a run: an answer of the model and what it asks for. The
@@ -28,7 +35,7 @@ export async function stepsOf(
 ): Promise<() => Promise<ExecutionStatus | null>> {
   const { request } = session;
   const own = await toolsFor(session);
-  let cost = 0;
+  const ask = openQuestions(session);
 
   return async () => {
     // Asked each time, because the user may add a server in the middle of a run.
@@ -38,41 +45,101 @@ export async function stepsOf(
     const access = await session.model();
     if (!access) return takeRehearsalStep(session, tools);
     if (request.stuck_detection && isStuck(session.history())) return "stuck";
-    if (request.max_budget_per_run && cost >= request.max_budget_per_run) {
-      throw new AgentFailure(
-        "MaxBudgetReached",
-        `This run has used up its budget of $${request.max_budget_per_run}. Send a message to go on.`,
-      );
-    }
+    checkBudget(session);
 
-    const messages = await fittingMessages(session, access);
     const stream = openAnswerStream(session);
-    const answer = await callModel(session, access, "agent", {
-      messages,
-      tools: describeTools(tools, request),
-      onDelta: stream.add,
-      onRetry: stream.restart,
-    }).catch(async (error: unknown) => {
-      await stream.breakOff();
-      throw error;
+    const answer = await ask(access, describeTools(tools, request), stream).catch(
+      async (error: unknown) => {
+        await stream.breakOff();
+        throw error;
+      },
+    );
+    const applied = await applyAnswer(session, tools, answer, {
+      streamId: stream.id,
+      model: access.model,
     });
-    cost += answer.usage.cost;
-    return (await applyAnswer(session, tools, answer, stream.id)) === "refused" ? "idle" : null;
+    return applied === "refused" ? "idle" : null;
   };
 }
 
-async function fittingMessages(session: AgentSession, access: ModelAccess): Promise<ChatMessage[]> {
-  let messages = toChatMessages(session.history());
-  const maxMessages = maxSizeOf(session);
-  const limit = 0.8 * (contextWindowOf(access.model) || USUAL_CONTEXT_WINDOW);
-  const isTooLong = messages.length > maxMessages || estimateTokens(messages) > limit;
-  if (maxMessages < Infinity && isTooLong) {
-    await condense(session);
-    messages = toChatMessages(session.history());
+function checkBudget(session: AgentSession): void {
+  const budget = session.request.max_budget_per_run;
+  if (!budget || session.spent() < budget) return;
+  throw new AgentFailure(
+    "MaxBudgetReached",
+    `This conversation has used up its budget of $${budget}. Raise the budget in the settings, then send a message to go on.`,
+  );
+}
+
+type Stream = ReturnType<typeof openAnswerStream>;
+
+/** Asks the model what comes next, with a history that it can hold. */
+function openQuestions(session: AgentSession) {
+  /** Tokens for each one that was estimated: languages differ, and so do models. */
+  let scale = 1;
+  const windows = new Map<string, number>();
+
+  async function windowOf(access: ModelAccess): Promise<number> {
+    const key = `${access.baseUrl} ${access.model}`;
+    let window = windows.get(key);
+    if (!window) {
+      const told = await readOllamaWindow(access, session.signal);
+      window = access.maxInputTokens || told || contextWindowOf(access.model);
+      windows.set(key, window || USUAL_CONTEXT_WINDOW);
+    }
+    return window || USUAL_CONTEXT_WINDOW;
   }
+
+  return async (
+    access: ModelAccess,
+    tools: ToolDescription[],
+    stream: Stream,
+  ): Promise<ModelAnswer> => {
+    const ask = async (prompt: Prompt) => {
+      const answer = await callModel(session, access, "agent", {
+        prompt,
+        tools,
+        onDelta: stream.add,
+        onRetry: stream.restart,
+      });
+      if (answer.usage.promptTokens > 0) {
+        scale = answer.usage.promptTokens / estimateTokens(prompt, tools);
+      }
+      if (answer.parts.every((part) => part.type !== "call") && CALL_AS_TEXT.test(answer.text)) {
+        throw new AgentFailure(
+          "LLMNoToolCallsError",
+          `The model "${access.model}" has written a call of a tool as text. It can't call tools, or its server doesn't let it. Choose another model, or switch tool calls on at the server.`,
+        );
+      }
+      return answer;
+    };
+
+    const maxMessages = maxSizeOf(session);
+    const limit = 0.8 * (await windowOf(access));
+    let prompt = writePrompt(session, access);
+    const isLong = prompt.length > maxMessages || scale * estimateTokens(prompt, tools) > limit;
+    if (maxMessages === Infinity) return ask(prompt);
+    if (isLong) {
+      await condense(session);
+      prompt = writePrompt(session, access);
+    }
+    try {
+      return await ask(prompt);
+    } catch (error) {
+      if (!isTooLong(error)) throw error;
+    }
+    // The model can hold less than was thought.
+    if (!isLong) await condense(session);
+    return askShortened(writePrompt(session, access), ask);
+  };
+}
+
+function writePrompt(session: AgentSession, { model }: ModelAccess): Prompt {
+  const prompt = toPrompt(session.history(), model);
   // Words that came while the last answer was written stand before it, and would be overlooked.
-  const unanswered = messages.at(-1)?.role === "assistant" && messages.findLast(isFromUser);
-  return unanswered ? [...messages, unanswered] : messages;
+  const unanswered =
+    prompt.at(-1)?.role === "assistant" && prompt.findLast(({ role }) => role === "user");
+  return unanswered ? [...prompt, unanswered] : prompt;
 }
 
 const Condenser = z.object({
@@ -86,8 +153,4 @@ function maxSizeOf({ request, profile }: AgentSession): number {
   const given = "agent" in request ? request.agent.condenser : profile?.condenser;
   const { enabled, condenser_kind, max_size } = Condenser.parse(given ?? {});
   return enabled && condenser_kind !== "no_op" ? Math.max(max_size, SMALLEST_MAX_SIZE) : Infinity;
-}
-
-function isFromUser({ role }: ChatMessage): boolean {
-  return role === "user";
 }

@@ -1,19 +1,25 @@
 import type { ConversationEvent } from "@velquin/agent-server-client";
-import { toChatMessages } from "./to-chat-messages.ts";
+import { toPrompt } from "./to-prompt.ts";
 
 /**
  * The conversation as one text, for questions about it. As messages it would bring its tool calls
  * along, which some endpoints take only together with the tools.
  */
 export function transcript(history: readonly ConversationEvent[]): string {
-  return toChatMessages(history)
-    .filter((message) => message.role !== "system")
-    .map((message) => {
-      const calls = "tool_calls" in message ? JSON.stringify(message.tool_calls) : "";
-      const content = Array.isArray(message.content)
-        ? message.content.map((part) => (part.type === "text" ? part.text : "[image]")).join("\n")
-        : (message.content ?? "");
-      return `<${message.role}>\n${content}${calls}\n</${message.role}>`;
+  return toPrompt(history, null)
+    .flatMap(({ role, content }) => {
+      if (typeof content === "string") return [];
+      const texts = content.flatMap((part) => {
+        if (part.type === "text") return [part.text];
+        if (part.type === "file") return ["[image]"];
+        if (part.type === "tool-call") return [`${part.toolName}(${String(part.input)})`];
+        if (part.type !== "tool-result") return [];
+        const { output } = part;
+        if (output.type === "text") return [output.value];
+        if (output.type !== "content") return [];
+        return output.value.map((it) => (it.type === "text" ? it.text : "[image]"));
+      });
+      return [`<${role}>\n${texts.join("\n")}\n</${role}>`];
     })
     .join("\n");
 }

@@ -1,3 +1,4 @@
+import { asPrompt } from "../models/model-answer.ts";
 import type { AgentSession } from "./agent-session.ts";
 import { callModel } from "./call-model.ts";
 import { messageText } from "./message-text.ts";
@@ -15,12 +16,9 @@ export async function writeTitle(session: AgentSession): Promise<string> {
   const access = await session.model();
   const written = access
     ? await callModel(session, access, "title", {
-        messages: [
-          {
-            role: "user",
-            content: `Write a title of at most six words for a conversation that begins with the message below, in its language. Answer with the title alone.\n\n${text}`,
-          },
-        ],
+        prompt: asPrompt(
+          `Write a title of at most six words for a conversation that begins with the message below, in its language. Answer with the title alone.\n\n${text}`,
+        ),
       }).then(
         (answer) => answer.text.slice(0, MAX_READ_LENGTH),
         () => "",

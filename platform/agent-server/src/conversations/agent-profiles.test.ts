@@ -18,7 +18,7 @@ import {
   streamed,
   toolCall,
   type TestReply,
-} from "../agent/open-test-endpoint.ts";
+} from "../models/open-test-endpoint.ts";
 import { eventually, openTestServer } from "../open-test-server.ts";
 
 /** A server whose LLM profiles, named after their models, are all answered by one endpoint. */

@@ -1,4 +1,4 @@
-import { AgentFailure } from "../agent/chat-model.ts";
+import { AgentFailure } from "../agent-failure.ts";
 import type { McpServers } from "../mcp/keep-mcp-servers.ts";
 import { environmentFor } from "../acp/agent-environment.ts";
 import { launchOf } from "../acp/agent-launch.ts";

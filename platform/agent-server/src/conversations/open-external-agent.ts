@@ -2,7 +2,8 @@ import { methods, type StopReason, type UsageUpdate } from "@agentclientprotocol
 import type { ConversationEvent, ExecutionStatus } from "@velquin/agent-server-client";
 import type { ModelAccess } from "../models/model-access.ts";
 import type { AgentSession } from "../agent/agent-session.ts";
-import { AgentFailure, MAX_ANSWER_LENGTH } from "../agent/chat-model.ts";
+import { AgentFailure } from "../agent-failure.ts";
+import { MAX_ANSWER_LENGTH } from "../models/model-answer.ts";
 import { wasCutOff } from "../agent/leaves-work.ts";
 import { runHooks } from "../agent/run-hooks.ts";
 import { tell } from "../agent/speak.ts";

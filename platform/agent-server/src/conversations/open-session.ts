@@ -41,6 +41,11 @@ export function openSession(
       conversation.change({ info: { stats: total } });
       feed.show(transientState("stats", total));
     },
+    spent: () =>
+      Object.values(conversation.record.info.stats?.usage_to_metrics ?? {}).reduce(
+        (sum, { accumulated_cost }) => sum + accumulated_cost,
+        0,
+      ),
     model: async () => modelOf(conversation, profile, context),
     secrets: async () => secretsFor(conversation.record, context),
     environment: async (command) => ({

@@ -8,7 +8,7 @@ import {
   type StartConversationRequest,
 } from "@velquin/agent-server-client";
 import { expect, onTestFinished, test } from "vitest";
-import { openTestEndpoint, streamed, toolCall } from "../agent/open-test-endpoint.ts";
+import { openTestEndpoint, streamed, toolCall } from "../models/open-test-endpoint.ts";
 import { eventually, openTestServer } from "../open-test-server.ts";
 
 const KEY = "open sesame 4711";

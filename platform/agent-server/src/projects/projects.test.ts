@@ -12,7 +12,7 @@ import {
   streamed,
   type TestReply,
   toolCall,
-} from "../agent/open-test-endpoint.ts";
+} from "../models/open-test-endpoint.ts";
 import { messageText } from "../agent/message-text.ts";
 import { eventually, openTestServer } from "../open-test-server.ts";
 

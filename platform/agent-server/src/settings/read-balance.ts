@@ -2,7 +2,7 @@ import type { LlmBalance } from "@velquin/agent-server-client";
 import { z } from "zod";
 import { ApiError } from "../../../server-kit/src/http/route.ts";
 import type { ModelAccess } from "../models/model-access.ts";
-import { locateEndpoint } from "../agent/chat-completions.ts";
+import { locateEndpoint } from "../models/locate-endpoint.ts";
 
 /** Below the 10 s that the page waits, so that it gets an answer. */
 const LIMIT_MS = 8000;

@@ -1,9 +1,10 @@
-import type { LlmProfileValidation } from "@velquin/agent-server-client";
+import type { LlmProfileValidation, ToolDescription } from "@velquin/agent-server-client";
 import { ApiError } from "../../../server-kit/src/http/route.ts";
 import { withTimeLimit } from "../../../server-kit/src/with-time-limit.ts";
 import type { ModelAccess } from "../models/model-access.ts";
-import { completeChat } from "../agent/chat-completions.ts";
-import { AgentFailure } from "../agent/chat-model.ts";
+import { askModel } from "../models/ask-model.ts";
+import { asPrompt } from "../models/model-answer.ts";
+import { AgentFailure } from "../agent-failure.ts";
 
 /** Below the 30 s that the page waits, so that it gets an answer. */
 const limitMs = 25_000;
@@ -14,6 +15,16 @@ const inconclusive: Record<string, number> = {
   LLMServiceUnavailableError: 502,
 };
 
+/** Some models talk, and refuse an agent's first request. */
+const ANY_TOOL: ToolDescription = {
+  type: "function",
+  function: {
+    name: "look",
+    description: "Looks around",
+    parameters: { type: "object", properties: {} },
+  },
+};
+
 /** Tries a model with the smallest of questions. */
 export async function validateModel(
   access: ModelAccess,
@@ -21,7 +32,8 @@ export async function validateModel(
 ): Promise<LlmProfileValidation> {
   const signal = withTimeLimit(clientGone, limitMs);
   try {
-    await completeChat(access, { messages: [{ role: "user", content: "Say OK." }], signal }, 0);
+    const question = { prompt: asPrompt("Say OK."), tools: [ANY_TOOL], signal };
+    await askModel(access, question, { firstPauseMs: 0, busyMs: 0 });
     return { valid: true };
   } catch (error) {
     if (signal.aborted) throw new ApiError(504, "The model's endpoint did not answer in time.");

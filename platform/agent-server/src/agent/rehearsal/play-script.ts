@@ -1,7 +1,7 @@
 import { setTimeout as sleep } from "node:timers/promises";
 import type { ExecutionStatus } from "@velquin/agent-server-client";
 import type { AgentSession } from "../agent-session.ts";
-import { AgentFailure } from "../chat-model.ts";
+import { AgentFailure } from "../../agent-failure.ts";
 import { messageText } from "../message-text.ts";
 import { openAnswerStream } from "../open-answer-stream.ts";
 import { performAction } from "../perform-action.ts";

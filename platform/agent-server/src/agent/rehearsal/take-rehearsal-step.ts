@@ -1,12 +1,14 @@
-import type { ConversationEvent, ExecutionStatus, ToolCall } from "@velquin/agent-server-client";
+import type { ConversationEvent, ExecutionStatus } from "@velquin/agent-server-client";
+import type { AnswerPart } from "../../models/model-answer.ts";
 import type { AgentSession } from "../agent-session.ts";
 import { applyAnswer } from "../apply-answer.ts";
 import { recordCall } from "../call-model.ts";
-import { AgentFailure, estimateTokens } from "../chat-model.ts";
+import { AgentFailure } from "../../agent-failure.ts";
+import { estimateTokens } from "../estimate-tokens.ts";
 import { messageText } from "../message-text.ts";
 import { openAnswerStream } from "../open-answer-stream.ts";
 import { say } from "../speak.ts";
-import { toChatMessages } from "../to-chat-messages.ts";
+import { toPrompt } from "../to-prompt.ts";
 import { MCP_CONNECTION } from "../tools/mcp-tools.ts";
 import type { Tool } from "../tools/tool.ts";
 import { playScript } from "./play-script.ts";
@@ -26,7 +28,7 @@ export async function takeRehearsalStep(
   const instructions = readInstructions(text);
   const stream = openAnswerStream(session);
   let said = "";
-  let toolCall: ToolCall | undefined;
+  let toolCall: AnswerPart | undefined;
   try {
     for (const instruction of afterCalls(instructions, callsMade)) {
       if (instruction.do === "fail") throw new AgentFailure("RehearsedFailure", instruction.reason);
@@ -35,8 +37,7 @@ export async function takeRehearsalStep(
         return await playScript(session, tools, instruction.script);
       }
       if (instruction.do === "call") {
-        const call = { name: instruction.tool, arguments: instruction.input };
-        toolCall = { id: "rehearsed", type: "function", function: call };
+        toolCall = { type: "call", name: instruction.tool, arguments: instruction.input };
         break;
       }
       const words = said ? `\n${instruction.text}` : instruction.text;
@@ -52,12 +53,19 @@ export async function takeRehearsalStep(
     throw error;
   }
 
-  await recordCall(session, "agent", REHEARSAL_MODEL, {
-    promptTokens: estimateTokens(toChatMessages(session.history())),
-    completionTokens: Math.ceil(said.length / 4),
-  });
-  const answer = { text: said, reasoning: "", toolCalls: toolCall ? [toolCall] : [] };
-  return (await applyAnswer(session, tools, answer, stream.id)) === "refused" ? "idle" : null;
+  await recordCall(
+    session,
+    "agent",
+    { model: REHEARSAL_MODEL },
+    {
+      promptTokens: estimateTokens(toPrompt(session.history(), null)),
+      completionTokens: Math.ceil(said.length / 4),
+    },
+  );
+  const parts = toolCall ? [toolCall] : [];
+  const answer = { text: said, reasoning: "", parts, isCutOff: false };
+  const about = { streamId: stream.id, model: null };
+  return (await applyAnswer(session, tools, answer, about)) === "refused" ? "idle" : null;
 }
 
 /** The newest orders, and how many tools were called since. What others report is no order. */

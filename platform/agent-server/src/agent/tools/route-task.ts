@@ -1,5 +1,6 @@
 import type { MetaProfileConfig } from "@velquin/agent-server-client";
 import { z } from "zod";
+import { asPrompt } from "../../models/model-answer.ts";
 import type { AgentSession } from "../agent-session.ts";
 import { callModel } from "../call-model.ts";
 import { tellRetry } from "../speak.ts";
@@ -56,7 +57,7 @@ async function classify(
   const patience = AbortSignal.timeout(PATIENCE_MS);
   const signal = AbortSignal.any([session.signal, patience]);
   const request = {
-    messages: [{ role: "user" as const, content: prompt }],
+    prompt: asPrompt(prompt),
     onRetry: () => tellRetry(session),
   };
   try {

@@ -1,8 +1,10 @@
 import { afterEach, expect, test } from "vitest";
-import { completeChat } from "./chat-completions.ts";
+import { askModel } from "./ask-model.ts";
+import { asPrompt } from "./model-answer.ts";
 import { openTestEndpoint, refused, streamed, type TestReply } from "./open-test-endpoint.ts";
 
-const question = { messages: [{ role: "user" as const, content: "Hi" }] };
+const question = { prompt: asPrompt("Hi") };
+const quickly = { firstPauseMs: 1, busyMs: 20 };
 let closeEndpoint = () => Promise.resolve();
 afterEach(() => closeEndpoint());
 
@@ -26,7 +28,7 @@ test("begins anew when the endpoint is busy and when an answer breaks off", asyn
     ]),
   );
   const seen: string[] = [];
-  const answer = await completeChat(
+  const answer = await askModel(
     endpoint.access,
     {
       ...question,
@@ -34,7 +36,7 @@ test("begins anew when the endpoint is busy and when an answer breaks off", asyn
       onDelta: (kind, content) => seen.push(`${kind}: ${content}`),
       onRetry: () => seen.push("again"),
     },
-    1,
+    quickly,
   );
   expect(seen).toEqual([
     "again",
@@ -47,9 +49,11 @@ test("begins anew when the endpoint is busy and when an answer breaks off", asyn
   expect(answer).toMatchObject({
     text: "Hello",
     reasoning: "Greet.",
-    toolCalls: [
-      { function: { name: "look", arguments: '{"at":1}' } },
-      { function: { name: "wait", arguments: "" } },
+    parts: [
+      { type: "reasoning" },
+      { type: "text" },
+      { type: "call", name: "look", arguments: '{"at":1}' },
+      { type: "call", name: "wait", arguments: "" },
     ],
     usage: { promptTokens: 100, completionTokens: 10, cost: 0.01 },
   });
@@ -58,13 +62,14 @@ test("begins anew when the endpoint is busy and when an answer breaks off", asyn
 
 test.each([
   [401, "LLMAuthenticationError", 1],
-  [404, "LLMNotFoundError", 1],
+  // Once more by the whole name.
+  [404, "LLMNotFoundError", 2],
   [400, "LLMBadRequestError", 1],
-  [429, "LLMRateLimitError", 5],
+  [503, "LLMServiceUnavailableError", 5],
 ])("tells what a %i means, without the key", async (status, code, attempts) => {
   const endpoint = await open(...Array(5).fill(refused(status, "Not with sk-secret")));
   const request = { ...question, signal: new AbortController().signal };
-  const failure = completeChat(endpoint.access, request, 1);
+  const failure = askModel(endpoint.access, request, quickly);
   await expect(failure).rejects.toMatchObject({
     code,
     message: expect.stringMatching(/Not with \*\*\*$/),
@@ -75,10 +80,12 @@ test.each([
 test("names an address at which nothing or something else answers", async () => {
   const endpoint = await open((response) => response.end("<html>Welcome</html>"));
   const request = { ...question, signal: new AbortController().signal };
-  await expect(completeChat(endpoint.access, request, 1)).rejects.toThrow(/no chat-completions/);
+  await expect(askModel(endpoint.access, request, quickly)).rejects.toThrow(
+    /no endpoint of a language model/,
+  );
   await endpoint.close();
   closeEndpoint = () => Promise.resolve();
-  await expect(completeChat(endpoint.access, request, 1)).rejects.toThrow(
+  await expect(askModel(endpoint.access, request, quickly)).rejects.toThrow(
     /127\.0\.0\.1.*ECONNREFUSED/,
   );
 });
@@ -106,7 +113,7 @@ test.each([
 ])("cuts off an endpoint that sends %s without an end", async (_what, reply) => {
   const endpoint = await open(reply);
   const request = { ...question, signal: new AbortController().signal };
-  await expect(completeChat(endpoint.access, request, 1)).rejects.toThrow(/was cut off/);
+  await expect(askModel(endpoint.access, request, quickly)).rejects.toThrow(/was cut off/);
   expect(endpoint.requests).toHaveLength(1);
 });
 
@@ -115,9 +122,9 @@ test("ends at once on abort, also between two attempts", async () => {
     const endpoint = await open(reply);
     const signal = AbortSignal.timeout(100);
     const start = Date.now();
-    await expect(completeChat(endpoint.access, { ...question, signal }, 5000)).rejects.toThrow(
-      /abort|time/i,
-    );
+    await expect(
+      askModel(endpoint.access, { ...question, signal }, { firstPauseMs: 5000 }),
+    ).rejects.toThrow(/abort|time/i);
     expect(Date.now() - start).toBeLessThan(1000);
     await endpoint.close();
   }

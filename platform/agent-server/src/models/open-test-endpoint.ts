@@ -3,7 +3,7 @@ import { createServer, type ServerResponse } from "node:http";
 import type { AddressInfo } from "node:net";
 import { json } from "node:stream/consumers";
 import { z } from "zod";
-import type { ModelAccess } from "../models/model-access.ts";
+import type { ModelAccess } from "./model-access.ts";
 
 const Request = z.looseObject({
   model: z.string(),

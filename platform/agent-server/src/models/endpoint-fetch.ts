@@ -1,0 +1,100 @@
+import { setTimeout as sleep } from "node:timers/promises";
+import { Agent, fetch } from "undici";
+import { z } from "zod";
+import { endlessAnswer, explainRefusal, noEndpoint, silentEndpoint } from "./endpoint-failure.ts";
+import type { ModelAccess } from "./model-access.ts";
+
+/** A model on the user's own machine may read for long before its first word. */
+const USUAL_TIMEOUT_S = 3600;
+const REFUSAL_MS = 5000;
+/** More than any answer takes, also one that comes letter by letter. */
+const MAX_ANSWER_BYTES = 100_000_000;
+
+/** Many an address answers with JSON, but only an endpoint of this form with a choice. */
+const WholeAnswer = z.looseObject({
+  choices: z.array(z.looseObject({ message: z.looseObject({}) })).min(1),
+});
+
+const connections = new Map<number, Agent>();
+
+/** Connections with the user's patience, not with that of the fetch facility. */
+function connectionsFor(timeoutMs: number): Agent {
+  let agent = connections.get(timeoutMs);
+  if (!agent) {
+    agent = new Agent({ headersTimeout: timeoutMs, bodyTimeout: timeoutMs });
+    connections.set(timeoutMs, agent);
+  }
+  return agent;
+}
+
+/** What the packages of the providers send their requests with. */
+export function openFetch(access: ModelAccess): typeof globalThis.fetch {
+  const seconds = access.timeout || USUAL_TIMEOUT_S;
+  return async (input, init) => {
+    const address = input instanceof Request ? input.url : String(input);
+    const answered = await fetch(address, {
+      method: "POST",
+      headers: Object.fromEntries(new Headers(init?.headers)),
+      body: init?.body as string,
+      signal: init?.signal ?? null,
+      dispatcher: connectionsFor(seconds * 1000),
+    }).catch((error: unknown) => {
+      throw isTimeout(error) ? silentEndpoint(seconds) : error;
+    });
+    const { status, headers } = answered;
+    if (!answered.ok) {
+      // Some hold the answer open, and its status says enough.
+      const said = Promise.race([answered.text(), sleep(REFUSAL_MS, "", { ref: false })]);
+      throw explainRefusal(access, {
+        status,
+        text: (await said).slice(0, 2000),
+        retryAfter: headers.get("Retry-After"),
+      });
+    }
+    const body = answered.body && limit(answered.body as ReadableStream<Uint8Array>, seconds);
+    const response = new Response(body, { status, headers: [...headers] });
+    const isStream = headers.get("Content-Type")?.includes("event-stream");
+    return isStream || !access.stream ? response : asStream(response, address);
+  };
+}
+
+const causeOf = (error: unknown) => (error instanceof Error ? error.cause : undefined);
+const isTimeout = (error: unknown) =>
+  [error, causeOf(error)].some((it) => /^(Headers|Body)TimeoutError$/.test((it as Error)?.name));
+
+/** An endpoint that never stops would fill the memory that all conversations share. */
+function limit(body: ReadableStream<Uint8Array>, seconds: number): ReadableStream<Uint8Array> {
+  const reader = body.getReader();
+  let size = 0;
+  return new ReadableStream({
+    async pull(controller) {
+      const { done, value } = await reader.read().catch((error: unknown) => {
+        throw isTimeout(error) ? silentEndpoint(seconds) : error;
+      });
+      if (done) return controller.close();
+      size += value.length;
+      if (size > MAX_ANSWER_BYTES) {
+        void reader.cancel().catch(() => {});
+        throw endlessAnswer();
+      }
+      controller.enqueue(value);
+    },
+    cancel: (reason) => reader.cancel(reason),
+  });
+}
+
+/** Some endpoints answer at once although a stream was asked for. */
+async function asStream(response: Response, address: string): Promise<Response> {
+  const whole = WholeAnswer.safeParse(await response.json().catch(rethrowOwn));
+  if (!whole.success) throw noEndpoint(address);
+  const choices = whole.data.choices.map(({ message, ...choice }) => ({
+    ...choice,
+    delta: message,
+  }));
+  return new Response(`data: ${JSON.stringify({ ...whole.data, choices })}\n\n`);
+}
+
+function rethrowOwn(error: unknown): null {
+  if (error instanceof SyntaxError) return null;
+  throw error;
+}

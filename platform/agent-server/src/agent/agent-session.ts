@@ -72,7 +72,7 @@ export type AgentSession = {
   /** Adds up the cost and tokens of one call, and tells the clients. */
   recordUsage(usageId: string, usage: ConversationStats["usage_to_metrics"][string]): Promise<void>;
   /** In dollars, over all runs. */
-  spent(): number;
+  spent: () => number;
   /** Resolves with the user's decision about the action with this id. */
   waitForConfirmation(actionId: string): Promise<boolean>;
   /**

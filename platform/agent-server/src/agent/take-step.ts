@@ -8,6 +8,7 @@ import type { AgentSession } from "./agent-session.ts";
 import { applyAnswer } from "./apply-answer.ts";
 import { askShortened, isTooLong } from "./ask-shortened.ts";
 import { callModel, contextWindowOf } from "./call-model.ts";
+import { checkBudget } from "./check-budget.ts";
 import { condense } from "./condense.ts";
 import { estimateTokens } from "./estimate-tokens.ts";
 import { isStuck } from "./is-stuck.ts";
@@ -36,6 +37,7 @@ export async function stepsOf(
   const { request } = session;
   const own = await toolsFor(session);
   const ask = openQuestions(session);
+  let isCounted = !request.max_budget_per_run;
 
   return async () => {
     // Asked each time, because the user may add a server in the middle of a run.
@@ -54,6 +56,8 @@ export async function stepsOf(
         throw error;
       },
     );
+    if (!isCounted && answer.usage.cost === null) await tellUnpriced(session, access);
+    isCounted = true;
     const applied = await applyAnswer(session, tools, answer, {
       streamId: stream.id,
       model: access.model,
@@ -62,13 +66,14 @@ export async function stepsOf(
   };
 }
 
-function checkBudget(session: AgentSession): void {
-  const budget = session.request.max_budget_per_run;
-  if (!budget || session.spent() < budget) return;
-  throw new AgentFailure(
-    "MaxBudgetReached",
-    `This conversation has used up its budget of $${budget}. Raise the budget in the settings, then send a message to go on.`,
-  );
+/** Shown while the work goes on: who has set a budget counts on it. */
+async function tellUnpriced(session: AgentSession, { model }: ModelAccess): Promise<void> {
+  await session.append({
+    kind: "ConversationErrorEvent",
+    source: "environment",
+    code: "LLMPriceUnknown",
+    detail: `Nobody tells what the model "${model}" costs, so the budget can't end this conversation. Enter its prices in the LLM profile.`,
+  });
 }
 
 type Stream = ReturnType<typeof openAnswerStream>;

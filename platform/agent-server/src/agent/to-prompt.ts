@@ -34,6 +34,7 @@ export function toPrompt(history: readonly ConversationEvent[], model: string | 
   const prompt: Prompt[] = [];
   const answers = new Map<string, { content: Answer; results: Result[] }>();
   const results = new Map<string, Result>();
+  const wantsPicture = new Set<string>();
 
   /** All events of one answer of the model belong together. */
   const answerOf = (event: MessageEvent | ActionEvent | AgentErrorEvent) => {
@@ -98,10 +99,14 @@ export function toPrompt(history: readonly ConversationEvent[], model: string | 
         break;
       }
       case "ActionEvent":
+        if (event.action.include_screenshot === true) wantsPicture.add(event.tool_call_id);
         addCall(event, writtenInput(event), "There is no result yet.");
         break;
       case "ObservationEvent":
-        setResult(event.tool_call_id, describeObservation(event.observation));
+        setResult(
+          event.tool_call_id,
+          describeObservation(event.observation, wantsPicture.has(event.tool_call_id)),
+        );
         break;
       case "UserRejectObservation": {
         const value = `The user refused this: ${event.rejection_reason}`;
@@ -212,12 +217,13 @@ const joinText = (parts: readonly TextPart[]) => parts.map((part) => part.text).
 
 const Content = z.array(z.object({ type: z.literal("text"), text: z.string() }));
 
-function describeObservation(observation: ToolRecord): Result["output"] {
+function describeObservation(observation: ToolRecord, wantsPicture: boolean): Result["output"] {
   const { content, exit_code, screenshot_data } = observation;
   const text = joinText(Content.safeParse(content).data ?? []);
   const hasFailed = typeof exit_code === "number" && exit_code !== 0;
   const value = hasFailed ? `${text}\n[Exit code ${exit_code}]` : text;
-  const [picture] = typeof screenshot_data === "string" ? tellPicture(screenshot_data) : [];
+  const [picture] =
+    wantsPicture && typeof screenshot_data === "string" ? tellPicture(screenshot_data) : [];
   if (picture?.type !== "file" || typeof picture.data !== "string") return { type: "text", value };
   const { mediaType, data } = picture;
   return {

@@ -1,6 +1,7 @@
 import { methods, type StopReason, type UsageUpdate } from "@agentclientprotocol/sdk";
 import type { ConversationEvent, ExecutionStatus } from "@velquin/agent-server-client";
 import type { ModelAccess } from "../models/model-access.ts";
+import { checkBudget, isSpent } from "../agent/check-budget.ts";
 import type { AgentSession } from "../agent/agent-session.ts";
 import { AgentFailure } from "../agent-failure.ts";
 import { MAX_ANSWER_LENGTH } from "../models/model-answer.ts";
@@ -40,7 +41,6 @@ export function openExternalAgent(conversation: RecordKeeper, context: Conversat
   /** Of the agent's session, as the agent counts. */
   let cost = conversation.record.externalSession?.cost ?? 0;
   /** In this run, which may take several turns. */
-  let spent = 0;
 
   const memory = () => conversation.record.externalSession;
 
@@ -93,6 +93,7 @@ export function openExternalAgent(conversation: RecordKeeper, context: Conversat
 
   /** Tells the agent what is new, and lets it work until it has nothing more to say. */
   async function takeTurn(session: AgentSession): Promise<ExecutionStatus | null> {
+    checkBudget(session);
     const { signal } = session;
     const started = await program.connect(signal, { isTurn: true });
     const { agent, id, options, isNew } = await enterMainSession(started, session);
@@ -108,7 +109,6 @@ export function openExternalAgent(conversation: RecordKeeper, context: Conversat
     const takes = agent.about.agentCapabilities?.promptCapabilities;
     const prompt = writePrompt(session, toldUntil, { isNew, takes });
     const knownUntil = session.history().at(-1)?.id ?? null;
-    const budget = session.request.max_budget_per_run ?? Infinity;
 
     let force: NodeJS.Timeout | undefined;
     const stop = () => {
@@ -120,9 +120,8 @@ export function openExternalAgent(conversation: RecordKeeper, context: Conversat
       // An agent that was started anew may count from the beginning.
       const more = total >= cost ? total - cost : total;
       cost = total;
-      spent += more;
       await session.recordUsage("agent", toMetrics(usage, more, options.model()?.current));
-      if (spent >= budget) stop();
+      if (isSpent(session)) stop();
     };
 
     signal.throwIfAborted();
@@ -146,12 +145,7 @@ export function openExternalAgent(conversation: RecordKeeper, context: Conversat
 
     signal.throwIfAborted();
     if (outcome === "refused") return "idle";
-    if (spent >= budget) {
-      throw new AgentFailure(
-        "MaxBudgetReached",
-        `This run has used up its budget of $${budget}. Send a message to go on.`,
-      );
-    }
+    checkBudget(session);
     const reason = REASONS_TO_TELL[stopReason];
     if (reason) throw new AgentFailure(...reason);
     return null;
@@ -164,7 +158,6 @@ export function openExternalAgent(conversation: RecordKeeper, context: Conversat
   }
 
   async function work(session: AgentSession): Promise<ExecutionStatus> {
-    spent = 0;
     for (let objections = 0; ; objections += 1) {
       while (leavesWork(session.history())) {
         const status = await takeTurn(session);

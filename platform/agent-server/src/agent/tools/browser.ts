@@ -92,7 +92,10 @@ export function browserTools(owner: AgentSession): Tool[] {
       description: "Gives the outline of the page as it is now.",
       harmless: true,
       input: z.object({
-        include_screenshot: z.boolean().default(false).describe("Shows the user a picture of it"),
+        include_screenshot: z
+          .boolean()
+          .default(false)
+          .describe("Shows you and the user a picture of it"),
       }),
       run: ({ include_screenshot }) => showPage(browser, { hasPicture: include_screenshot }),
     }),

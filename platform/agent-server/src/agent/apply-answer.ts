@@ -45,7 +45,12 @@ export async function applyAnswer(
   const firstAction = calls.find((call) => "action" in call);
   if (text && !firstAction) {
     const rating = await rateWork(session, text, { isClosing: calls.length === 0 });
-    const thinking_blocks = calls.length > 0 ? [] : written.rest;
+    // What the first call wants back stays with it.
+    const before = written.calls[0]?.thinking_blocks ?? written.rest;
+    const thinking_blocks = before.splice(
+      0,
+      before.findLastIndex(({ type }) => type !== "call") + 1,
+    );
     await say(session, "agent", { ...claimId(), text, reasoning, thinking_blocks, ...rating });
   }
   if (calls.length === 0 && (isCutOff || !text)) {

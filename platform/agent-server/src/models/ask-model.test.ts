@@ -77,6 +77,47 @@ test.each([
   expect(endpoint.requests).toHaveLength(attempts);
 });
 
+const picture = { type: "file", mediaType: "image/png", data: "iVBORw0KGgo=" } as const;
+
+test.each([
+  ["the whole name", refused(404, "No model test-model"), { model: "openai/test-model" }],
+  [
+    "words alone",
+    refused(400, "This model does not support image input"),
+    {
+      messages: [
+        { content: [{ text: "Look" }, { type: "text", text: expect.stringMatching(/picture/) }] },
+      ],
+    },
+  ],
+])(
+  "asks with %s once the endpoint has refused more, and from then on",
+  async (_, refusal, asked) => {
+    const done = streamed([{ content: "I see." }]);
+    const endpoint = await open(refusal, done, done);
+    const content = [{ type: "text" as const, text: "Look" }, picture];
+    const request = {
+      prompt: [{ role: "user" as const, content }],
+      signal: AbortSignal.timeout(9000),
+    };
+    for (let time = 0; time < 2; time += 1) await askModel(endpoint.access, request, quickly);
+    expect(endpoint.requests).toHaveLength(3);
+    for (const later of endpoint.requests.slice(1)) expect(later).toMatchObject(asked);
+  },
+);
+
+test("waits for a busy endpoint, but not for an empty account", async () => {
+  const endpoint = await open(
+    refused(429, "Too many requests"),
+    refused(529, "Overloaded"),
+    refused(429, "You exceeded your current quota"),
+  );
+  const request = { ...question, signal: new AbortController().signal };
+  const answer = askModel({ ...endpoint.access, retries: 0 }, request, { firstPauseMs: 1 });
+  await expect(answer).rejects.toMatchObject({ code: "LLMOutOfCreditsError" });
+  expect(endpoint.requests).toHaveLength(3);
+});
+
 test("names an address at which nothing or something else answers", async () => {
   const endpoint = await open((response) => response.end("<html>Welcome</html>"));
   const request = { ...question, signal: new AbortController().signal };

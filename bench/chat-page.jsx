@@ -2,7 +2,7 @@ import { flushSync } from "react-dom";
 import { createRoot } from "react-dom/client";
 import { ChatInterface } from "#/components/features/chat/chat-interface.tsx";
 import { AgentServerUIProviders } from "#/components/providers/agent-server-ui-providers.tsx";
-import { NavigationProvider } from "#/context/navigation-context.ts";
+import { NavigationProvider } from "../src/hooks/page/navigation-context.ts";
 import { ConversationWebSocketContext } from "#/contexts/conversation-websocket/conversation-websocket-context.ts";
 import { getDefaultI18n, initializeI18n, waitForI18n } from "#/i18n/index.ts";
 import { useEventStore } from "#/stores/event-store.ts";

@@ -8,6 +8,7 @@ const root = resolve(import.meta.dirname, "..");
 const checks: Record<string, string> = {
   format: "prettier --check --cache --log-level=warn .",
   lint: "oxlint --quiet",
+  imports: "node --import tsx scripts/check-imports.ts",
   // The generated files stand already, and nobody may write them while others read.
   types: "npm run --silent --ignore-scripts typecheck",
   "unused code": "knip --no-progress",

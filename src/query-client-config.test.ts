@@ -3,7 +3,10 @@ import { setImmediate as nextEvent, setTimeout as pause } from "node:timers/prom
 import { HttpError } from "@velquin/agent-server-client";
 import { useMutation } from "@tanstack/react-query";
 import { expect, test } from "vitest";
-import { getBackendHealthEntry, recordBackendFailure } from "#/api/backend-health/health-store.ts";
+import {
+  getBackendHealthEntry,
+  recordBackendFailure,
+} from "#/api/backend-registry/health-store.ts";
 import { setActiveBackendSelection } from "#/api/backend-registry/active-backend-store.ts";
 import { openTestCloud } from "#/api/cloud/open-test-cloud.ts";
 import { callCloudProxy } from "#/api/cloud/proxy.ts";

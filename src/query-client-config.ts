@@ -6,13 +6,13 @@ import {
   QueryCache,
   QueryClient,
 } from "@tanstack/react-query";
-import { recordBackendSuccess } from "#/api/backend-health/health-store.ts";
+import { recordBackendSuccess } from "#/api/backend-registry/health-store.ts";
 import { isActiveCloudBackendAuthError } from "#/api/cloud/cloud-sign-in-refusals.ts";
 import { QUERY_KEYS } from "#/hooks/query-keys.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { i18n } from "#/i18n/index.ts";
 import { retrieveHttpErrorMessage } from "#/utils/errors/api-error-message.ts";
-import { displayErrorToast } from "#/utils/browser/toasts.tsx";
+import { displayErrorToast } from "#/utils/toasts.tsx";
 import { getHttpStatus, isTransientRequestError } from "#/utils/errors/transient-error-retry.ts";
 
 /** What a query or mutation can tell about itself. */

@@ -17,8 +17,8 @@ import { RouteErrorScreen } from "#/components/features/root-layout/route-error-
 import { AgentServerUIRoot } from "#/components/providers/agent-server-ui-root.tsx";
 import { createLaterComponent } from "#/components/shared/later-component.tsx";
 import { Toaster } from "#/components/shared/toaster.tsx";
-import { NavigationContextProvider } from "#/context/navigation-context-provider.tsx";
-import { useDocumentLanguage } from "#/hooks/use-document-language.ts";
+import { NavigationContextProvider } from "#/hooks/page/navigation-context-provider.tsx";
+import { useDocumentLanguage } from "#/hooks/page/use-document-language.ts";
 import {
   applyColorTheme,
   COLOR_THEME_BOOTSTRAP_SCRIPT,

@@ -1,4 +1,3 @@
-// oxlint-disable-next-line no-restricted-imports -- The manifest belongs to the whole package.
 import { name, version } from "../../package.json";
 
 export const AGENT_TAVREL_CLIENT_SOURCE = "agent_tavrel";

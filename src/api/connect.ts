@@ -1,6 +1,6 @@
 import { getActiveBackend } from "./backend-registry/active-backend-store.ts";
 import type { ActiveBackend } from "./backend-registry/backend.ts";
-import { assertActiveEnvironment } from "./conversation-service/assert-active-environment.ts";
+import { assertActiveEnvironment } from "#/api/backend-registry/assert-active-environment.ts";
 
 /** The calls of a service that go to a backend: all that answer later. */
 export type Connected<Service> = {

@@ -2,7 +2,6 @@ import { mkdtemp, rm } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { onTestFinished } from "vitest";
-// oxlint-disable-next-line no-restricted-imports -- Tests speak to the server next door.
 import { startServer } from "../../platform/agent-server/src/start-server.ts";
 import type { Backend } from "./backend-registry/backend.ts";
 

@@ -1,6 +1,5 @@
 import type { ServerResponse } from "node:http";
 import { onTestFinished } from "vitest";
-// oxlint-disable-next-line no-restricted-imports -- Tests speak to the servers next door.
 import * as recording from "../../platform/agent-server-client/src/testing/recording-server.ts";
 import type { Backend } from "./backend-registry/backend.ts";
 

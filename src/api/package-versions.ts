@@ -1,4 +1,3 @@
-// oxlint-disable-next-line no-restricted-imports -- The manifest belongs to the whole package.
 import { dependencies } from "../../package.json";
 
 /** What this page was built with. Apart from the client's name, which every screen needs. */

@@ -13,7 +13,7 @@ import { resolveAbsoluteAgentServerPath } from "./agent-server-home.ts";
 import { getActiveBackend } from "./backend-registry/active-backend-store.ts";
 import { isCloudActive } from "./cloud/active-cloud-backend.ts";
 import { getStoredConversationMetadata } from "./conversation-metadata-store.ts";
-import { assertActiveEnvironment } from "./conversation-service/assert-active-environment.ts";
+import { assertActiveEnvironment } from "#/api/backend-registry/assert-active-environment.ts";
 import {
   type ConversationRuntime,
   resolveCloudConversationRuntime,

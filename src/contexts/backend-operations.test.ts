@@ -12,7 +12,7 @@ async function openTab() {
   // Every tab has its own, and a new one starts with it empty.
   sessionStorage.clear();
   const store = await import("#/api/backend-registry/active-backend-store.ts");
-  const health = await import("#/api/backend-health/health-store.ts");
+  const health = await import("#/api/backend-registry/health-store.ts");
   const { createBackendOperations } = await import("./backend-operations.ts");
   const queryClient = new QueryClient();
   const forgotten: string[] = [];

@@ -1,6 +1,6 @@
 import type { QueryClient } from "@tanstack/react-query";
 import { clearCachedAgentServerInfo } from "#/api/agent-server-compatibility/agent-server-info.ts";
-import { resetBackendHealth } from "#/api/backend-health/health-store.ts";
+import { resetBackendHealth } from "#/api/backend-registry/health-store.ts";
 import {
   areBackendsStored,
   computeSnapshot,
@@ -16,7 +16,7 @@ import { getDravBridge } from "#/api/drav/get-drav-bridge.ts";
 import { QUERY_KEYS } from "#/hooks/query-keys.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { i18n } from "#/i18n/index.ts";
-import { displayWarningToast } from "#/utils/browser/toasts.tsx";
+import { displayWarningToast } from "#/utils/toasts.tsx";
 import { randomUUID } from "#/utils/data/random-uuid.ts";
 
 /** What analytics knows about the user of a cloud. Null makes it forget. */

@@ -1,5 +1,5 @@
 import { lazy, Suspense } from "react";
-import { getStartTaskId } from "#/hooks/launch/start-task-id.ts";
+import { getStartTaskId } from "#/hooks/conversations/start-task-id.ts";
 import { usePendingMessageStore } from "#/stores/pending-message-store.ts";
 import { useActiveBackend } from "./active-backend-context.tsx";
 

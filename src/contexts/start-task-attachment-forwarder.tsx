@@ -2,7 +2,7 @@ import { useQuery } from "@tanstack/react-query";
 import { useEffect } from "react";
 import { AgentServerConversationService } from "#/api/conversation-service/agent-server-conversation-service.ts";
 import { isRetryableError } from "#/api/with-retry.ts";
-import { toTaskConversationId } from "#/hooks/launch/start-task-id.ts";
+import { toTaskConversationId } from "#/hooks/conversations/start-task-id.ts";
 import { CONVERSATION_QUERY_KEYS } from "#/hooks/query-keys.ts";
 import { flushPendingTaskAttachments } from "#/hooks/sending/flush-pending-task-attachments.ts";
 import { isTransitionalStatus } from "#/utils/conversations/execution-status.ts";

@@ -11,7 +11,7 @@ import {
   displayErrorToast,
   displayRequestErrorToast,
   displaySuccessToast,
-} from "#/utils/browser/toasts.tsx";
+} from "#/utils/toasts.tsx";
 import { formatTokenCount } from "#/utils/conversations/context-usage.ts";
 import { useConversationRecord } from "./conversations/use-conversation-record.ts";
 import { CONVERSATION_QUERY_KEYS } from "./query-keys.ts";

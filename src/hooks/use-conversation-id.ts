@@ -1,4 +1,4 @@
-import { useNavigation } from "#/context/navigation-context.ts";
+import { useNavigation } from "#/hooks/page/navigation-context.ts";
 
 /** The conversation that the address shows. Also that of a start: "task-…" or "launch-…". */
 export function useOptionalConversationId(): { conversationId: string | null } {

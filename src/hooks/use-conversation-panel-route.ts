@@ -1,7 +1,7 @@
 import { useEffect } from "react";
-import { useNavigation } from "#/context/navigation-context.ts";
+import { useNavigation } from "#/hooks/page/navigation-context.ts";
 import { subscribeTabSelection } from "#/hooks/client-tools/tavrel-ui.ts";
-import { useBreakpoint } from "#/hooks/use-breakpoint.ts";
+import { useBreakpoint } from "#/hooks/page/use-breakpoint.ts";
 import { useConversationStore } from "#/stores/conversation-store.ts";
 import { encodePathSegment } from "#/utils/data/encode-path-segment.ts";
 

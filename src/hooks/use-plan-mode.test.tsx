@@ -5,7 +5,7 @@ import type { ReactNode } from "react";
 import { afterEach, expect, test } from "vitest";
 import { openTestConversation } from "#/api/conversation-service/open-test-conversation.ts";
 import { CurrentConversation } from "#/api/current-conversation.ts";
-import { NavigationProvider } from "#/context/navigation-context.ts";
+import { NavigationProvider } from "#/hooks/page/navigation-context.ts";
 import { ActiveBackendProvider } from "#/contexts/active-backend-context.tsx";
 import { useConversationStore } from "#/stores/conversation-store.ts";
 import { usePlanMode } from "./use-plan-mode.ts";

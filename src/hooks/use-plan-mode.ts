@@ -8,7 +8,7 @@ import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import {
   CREATE_CONVERSATION_MUTATION_KEY,
   useCreateConversation,
-} from "#/hooks/conversations/use-create-conversation.ts";
+} from "#/hooks/launch/use-create-conversation.ts";
 import { useCreateLocalPlanningConversation } from "#/hooks/conversations/use-create-local-planning-conversation.ts";
 import { LOCAL_PLANNING_CONVERSATION_QUERY_KEYS } from "./query-keys.ts";
 import { useConversationRecord } from "#/hooks/conversations/use-conversation-record.ts";
@@ -20,7 +20,7 @@ import {
   setConversationState,
 } from "#/utils/conversations/conversation-local-storage.ts";
 import { findPlannerConversationId } from "#/utils/conversations/plan-file.ts";
-import { displayErrorToast, displaySuccessToast } from "#/utils/browser/toasts.tsx";
+import { displayErrorToast, displaySuccessToast } from "#/utils/toasts.tsx";
 
 /** Brings what is known of the conversation's planner back after a reload. */
 function syncPlanningConversationIds(conversationId: string, plannerId: string | null): void {

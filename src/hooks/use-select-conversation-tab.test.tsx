@@ -2,7 +2,7 @@
 import { act, cleanup, renderHook } from "@testing-library/react";
 import type { ReactNode } from "react";
 import { afterEach, expect, test, vi } from "vitest";
-import { NavigationProvider } from "#/context/navigation-context.ts";
+import { NavigationProvider } from "#/hooks/page/navigation-context.ts";
 import { useConversationStore } from "#/stores/conversation-store.ts";
 import { getConversationState } from "#/utils/conversations/conversation-local-storage.ts";
 import { subscribeTabSelection } from "./client-tools/tavrel-ui.ts";

@@ -6,7 +6,7 @@ import { expect, onTestFinished, test, vi } from "vitest";
 import { openTestCloud } from "#/api/cloud/open-test-cloud.ts";
 import { getStoredConversationMetadata } from "#/api/conversation-metadata-store.ts";
 import { AgentServerConversationService } from "#/api/conversation-service/agent-server-conversation-service.ts";
-import { NavigationProvider } from "#/context/navigation-context.ts";
+import { NavigationProvider } from "#/hooks/page/navigation-context.ts";
 import { ActiveBackendProvider } from "#/contexts/active-backend-context.tsx";
 import { usePendingMessageStore } from "#/stores/pending-message-store.ts";
 import { sessionActivityKey, useSessionActivityStore } from "#/stores/session-activity-store.ts";

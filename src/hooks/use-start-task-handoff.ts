@@ -8,10 +8,10 @@ import {
   setStoredConversationMetadata,
   toPluginCoordinates,
 } from "#/api/conversation-metadata-store.ts";
-import { useNavigation } from "#/context/navigation-context.ts";
+import { useNavigation } from "#/hooks/page/navigation-context.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
-import { refreshConversationLists } from "#/hooks/launch/refresh-conversation-lists.ts";
-import { toTaskConversationId } from "#/hooks/launch/start-task-id.ts";
+import { refreshConversationLists } from "#/hooks/conversations/refresh-conversation-lists.ts";
+import { toTaskConversationId } from "#/hooks/conversations/start-task-id.ts";
 import { useConversationStartTask } from "#/hooks/conversations/use-conversation-start-task.ts";
 import { flushPendingTaskAttachments } from "#/hooks/sending/flush-pending-task-attachments.ts";
 import { trackCloudConversationReady } from "#/services/cloud-funnel-analytics.ts";

@@ -1,6 +1,6 @@
 import type { ComponentType } from "react";
 import { useTranslation } from "react-i18next";
-import { useColorTheme } from "#/hooks/use-color-theme.ts";
+import { useColorTheme } from "#/hooks/page/use-color-theme.ts";
 import { AvailableLanguages } from "#/i18n/index.ts";
 import { selectColorTheme } from "#/themes/color-theme/color-theme-runtime.ts";
 import { COLOR_THEME_OPTIONS } from "#/themes/color-theme/color-themes.ts";

@@ -10,7 +10,7 @@ import { RootLayout } from "#/components/features/root-layout/root-layout.tsx";
 import { RouteErrorScreen } from "#/components/features/root-layout/route-error-screen.tsx";
 import { createLaterComponent } from "#/components/shared/later-component.tsx";
 import { Sidebar } from "#/components/features/sidebar/sidebar.tsx";
-import { NavigationContextProvider } from "#/context/navigation-context-provider.tsx";
+import { NavigationContextProvider } from "#/hooks/page/navigation-context-provider.tsx";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { findListOfDetailPage } from "#/hooks/backends/use-backend-switch-redirect.ts";
 

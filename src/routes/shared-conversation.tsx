@@ -1,8 +1,8 @@
 import { useMemo } from "react";
 import { useParams } from "react-router";
 import { SharedConversationPage } from "#/components/features/chat/shared-view/shared-conversation-page.tsx";
-import { NavigationProvider, useNavigation } from "#/context/navigation-context.ts";
-import { NavigationContextProvider } from "#/context/navigation-context-provider.tsx";
+import { NavigationProvider, useNavigation } from "#/hooks/page/navigation-context.ts";
+import { NavigationContextProvider } from "#/hooks/page/navigation-context-provider.tsx";
 
 function Page() {
   const { conversationId = "" } = useParams();

@@ -3,7 +3,7 @@ import { getEffectiveLocalBackend } from "#/api/backend-registry/active-backend-
 import { SecretsService } from "#/api/secrets/secrets-service.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { i18n } from "#/i18n/index.ts";
-import { displayWarningToast } from "#/utils/browser/toasts.tsx";
+import { displayWarningToast } from "#/utils/toasts.tsx";
 
 /** A start goes on without secrets that can't be read. The agent will miss them, so the user is told. */
 export async function readSecretsForStart(): Promise<SecretSummary[]> {

@@ -10,7 +10,7 @@ import { getAgentServerWorkingDir } from "#/api/agent-server-config.ts";
 import { buildAutomationFormUpdateClientTool } from "#/api/automation-form-client-tool.ts";
 import { getActiveBackend } from "#/api/backend-registry/active-backend-store.ts";
 import { fetchBackendServerInfo } from "#/api/conversation-server-info.ts";
-import { assertActiveEnvironment } from "#/api/conversation-service/assert-active-environment.ts";
+import { assertActiveEnvironment } from "#/api/backend-registry/assert-active-environment.ts";
 import { type ApproveHooks, HooksService } from "#/api/hooks-service.ts";
 import { SettingsService } from "#/api/settings/settings-service.ts";
 import {

@@ -1,4 +1,4 @@
-import { INVALID_BACKEND_API_KEY_ERROR } from "#/api/backend-health/health-errors.ts";
+import { INVALID_BACKEND_API_KEY_ERROR } from "#/api/backend-registry/health-errors.ts";
 import { isAuthRequired } from "#/api/agent-server-config.ts";
 import { isSdkHttpStatusError } from "#/utils/errors/sdk-http-error.ts";
 import { MINIMUM_COMPATIBLE_AGENT_SERVER_VERSION } from "./agent-server-version.ts";

@@ -4,7 +4,7 @@ import {
   isAuthRequired,
   normalizeHost,
 } from "#/api/agent-server-config.ts";
-import { INVALID_BACKEND_API_KEY_ERROR } from "#/api/backend-health/health-errors.ts";
+import { INVALID_BACKEND_API_KEY_ERROR } from "#/api/backend-registry/health-errors.ts";
 import {
   getActiveBackend,
   getEffectiveLocalBackend,

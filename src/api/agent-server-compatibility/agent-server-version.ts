@@ -1,5 +1,4 @@
 import type { ServerInfo } from "@velquin/agent-server-client";
-// oxlint-disable-next-line no-restricted-imports -- The launcher and the page share this file.
 import { compatibility } from "../../../config/defaults.json";
 
 export const MINIMUM_COMPATIBLE_AGENT_SERVER_VERSION = compatibility.minimumAgentServer;

@@ -14,7 +14,7 @@ import {
   CLOUD_BACKEND_API_KEY_OR_NETWORK_ERROR,
   CLOUD_BACKEND_LOGGED_OUT_ERROR,
   MISSING_BACKEND_API_KEY_ERROR,
-} from "./health-errors.ts";
+} from "#/api/backend-registry/health-errors.ts";
 
 /** For each request to an agent server. A cloud has the time of its own client. */
 const PROBE_TIMEOUT_MS = 4000;

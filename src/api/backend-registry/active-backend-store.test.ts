@@ -83,7 +83,7 @@ test("the tab's choice comes from its link, then from itself, then from the last
 
 test("without a choice an agent server that works comes first", async () => {
   const { computeSnapshot } = await loadPage();
-  const health = await import("#/api/backend-health/health-store.ts");
+  const health = await import("./health-store.ts");
   for (let count = 0; count < 5; count++) health.recordBackendFailure("default-local", "down");
   const activeOf = (...backends: Backend[]) =>
     computeSnapshot(backends, { backendId: "gone", orgId: "o1" }).active;

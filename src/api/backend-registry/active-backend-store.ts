@@ -11,7 +11,7 @@ import {
   rereadStoredBackends,
   writeStoredBackends,
 } from "./backend-storage.ts";
-import { getBackendHealthEntry } from "#/api/backend-health/health-store.ts";
+import { getBackendHealthEntry } from "./health-store.ts";
 import {
   currentLocationSearch,
   readBackendSelectionFromUrl,

@@ -1,8 +1,6 @@
 import type { UserMessage } from "@velquin/agent-server-client";
 import { onTestFinished, vi } from "vitest";
-// oxlint-disable-next-line no-restricted-imports -- Tests speak to the servers next door.
 import { chooseRehearsal } from "../../../platform/agent-server/src/choose-rehearsal.ts";
-// oxlint-disable-next-line no-restricted-imports -- The same.
 import { startCloud } from "../../../platform/cloud/src/start-cloud.ts";
 import {
   setActiveBackendSelection,

@@ -14,7 +14,7 @@ import { i18n } from "#/i18n/index.ts";
 import { encodePathSegment } from "#/utils/data/encode-path-segment.ts";
 import { getOwn } from "#/utils/data/get-own.ts";
 import { hasRedactedMcpSecretLeaf, parseMcpConfig } from "#/utils/extensions/mcp-config.ts";
-import { assertActiveEnvironment } from "./assert-active-environment.ts";
+import { assertActiveEnvironment } from "#/api/backend-registry/assert-active-environment.ts";
 import { postToCloud } from "./configure-conversation.ts";
 import { openActiveClient } from "./conversation-runtime.ts";
 

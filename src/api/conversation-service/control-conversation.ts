@@ -4,7 +4,7 @@ import { getAgentServerClientOptions } from "#/api/agent-server-config.ts";
 import { getActiveBackend } from "#/api/backend-registry/active-backend-store.ts";
 import { isCloudActive } from "#/api/cloud/active-cloud-backend.ts";
 import { pauseCloudSandbox, resumeCloudSandbox } from "#/api/cloud/conversation-service.api.ts";
-import { assertActiveEnvironment } from "./assert-active-environment.ts";
+import { assertActiveEnvironment } from "#/api/backend-registry/assert-active-environment.ts";
 import { batchGetAppConversations } from "./read-conversations.ts";
 
 /** Where the conversation runs: not always on the backend that knows it. Fails after a switch. */

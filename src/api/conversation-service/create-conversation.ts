@@ -3,7 +3,7 @@ import { isCloudActive } from "#/api/cloud/active-cloud-backend.ts";
 import { getCloudAppConversationStartTask } from "#/api/cloud/conversation-service.api.ts";
 import type { AppConversationStartTask } from "#/types/app-conversation.ts";
 import type { CreateConversationOptions } from "./create-conversation-options.ts";
-import { assertActiveEnvironment } from "./assert-active-environment.ts";
+import { assertActiveEnvironment } from "#/api/backend-registry/assert-active-environment.ts";
 
 /** An agent server's task is ready at once; a cloud's has to be asked for until it is. */
 export async function createConversation(

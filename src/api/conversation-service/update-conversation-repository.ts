@@ -19,7 +19,7 @@ import {
   REPOSITORY_TAG_KEY,
   SELECTED_BRANCH_TAG_KEY,
 } from "#/utils/conversations/conversation-tags.ts";
-import { assertActiveEnvironment } from "./assert-active-environment.ts";
+import { assertActiveEnvironment } from "#/api/backend-registry/assert-active-environment.ts";
 import { buildOriginTags } from "./build-origin-tags.ts";
 import { readConversationInfos, requireAppConversation } from "./read-conversations.ts";
 

@@ -1,6 +1,5 @@
 // @vitest-environment jsdom
 import { beforeEach, expect, onTestFinished, test } from "vitest";
-// oxlint-disable-next-line no-restricted-imports -- Tests speak to a server.
 import { startRecordingServer } from "../../../platform/agent-server-client/src/testing/recording-server.ts";
 import { setRegisteredBackends } from "#/api/backend-registry/active-backend-store.ts";
 import type { Backend } from "#/api/backend-registry/backend.ts";

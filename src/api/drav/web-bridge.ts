@@ -1,4 +1,3 @@
-// oxlint-disable-next-line no-restricted-imports -- The desktop and the page share this file.
 import OPERATIONS from "../../../config/drav-operations.json";
 import { isServedOriginHost } from "#/api/agent-server-config.ts";
 import {

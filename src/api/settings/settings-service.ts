@@ -11,7 +11,7 @@ import { getAgentServerClientOptions } from "#/api/agent-server-config.ts";
 import type { ActiveBackend, Backend } from "#/api/backend-registry/backend.ts";
 import { callCloudProxy } from "#/api/cloud/proxy.ts";
 import { defineService } from "#/api/connect.ts";
-import { assertActiveEnvironment } from "#/api/conversation-service/assert-active-environment.ts";
+import { assertActiveEnvironment } from "#/api/backend-registry/assert-active-environment.ts";
 import { withRetry } from "#/api/with-retry.ts";
 import { compact } from "#/utils/data/compact.ts";
 import { isRecord } from "#/utils/data/is-record.ts";

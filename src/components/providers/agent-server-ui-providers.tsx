@@ -3,7 +3,7 @@ import type { i18n as I18n } from "i18next";
 import { type ComponentProps, lazy, Suspense, useEffect, useState } from "react";
 import { I18nextProvider } from "react-i18next";
 import { ActiveBackendProvider } from "#/contexts/active-backend-context.tsx";
-import { FeaturePolicyProvider } from "#/contexts/feature-policy-context.tsx";
+import { FeaturePolicyProvider } from "#/hooks/page/feature-policy-context.tsx";
 import { getDefaultI18n, getI18n, setI18n, VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import {
   getDefaultQueryClient,

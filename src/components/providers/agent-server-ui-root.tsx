@@ -1,6 +1,6 @@
 import type { ComponentProps, CSSProperties } from "react";
-import { AgentServerUIAppearanceContext } from "#/hooks/use-agent-server-ui-appearance.ts";
-import { useColorTheme } from "#/hooks/use-color-theme.ts";
+import { AgentServerUIAppearanceContext } from "#/hooks/page/use-agent-server-ui-appearance.ts";
+import { useColorTheme } from "#/hooks/page/use-color-theme.ts";
 import { type Appearance, COLOR_THEMES } from "#/themes/color-theme/color-themes.ts";
 import { cn } from "#/utils/cn.ts";
 

@@ -1,6 +1,6 @@
 import type { ReactNode } from "react";
 import { createPortal } from "react-dom";
-import { useAgentServerUIAppearance } from "#/hooks/use-agent-server-ui-appearance.ts";
+import { useAgentServerUIAppearance } from "#/hooks/page/use-agent-server-ui-appearance.ts";
 import { cn } from "#/utils/cn.ts";
 
 /** For the element around content that is shown elsewhere in the page: keeps its light or dark look. */

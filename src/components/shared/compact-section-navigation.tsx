@@ -1,12 +1,12 @@
 import { type ReactNode, useId, useRef, useState } from "react";
-import { useNavigation } from "#/context/navigation-context.ts";
+import { useNavigation } from "#/hooks/page/navigation-context.ts";
 import {
   COMPACT_LAYOUT_MAX_WIDTH,
   PHONE_LAYOUT_MAX_WIDTH,
   useBreakpoint,
-} from "#/hooks/use-breakpoint.ts";
-import { useClickOutsideElement } from "#/hooks/use-click-outside-element.ts";
-import { useCloseOnEscape } from "#/hooks/use-close-on-escape.ts";
+} from "#/hooks/page/use-breakpoint.ts";
+import { useClickOutsideElement } from "#/hooks/page/use-click-outside-element.ts";
+import { useCloseOnEscape } from "#/hooks/page/use-close-on-escape.ts";
 import { ComboboxCaretIcon } from "#/ui/combobox-caret.tsx";
 import { dropdownSearchFieldClassName } from "#/utils/classes/dropdown-classes.ts";
 import { cn } from "#/utils/cn.ts";

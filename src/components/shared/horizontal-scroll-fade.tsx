@@ -1,6 +1,6 @@
 import { type ReactNode, useEffect, useRef } from "react";
-import { useDragScroll } from "#/hooks/use-drag-scroll.ts";
-import { useScrollFade } from "#/hooks/use-scroll-fade.ts";
+import { useDragScroll } from "#/hooks/page/use-drag-scroll.ts";
+import { useScrollFade } from "#/hooks/page/use-scroll-fade.ts";
 import { cn } from "#/utils/cn.ts";
 
 export { getHorizontalScrollFadeState as readScrollFadeState } from "#/utils/browser/scroll-fade-state.ts";

@@ -1,5 +1,5 @@
 import type { ComponentProps, MouseEvent } from "react";
-import { useNavigation } from "#/context/navigation-context.ts";
+import { useNavigation } from "#/hooks/page/navigation-context.ts";
 import { buildAgentTavrelPath } from "#/utils/browser/base-path.ts";
 
 type NavigationLinkProps = Omit<ComponentProps<"a">, "href" | "className"> & {

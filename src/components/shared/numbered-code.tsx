@@ -1,5 +1,5 @@
 import { memo, type ReactNode, useEffect, useMemo, useRef, useState } from "react";
-import { useColorTheme } from "#/hooks/use-color-theme.ts";
+import { useColorTheme } from "#/hooks/page/use-color-theme.ts";
 import { watchNearView } from "./near-view.ts";
 import type { SyntaxNode } from "./syntax-highlighting/highlight-code.ts";
 import { renderCodeTokens } from "./syntax-highlighting/render-code-tokens.tsx";

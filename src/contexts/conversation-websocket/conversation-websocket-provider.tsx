@@ -1,7 +1,7 @@
 import { useQueryClient } from "@tanstack/react-query";
 import type { UserMessage } from "@velquin/agent-server-client";
 import { type ReactNode, useCallback, useEffect } from "react";
-import { recordBackendSuccess } from "#/api/backend-health/health-store.ts";
+import { recordBackendSuccess } from "#/api/backend-registry/health-store.ts";
 import { offers } from "#/api/backend-registry/backend-offers.ts";
 import { buildWebSocketUrl } from "#/api/agent-server-config.ts";
 import { getBackendScopeKey } from "#/api/backend-scope-key.ts";

@@ -9,7 +9,7 @@ import { isAgentEvent } from "#/utils/conversations/event-guards.ts";
 import { createFrameBatcher } from "./frame-batcher.ts";
 import { createSeqTracker, type SeqTracker } from "./seq-tracker.ts";
 import { createStatusFollower } from "./status-follower.ts";
-import { parseStreamFrame } from "./stream-frames.ts";
+import { parseStreamFrame } from "#/utils/conversations/stream-frames.ts";
 import {
   announceReplay,
   beginWithPast,

@@ -1,6 +1,6 @@
 import type { ExecutionStatus } from "@velquin/agent-server-client";
 import type { ConversationEvent } from "#/types/conversation-event.ts";
-import { getStateUpdateExecutionStatus } from "./stream-frames.ts";
+import { getStateUpdateExecutionStatus } from "#/utils/conversations/stream-frames.ts";
 
 /** Tells what the agent does now, and only that: not what it did on the way there. */
 export function createStatusFollower(tell: (status: ExecutionStatus) => void) {

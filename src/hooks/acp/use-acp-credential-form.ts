@@ -1,5 +1,5 @@
 import { useMemo, useState } from "react";
-import { useSearchSecrets } from "#/hooks/settings/use-search-secrets.ts";
+import { useSearchSecrets } from "#/hooks/secrets/use-search-secrets.ts";
 import { getAcpCredentialConflicts, getAcpProviderSecrets } from "#/utils/acp/credentials.ts";
 import { useSaveAcpSecrets } from "./use-save-acp-secrets.ts";
 

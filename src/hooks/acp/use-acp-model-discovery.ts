@@ -6,7 +6,7 @@ import { offers } from "#/api/backend-registry/backend-offers.ts";
 import { connect } from "#/api/connect.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { ACP_MODEL_DISCOVERY_QUERY_KEYS, CONFIG_CACHE_OPTIONS } from "#/hooks/query-keys.ts";
-import { useSearchSecrets } from "#/hooks/settings/use-search-secrets.ts";
+import { useSearchSecrets } from "#/hooks/secrets/use-search-secrets.ts";
 import { toAcpEffortChoices, toAcpModelOptions } from "#/utils/acp/models.ts";
 import { ACP_CUSTOM_PROVIDER_KEY } from "#/utils/acp/providers.ts";
 import {

@@ -6,7 +6,7 @@ import { ACP_MODEL_DISCOVERY_QUERY_KEYS, SECRETS_QUERY_KEYS } from "#/hooks/quer
 import { I18nKey } from "#/i18n/declaration.ts";
 import { i18n } from "#/i18n/index.ts";
 import type { AcpCredentialField } from "#/utils/acp/credentials.ts";
-import { displaySuccessToast } from "#/utils/browser/toasts.tsx";
+import { displaySuccessToast } from "#/utils/toasts.tsx";
 
 type FilledField = { name: string; value: string };
 

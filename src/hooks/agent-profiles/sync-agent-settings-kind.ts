@@ -4,7 +4,7 @@ import { AgentProfilesService } from "#/api/agent-profiles/agent-profiles-servic
 import { offers } from "#/api/backend-registry/backend-offers.ts";
 import type { ActiveBackend } from "#/api/backend-registry/backend.ts";
 import { connect } from "#/api/connect.ts";
-import { isActiveEnvironment } from "#/api/conversation-service/assert-active-environment.ts";
+import { isActiveEnvironment } from "#/api/backend-registry/assert-active-environment.ts";
 import { SettingsService } from "#/api/settings/settings-service.ts";
 import { SETTINGS_QUERY_KEYS } from "#/hooks/query-keys.ts";
 import { buildAgentSettingsDiffForProfile } from "#/utils/acp/agent-settings-diff.ts";

@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { cleanup, renderHook } from "@testing-library/react";
 import { afterEach, expect, test, vi } from "vitest";
-import { NavigationProvider } from "#/context/navigation-context.ts";
+import { NavigationProvider } from "#/hooks/page/navigation-context.ts";
 import { useBackendSwitchRedirect } from "./use-backend-switch-redirect.ts";
 
 afterEach(cleanup);

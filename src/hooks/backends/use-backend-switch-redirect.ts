@@ -1,4 +1,4 @@
-import { useNavigation } from "#/context/navigation-context.ts";
+import { useNavigation } from "#/hooks/page/navigation-context.ts";
 
 /** Null for a page that every backend has. */
 export function findListOfDetailPage(path: string): string | null {

@@ -2,7 +2,7 @@
 import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
 import { cleanup, renderHook } from "@testing-library/react";
 import { afterEach, expect, test, vi } from "vitest";
-import { recordBackendFailure } from "#/api/backend-health/health-store.ts";
+import { recordBackendFailure } from "#/api/backend-registry/health-store.ts";
 import type { Backend } from "#/api/backend-registry/backend.ts";
 import { openTestAgentServer } from "#/api/open-test-agent-server.ts";
 import { useBackendsHealth } from "./use-backends-health.ts";

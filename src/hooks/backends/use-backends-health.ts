@@ -1,12 +1,12 @@
 import { type UseQueryResult, useQueries } from "@tanstack/react-query";
 import { useSyncExternalStore } from "react";
-import { MISSING_BACKEND_API_KEY_ERROR } from "#/api/backend-health/health-errors.ts";
+import { MISSING_BACKEND_API_KEY_ERROR } from "#/api/backend-registry/health-errors.ts";
 import {
   getHealthSnapshot,
   recordBackendFailure,
   recordBackendSuccess,
   subscribeBackendHealth,
-} from "#/api/backend-health/health-store.ts";
+} from "#/api/backend-registry/health-store.ts";
 import {
   getProbeSchedule,
   hasMissingBackendApiKey,

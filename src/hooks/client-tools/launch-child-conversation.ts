@@ -9,7 +9,7 @@ import {
 import { I18nKey } from "#/i18n/declaration.ts";
 import { i18n } from "#/i18n/index.ts";
 import { getApiErrorMessage } from "#/utils/errors/api-error-message.ts";
-import { displayErrorToast, displaySuccessToastWithLink } from "#/utils/browser/toasts.tsx";
+import { displayErrorToast, displaySuccessToastWithLink } from "#/utils/toasts.tsx";
 import { toLaunchError, validateChildConversationParams } from "./child-conversation-params.ts";
 import { markToolCallHandled } from "./mark-tool-call-handled.ts";
 import { postClientToolResult } from "./post-client-tool-result.ts";

@@ -11,7 +11,7 @@ import {
 } from "#/stores/pending-secret-request-store.ts";
 import { getApiErrorMessage } from "#/utils/errors/api-error-message.ts";
 import { ofType } from "#/utils/data/of-type.ts";
-import { displayErrorToast } from "#/utils/browser/toasts.tsx";
+import { displayErrorToast } from "#/utils/toasts.tsx";
 import { markToolCallHandled } from "./mark-tool-call-handled.ts";
 import { postClientToolResult } from "./post-client-tool-result.ts";
 

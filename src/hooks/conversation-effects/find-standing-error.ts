@@ -1,5 +1,5 @@
 import type { ConversationErrorEvent } from "@velquin/agent-server-client";
-import { getStateUpdateExecutionStatus } from "#/contexts/conversation-websocket/stream-frames.ts";
+import { getStateUpdateExecutionStatus } from "#/utils/conversations/stream-frames.ts";
 import type { ConversationEvent, Stored } from "#/types/conversation-event.ts";
 import type { ChunkedList } from "#/utils/data/chunked-list.ts";
 import { isErrorEvent, isUserMessageEvent } from "#/utils/conversations/event-guards.ts";

@@ -1,7 +1,7 @@
 import { useMutation } from "@tanstack/react-query";
 import { AgentServerConversationService } from "#/api/conversation-service/agent-server-conversation-service.ts";
 import { retrieveHttpErrorMessage } from "#/utils/errors/api-error-message.ts";
-import { displayErrorToast } from "#/utils/browser/toasts.tsx";
+import { displayErrorToast } from "#/utils/toasts.tsx";
 import { getHttpStatus } from "#/utils/errors/transient-error-retry.ts";
 
 type ConversationFile = {

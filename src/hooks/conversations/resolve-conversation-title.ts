@@ -1,7 +1,7 @@
 import type { TitleGeneration } from "@velquin/agent-server-client";
 import { offers } from "#/api/backend-registry/backend-offers.ts";
 import type { ActiveBackend } from "#/api/backend-registry/backend.ts";
-import { getStartTaskId } from "#/hooks/launch/start-task-id.ts";
+import { getStartTaskId } from "./start-task-id.ts";
 import type { ConversationLaunch } from "#/stores/conversation-launch-store.ts";
 import type { AppConversation, AppConversationStartTask } from "#/types/app-conversation.ts";
 import { parseServerTimestamp } from "#/utils/data/format-time-delta.ts";

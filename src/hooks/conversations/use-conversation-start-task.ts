@@ -1,6 +1,6 @@
 import { useQuery } from "@tanstack/react-query";
 import { AgentServerConversationService } from "#/api/conversation-service/agent-server-conversation-service.ts";
-import { getStartTaskId } from "#/hooks/launch/start-task-id.ts";
+import { getStartTaskId } from "./start-task-id.ts";
 import { useOptionalConversationId } from "#/hooks/use-conversation-id.ts";
 import { shouldRetryTransientError } from "#/query-client-config.ts";
 import type { AppConversationStartTask } from "#/types/app-conversation.ts";

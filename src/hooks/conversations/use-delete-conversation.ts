@@ -4,7 +4,7 @@ import {
   type ConversationDeletionScope,
   createConversationDeletionScope,
 } from "#/api/conversation-service/delete-conversation.ts";
-import { refreshConversationLists } from "#/hooks/launch/refresh-conversation-lists.ts";
+import { refreshConversationLists } from "./refresh-conversation-lists.ts";
 import { CONVERSATION_QUERY_KEYS, PROJECTS_QUERY_KEYS } from "#/hooks/query-keys.ts";
 import { removeCachedConversation } from "./cached-conversations.ts";
 import { sessionActivityKey, useSessionActivityStore } from "#/stores/session-activity-store.ts";

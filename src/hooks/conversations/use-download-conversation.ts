@@ -4,7 +4,7 @@ import { AgentServerConversationService } from "#/api/conversation-service/agent
 import { useTracking } from "#/hooks/use-tracking.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { retrieveHttpErrorMessage } from "#/utils/errors/api-error-message.ts";
-import { displayErrorToast } from "#/utils/browser/toasts.tsx";
+import { displayErrorToast } from "#/utils/toasts.tsx";
 import { downloadBlob } from "#/utils/browser/download-blob.ts";
 
 /** All that the server keeps of the conversation, as one archive. */

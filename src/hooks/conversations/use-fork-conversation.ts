@@ -5,11 +5,11 @@ import { getActiveBackend } from "#/api/backend-registry/active-backend-store.ts
 import { withBackendSelectionParams } from "#/api/backend-registry/selection-links.ts";
 import { connect } from "#/api/connect.ts";
 import { AgentServerConversationService } from "#/api/conversation-service/agent-server-conversation-service.ts";
-import { useNavigation } from "#/context/navigation-context.ts";
+import { useNavigation } from "#/hooks/page/navigation-context.ts";
 import { CONVERSATION_QUERY_KEYS } from "#/hooks/query-keys.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
-import { displaySuccessToastWithLink } from "#/utils/browser/toasts.tsx";
+import { displaySuccessToastWithLink } from "#/utils/toasts.tsx";
 import { setConversationState } from "#/utils/conversations/conversation-local-storage.ts";
 import { encodePathSegment } from "#/utils/data/encode-path-segment.ts";
 

@@ -1,5 +1,5 @@
 import { useCallback } from "react";
-import { useNavigation } from "#/context/navigation-context.ts";
+import { useNavigation } from "#/hooks/page/navigation-context.ts";
 
 /** Leads away from the open conversation when that is one of those that aren't there any more. */
 export function useLeaveConversation(): (isGone: (conversationId: string) => boolean) => void {

@@ -6,7 +6,7 @@ import {
   setRegisteredBackends,
 } from "#/api/backend-registry/active-backend-store.ts";
 import { renderTestHook } from "#/contexts/render-test-hook.tsx";
-import { toTaskConversationId } from "#/hooks/launch/start-task-id.ts";
+import { toTaskConversationId } from "./start-task-id.ts";
 import { CONVERSATION_QUERY_KEYS } from "#/hooks/query-keys.ts";
 import { useConversationLaunchStore } from "#/stores/conversation-launch-store.ts";
 import { getStartTaskInterval, usePendingStartTasks } from "./use-pending-start-tasks.ts";

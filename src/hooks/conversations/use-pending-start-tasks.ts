@@ -5,7 +5,7 @@ import { connect } from "#/api/connect.ts";
 import { AgentServerConversationService } from "#/api/conversation-service/agent-server-conversation-service.ts";
 import { isRetryableError } from "#/api/with-retry.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
-import { getStartTaskId } from "#/hooks/launch/start-task-id.ts";
+import { getStartTaskId } from "./start-task-id.ts";
 import { CONVERSATION_QUERY_KEYS } from "#/hooks/query-keys.ts";
 import {
   type ConversationLaunch,

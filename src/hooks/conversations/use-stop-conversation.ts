@@ -2,13 +2,13 @@ import { useMutation, useQueryClient } from "@tanstack/react-query";
 import toast from "react-hot-toast";
 import { useTranslation } from "react-i18next";
 import { offers } from "#/api/backend-registry/backend-offers.ts";
-import { useNavigation } from "#/context/navigation-context.ts";
+import { useNavigation } from "#/hooks/page/navigation-context.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { stopConversationRuntime } from "#/api/conversation-service/control-conversation.ts";
 import { patchCachedConversation } from "./cached-conversations.ts";
 import { CONVERSATION_QUERY_KEYS, STOP_CONVERSATION_MUTATION_KEY } from "#/hooks/query-keys.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
-import { displayErrorToast, displaySuccessToast } from "#/utils/browser/toasts.tsx";
+import { displayErrorToast, displaySuccessToast } from "#/utils/toasts.tsx";
 
 /** On a cloud the whole sandbox stops, on an agent server the agent. */
 export function useStopConversation() {

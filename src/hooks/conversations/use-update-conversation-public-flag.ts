@@ -4,7 +4,7 @@ import { AgentServerConversationService } from "#/api/conversation-service/agent
 import { CONVERSATION_QUERY_KEYS } from "#/hooks/query-keys.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import type { AppConversation } from "#/types/app-conversation.ts";
-import { displayErrorToast } from "#/utils/browser/toasts.tsx";
+import { displayErrorToast } from "#/utils/toasts.tsx";
 
 /** Whether everybody who has the link may read the conversation. */
 export function useUpdateConversationPublicFlag() {

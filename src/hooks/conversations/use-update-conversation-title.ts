@@ -4,7 +4,7 @@ import { AgentServerConversationService } from "#/api/conversation-service/agent
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
-import { displaySuccessToast } from "#/utils/browser/toasts.tsx";
+import { displaySuccessToast } from "#/utils/toasts.tsx";
 import { useConversationChange } from "./use-conversation-change.ts";
 
 type Renaming = { conversationId: string; newTitle: string };

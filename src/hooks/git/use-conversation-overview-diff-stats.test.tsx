@@ -7,7 +7,7 @@ import { FileClient } from "@velquin/agent-server-client";
 import { expect, test, vi } from "vitest";
 import { setRegisteredBackends } from "#/api/backend-registry/active-backend-store.ts";
 import { openTestAgentServer } from "#/api/open-test-agent-server.ts";
-import { NavigationProvider } from "#/context/navigation-context.ts";
+import { NavigationProvider } from "#/hooks/page/navigation-context.ts";
 import { renderTestElement } from "#/contexts/render-test-hook.tsx";
 import { useExecutionStatusStore } from "#/stores/execution-status-store.ts";
 import { useConversationOverviewDiffStats } from "./use-conversation-overview-diff-stats.ts";

@@ -1,6 +1,6 @@
 import { useQuery } from "@tanstack/react-query";
 import { getGitlabRelayAvailability } from "#/api/git/gitlab-relay.ts";
-import { assertActiveEnvironment } from "#/api/conversation-service/assert-active-environment.ts";
+import { assertActiveEnvironment } from "#/api/backend-registry/assert-active-environment.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { QUIET_QUERY_OPTIONS } from "#/hooks/quiet-query-options.ts";
 import { getGitQueryScope } from "./git-query-scope.ts";

@@ -6,7 +6,7 @@ import {
 } from "@tanstack/react-query";
 import type { PullRequestReference, PullRequestStatus } from "@velquin/agent-server-client";
 import { useCallback, useEffect, useMemo, useState, useSyncExternalStore } from "react";
-import { assertActiveEnvironment } from "#/api/conversation-service/assert-active-environment.ts";
+import { assertActiveEnvironment } from "#/api/backend-registry/assert-active-environment.ts";
 import { fetchPullRequestStatus } from "#/api/git/fetch-pull-request-status.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { QUIET_QUERY_OPTIONS } from "#/hooks/quiet-query-options.ts";

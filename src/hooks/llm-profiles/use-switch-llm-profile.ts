@@ -16,7 +16,7 @@ import {
   recordModelSwitch,
   setActiveLlmProfile,
 } from "#/stores/model-switches.ts";
-import { displayErrorToast } from "#/utils/browser/toasts.tsx";
+import { displayErrorToast } from "#/utils/toasts.tsx";
 import { getRequestErrorMessage } from "#/utils/errors/api-error-message.ts";
 import { llmProfileMirrored } from "#/utils/profiles/agent-profile-changes.ts";
 import { refreshAfterLlmProfileChange } from "./refresh-after-llm-profile-change.ts";

@@ -10,7 +10,7 @@ import { getAgentServerClientOptions } from "#/api/agent-server-config.ts";
 import { buildConversationPolicySettings } from "#/api/agent-server-adapter/run-settings.ts";
 import type { ActiveBackend } from "#/api/backend-registry/backend.ts";
 import { connect } from "#/api/connect.ts";
-import { assertActiveEnvironment } from "#/api/conversation-service/assert-active-environment.ts";
+import { assertActiveEnvironment } from "#/api/backend-registry/assert-active-environment.ts";
 import { updateConversationTags } from "#/api/conversation-service/update-conversation.ts";
 import { resolveNewConversationWorkspace } from "#/api/conversation-workspace.ts";
 import { ProjectsService } from "#/api/projects-service.ts";

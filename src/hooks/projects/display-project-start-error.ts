@@ -1,6 +1,6 @@
 import { I18nKey } from "#/i18n/declaration.ts";
 import { i18n } from "#/i18n/index.ts";
-import { displayRequestErrorToast, showErrorToast } from "#/utils/browser/toasts.tsx";
+import { displayRequestErrorToast, showErrorToast } from "#/utils/toasts.tsx";
 import { getRequestErrorMessage } from "#/utils/errors/api-error-message.ts";
 import type { ProjectStart } from "./begin-project.ts";
 

@@ -1,6 +1,6 @@
 import { queryOptions } from "@tanstack/react-query";
 import { compactId } from "@velquin/agent-server-client";
-import { assertActiveEnvironment } from "#/api/conversation-service/assert-active-environment.ts";
+import { assertActiveEnvironment } from "#/api/backend-registry/assert-active-environment.ts";
 import type { ActiveBackend, Backend } from "#/api/backend-registry/backend.ts";
 import { ProjectsService } from "#/api/projects-service.ts";
 import { CONVERSATION_QUERY_KEYS, PROJECTS_QUERY_KEYS } from "#/hooks/query-keys.ts";

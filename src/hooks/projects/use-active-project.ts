@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { useNavigation } from "#/context/navigation-context.ts";
+import { useNavigation } from "#/hooks/page/navigation-context.ts";
 import { useShownConversationRecord } from "#/hooks/conversations/use-shown-conversation-record.ts";
 import { useProjectsEnabled } from "./use-projects-enabled.ts";
 

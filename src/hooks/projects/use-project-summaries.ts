@@ -4,7 +4,7 @@ import { useCallback, useEffect, useState } from "react";
 import { connect } from "#/api/connect.ts";
 import { ProjectsService } from "#/api/projects-service.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
-import { useHasBeen } from "#/hooks/use-has-been.ts";
+import { useHasBeen } from "#/hooks/page/use-has-been.ts";
 import { parseServerTimestamp } from "#/utils/data/format-time-delta.ts";
 import { limitTasks } from "#/utils/data/limit-tasks.ts";
 import { isSdkHttpStatusError } from "#/utils/errors/sdk-http-error.ts";

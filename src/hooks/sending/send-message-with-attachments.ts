@@ -11,7 +11,7 @@ import { isStartId } from "#/stores/conversation-launch-store.ts";
 import { useEventStore } from "#/stores/event-store.ts";
 import { hasAttachments, type PendingMessage } from "#/stores/pending-message.ts";
 import { usePendingMessageStore } from "#/stores/pending-message-store.ts";
-import { displayErrorToast, displayRequestErrorToast } from "#/utils/browser/toasts.tsx";
+import { displayErrorToast, displayRequestErrorToast } from "#/utils/toasts.tsx";
 import {
   describeUploadedFiles,
   readFileAsDataUrl,

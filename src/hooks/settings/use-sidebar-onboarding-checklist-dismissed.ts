@@ -1,7 +1,7 @@
 import { useIsMutating, useMutation, useQueryClient } from "@tanstack/react-query";
 import { useSyncExternalStore } from "react";
 import { isNoBackend } from "#/api/backend-registry/backend.ts";
-import { isActiveEnvironment } from "#/api/conversation-service/assert-active-environment.ts";
+import { isActiveEnvironment } from "#/api/backend-registry/assert-active-environment.ts";
 import { SettingsService } from "#/api/settings/settings-service.ts";
 import type { Settings } from "#/api/settings/settings.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";

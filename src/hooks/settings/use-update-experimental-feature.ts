@@ -5,7 +5,7 @@ import { updateExperimentalFeature } from "#/api/experimental-features-service.t
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { i18n } from "#/i18n/index.ts";
-import { displayRequestErrorToast } from "#/utils/browser/toasts.tsx";
+import { displayRequestErrorToast } from "#/utils/toasts.tsx";
 import { experimentalFeaturesQueryKey } from "./use-experimental-features.ts";
 
 type Change = Pick<ExperimentalFeature, "key" | "enabled">;

@@ -4,7 +4,7 @@ import type { WorkspaceFileContent } from "#/api/workspace-files/workspace-file-
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { downloadBlob } from "#/utils/browser/download-blob.ts";
-import { displayErrorToast } from "#/utils/browser/toasts.tsx";
+import { displayErrorToast } from "#/utils/toasts.tsx";
 
 async function readBlob({ path, text, mimeType, staticUrl }: WorkspaceFileContent): Promise<Blob> {
   if (!staticUrl) return new Blob([text ?? ""], { type: `${mimeType};charset=utf-8` });

@@ -11,7 +11,7 @@ import {
 import { CopyToClipboardButton } from "#/components/shared/buttons/copy-to-clipboard-button.tsx";
 import { EllipsisButton } from "#/components/shared/buttons/ellipsis-button.tsx";
 import { LoadingSpinner } from "#/components/shared/loading-spinner.tsx";
-import { useCopyToClipboard } from "#/hooks/use-copy-to-clipboard.ts";
+import { useCopyToClipboard } from "#/hooks/page/use-copy-to-clipboard.ts";
 import {
   formControlMutedIconButtonClassName,
   formControlMutedPillClassName,

@@ -17,7 +17,7 @@ import {
   displaySuccessToast,
   displaySuccessToastWithLink,
   displayWarningToast,
-} from "#/utils/browser/toasts.tsx";
+} from "#/utils/toasts.tsx";
 import { cn } from "#/utils/cn.ts";
 
 export const title = "Feedback";

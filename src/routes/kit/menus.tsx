@@ -14,8 +14,8 @@ import { MenuItemRow } from "#/components/shared/menu/menu-item-row.tsx";
 import { MenuItemWithDescription } from "#/components/shared/menu/menu-item-with-description.tsx";
 import { Separator } from "#/components/shared/menu/separator.tsx";
 import { NavigationLink } from "#/components/shared/navigation-link.tsx";
-import { useClickOutsideElement } from "#/hooks/use-click-outside-element.ts";
-import { useCloseOnEscape } from "#/hooks/use-close-on-escape.ts";
+import { useClickOutsideElement } from "#/hooks/page/use-click-outside-element.ts";
+import { useCloseOnEscape } from "#/hooks/page/use-close-on-escape.ts";
 import { dropdownOptionClassName } from "#/utils/classes/dropdown-classes.ts";
 
 export const title = "Menus";

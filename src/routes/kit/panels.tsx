@@ -3,7 +3,7 @@ import { useRef } from "react";
 import { Specimen, SpecimenGroup } from "#/routes/kit/layout/specimen.tsx";
 import { HorizontalScrollFade } from "#/components/shared/horizontal-scroll-fade.tsx";
 import { ResizeHandle } from "#/components/shared/resize-handle.tsx";
-import { useResizableWidth } from "#/hooks/use-resizable-width.ts";
+import { useResizableWidth } from "#/hooks/page/use-resizable-width.ts";
 import { dropdownViewportClassName } from "#/utils/classes/dropdown-classes.ts";
 import {
   extensionModuleCardGridClassName,

@@ -1,5 +1,4 @@
 import { expect, test } from "vitest";
-// oxlint-disable-next-line no-restricted-imports -- The launcher's own list, which must be the same.
 import catalog from "../../../config/features.json";
 import { FEATURE_IDS, getDisabledFeatures } from "./feature-policy.ts";
 

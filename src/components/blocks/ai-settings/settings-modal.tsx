@@ -12,14 +12,14 @@ import {
 import { ModalBackdrop } from "#/components/shared/modals/modal-backdrop.tsx";
 import { MODAL_MAX_WIDTH_VIEWPORT, ModalBody } from "#/components/shared/modals/modal-body.tsx";
 import { API_KEY_GUIDE_URL } from "#/constants/product-url.ts";
-import { useNavigation } from "#/context/navigation-context.ts";
+import { useNavigation } from "#/hooks/page/navigation-context.ts";
 import { useSaveSettings } from "#/hooks/settings/use-save-settings.ts";
 import { useTracking } from "#/hooks/use-tracking.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { useFullStop } from "#/i18n/use-full-stop.ts";
 import { buildAgentTavrelPath } from "#/utils/browser/base-path.ts";
-import { displayErrorToast } from "#/utils/browser/toasts.tsx";
+import { displayErrorToast } from "#/utils/toasts.tsx";
 import { cn } from "#/utils/cn.ts";
 import { retrieveHttpErrorMessage } from "#/utils/errors/api-error-message.ts";
 import { readLlmForm } from "./read-llm-form.ts";

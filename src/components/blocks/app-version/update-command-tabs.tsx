@@ -4,7 +4,7 @@ import { Check, Copy } from "lucide-react";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import { CONTAINER_REGISTRY_HOST } from "#/constants/distribution.ts";
-import { useCopyToClipboard } from "#/hooks/use-copy-to-clipboard.ts";
+import { useCopyToClipboard } from "#/hooks/page/use-copy-to-clipboard.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { cn } from "#/utils/cn.ts";

@@ -3,7 +3,7 @@ import { useTranslation } from "react-i18next";
 import {
   isCloudBackendLoggedOutHealthError,
   isInvalidBackendApiKeyHealthError,
-} from "#/api/backend-health/health-errors.ts";
+} from "#/api/backend-registry/health-errors.ts";
 import type { Backend } from "#/api/backend-registry/backend.ts";
 import { getLockedCloudHost } from "#/api/backend-registry/page-config.ts";
 import type { BackendHealthStatus } from "#/hooks/backends/use-backends-health.ts";

@@ -4,7 +4,7 @@ import {
   isCloudBackendLoggedOutHealthError,
   isInvalidBackendApiKeyHealthError,
   MISSING_BACKEND_API_KEY_ERROR,
-} from "#/api/backend-health/health-errors.ts";
+} from "#/api/backend-registry/health-errors.ts";
 import { hasMissingBackendApiKey } from "#/api/backend-health/probe-backend.ts";
 import type { Backend } from "#/api/backend-registry/backend.ts";
 import type { BackendHealthStatus } from "#/hooks/backends/use-backends-health.ts";

@@ -10,7 +10,7 @@ import { ModalBackdrop } from "#/components/shared/modals/modal-backdrop.tsx";
 import { MODAL_MAX_WIDTH_VIEWPORT, ModalBody } from "#/components/shared/modals/modal-body.tsx";
 import { ModalCloseButton } from "#/components/shared/modals/modal-close-button.tsx";
 import { useActiveBackendContext } from "#/contexts/active-backend-context.tsx";
-import { useFeaturePolicy } from "#/contexts/feature-policy-context.tsx";
+import { useFeaturePolicy } from "#/hooks/page/feature-policy-context.tsx";
 import { useBackendSwitchRedirect } from "#/hooks/backends/use-backend-switch-redirect.ts";
 import { useBackendsHealth } from "#/hooks/backends/use-backends-health.ts";
 import { useAllCloudOrganizations } from "#/hooks/cloud/use-all-cloud-organizations.ts";

@@ -9,7 +9,7 @@ import {
 import { useConversationStore } from "#/stores/conversation-store.ts";
 import { cn } from "#/utils/cn.ts";
 import { isMobileDevice } from "#/utils/browser/device.ts";
-import type { ComposerMenusHandle } from "./caret-menu/composer-menus.tsx";
+import type { ComposerMenusHandle } from "./composer-menus.tsx";
 import { AttachmentPreviewList } from "./attachment-preview-list.tsx";
 import { ChatInputField } from "./chat-input-field.tsx";
 import { ComposerActionRow } from "./composer-action-row.tsx";

@@ -1,5 +1,5 @@
 import { createLaterComponent } from "#/components/shared/later-component.tsx";
 
 export const ComposerMenus = createLaterComponent(
-  async () => (await import("./caret-menu/composer-menus.tsx")).ComposerMenus,
+  async () => (await import("./composer-menus.tsx")).ComposerMenus,
 );

@@ -1,7 +1,7 @@
-import { useNavigation } from "#/context/navigation-context.ts";
+import { useNavigation } from "#/hooks/page/navigation-context.ts";
 import { useConversationStore } from "#/stores/conversation-store.ts";
 import { makeNamesUnique, validateAttachments } from "#/utils/conversations/attachments.ts";
-import { displayErrorToast } from "#/utils/browser/toasts.tsx";
+import { displayErrorToast } from "#/utils/toasts.tsx";
 
 /** Drawings go as files: they can hold scripts, which would run where the page shows them by itself. */
 const isImageFile = ({ type }: File): boolean =>

@@ -6,7 +6,7 @@ import { RuntimeWaitingPlaceholder } from "#/components/blocks/runtime-waiting-p
 import { CONFIG_CACHE_OPTIONS } from "#/hooks/query-keys.ts";
 import { useAgentState } from "#/hooks/use-agent-state.ts";
 import { useConversationId } from "#/hooks/use-conversation-id.ts";
-import { useToggledKeys } from "#/hooks/use-toggled-keys.ts";
+import { useToggledKeys } from "#/hooks/page/use-toggled-keys.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { LOAD_PENDING_STATES } from "#/utils/conversations/execution-status.ts";

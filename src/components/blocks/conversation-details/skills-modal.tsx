@@ -3,7 +3,7 @@ import { useTranslation } from "react-i18next";
 import { useConversationRecord } from "#/hooks/conversations/use-conversation-record.ts";
 import { useComposerSkills } from "#/hooks/skills/use-composer-skills.ts";
 import { useSkillEnabledPredicate } from "#/hooks/skills/use-skill-enabled-predicate.ts";
-import { useToggledKeys } from "#/hooks/use-toggled-keys.ts";
+import { useToggledKeys } from "#/hooks/page/use-toggled-keys.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { getOwn } from "#/utils/data/get-own.ts";

@@ -13,7 +13,7 @@ import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { buildAbsoluteAppUrl } from "#/utils/browser/base-path.ts";
 import { copyToClipboard } from "#/utils/browser/copy-to-clipboard.ts";
-import { displayErrorToast, displaySuccessToast } from "#/utils/browser/toasts.tsx";
+import { displayErrorToast, displaySuccessToast } from "#/utils/toasts.tsx";
 import {
   isConversationLive,
   isLiveExecutionStatus,

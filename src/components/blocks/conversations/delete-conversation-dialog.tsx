@@ -5,7 +5,7 @@ import { useLeaveConversation } from "#/hooks/conversations/use-leave-conversati
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { useArchivedConversationsStore } from "#/stores/archived-conversations-store.ts";
-import { displayErrorToast } from "#/utils/browser/toasts.tsx";
+import { displayErrorToast } from "#/utils/toasts.tsx";
 import { ConfirmDeleteConversationModal } from "./confirm-delete-conversation-modal.tsx";
 
 type DeleteConversationDialogProps = {

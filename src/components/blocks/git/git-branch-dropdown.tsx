@@ -5,7 +5,7 @@ import { DropdownErrorMessage } from "#/components/shared/dropdown/dropdown-erro
 import { Dropdown } from "#/components/shared/dropdown/dropdown.tsx";
 import { useRepositoryBranches } from "#/hooks/git/use-repository-branches.ts";
 import { useRepositoryDefaultBranch } from "#/hooks/git/use-repository-default-branch.ts";
-import { useDebouncedValue } from "#/hooks/use-debounced-value.ts";
+import { useDebouncedValue } from "#/hooks/page/use-debounced-value.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import type { GitBranch } from "#/types/git-repository.ts";

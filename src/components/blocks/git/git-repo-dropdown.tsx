@@ -6,7 +6,7 @@ import { Dropdown } from "#/components/shared/dropdown/dropdown.tsx";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { useGitRepositories } from "#/hooks/git/use-git-repositories.ts";
 import { useSearchGitRepositories } from "#/hooks/git/use-search-git-repositories.ts";
-import { useDebouncedValue } from "#/hooks/use-debounced-value.ts";
+import { useDebouncedValue } from "#/hooks/page/use-debounced-value.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { GitRepoIcon } from "#/icons/git-repo-icon.tsx";

@@ -4,7 +4,7 @@ import { getActiveBackend } from "#/api/backend-registry/active-backend-store.ts
 import { getGitlabRelayErrorCode } from "#/api/git/gitlab-relay.ts";
 import { clearLlmProfileChosenBeforeStart } from "#/components/blocks/composer/before-start-llm-profile.ts";
 import { HOME_PROMPT_DRAFT_KEY } from "#/components/blocks/composer/use-composer-draft.ts";
-import { useCreateConversation } from "#/hooks/conversations/use-create-conversation.ts";
+import { useCreateConversation } from "#/hooks/launch/use-create-conversation.ts";
 import { GITLAB_RELAY_QUERY_KEYS } from "#/hooks/query-keys.ts";
 import { flushPendingTaskAttachments } from "#/hooks/sending/flush-pending-task-attachments.ts";
 import { takeBackFirstMessage } from "#/hooks/sending/take-back-first-message.ts";
@@ -16,7 +16,7 @@ import {
   useConversationLaunchStore,
 } from "#/stores/conversation-launch-store.ts";
 import { readBrowserStorage, writeBrowserStorage } from "#/utils/browser/browser-storage.ts";
-import { displayErrorToast } from "#/utils/browser/toasts.tsx";
+import { displayErrorToast } from "#/utils/toasts.tsx";
 import { getRequestErrorMessage } from "#/utils/errors/api-error-message.ts";
 
 /** What the user has chosen and written for the next conversation since then stays. */

@@ -11,10 +11,10 @@ import {
   usePollOpenAISubscriptionLogin,
   useStartOpenAISubscriptionLogin,
 } from "#/hooks/llm-profiles/use-openai-subscription.ts";
-import { useCopyToClipboard } from "#/hooks/use-copy-to-clipboard.ts";
+import { useCopyToClipboard } from "#/hooks/page/use-copy-to-clipboard.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
-import { displayErrorToast, displaySuccessToast } from "#/utils/browser/toasts.tsx";
+import { displayErrorToast, displaySuccessToast } from "#/utils/toasts.tsx";
 
 const DEFAULT_POLL_INTERVAL_SECONDS = 5;
 const MIN_POLL_INTERVAL_SECONDS = 1;

@@ -8,7 +8,7 @@ import { SettingsDialog } from "#/components/shared/modals/settings-dialog.tsx";
 import { useCreateProviderConnection } from "#/hooks/llm-profiles/use-create-provider-connection.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
-import { displayRequestErrorToast, displaySuccessToast } from "#/utils/browser/toasts.tsx";
+import { displayRequestErrorToast, displaySuccessToast } from "#/utils/toasts.tsx";
 import { ProviderInput } from "./provider-input.tsx";
 
 type ProviderConnectionModalProps = {

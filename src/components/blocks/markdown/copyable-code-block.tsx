@@ -1,6 +1,6 @@
 import type { ReactNode } from "react";
 import { CopyToClipboardButton } from "#/components/shared/buttons/copy-to-clipboard-button.tsx";
-import { useCopyToClipboard } from "#/hooks/use-copy-to-clipboard.ts";
+import { useCopyToClipboard } from "#/hooks/page/use-copy-to-clipboard.ts";
 import { hoverRevealActionClassName } from "#/utils/classes/hover-reveal-classes.ts";
 import { cn } from "#/utils/cn.ts";
 

@@ -13,7 +13,7 @@ import { useProviderConnections } from "#/hooks/llm-profiles/use-provider-connec
 import { useSaveMetaProfile } from "#/hooks/llm-profiles/use-save-meta-profile.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
-import { displayRequestErrorToast, displaySuccessToast } from "#/utils/browser/toasts.tsx";
+import { displayRequestErrorToast, displaySuccessToast } from "#/utils/toasts.tsx";
 import { formControlMultilineFieldClassName } from "#/utils/classes/form-control-classes.ts";
 import { cn } from "#/utils/cn.ts";
 import { canRoute, normalizeMetaProfileConfig } from "#/utils/profiles/meta-profile-config.ts";

@@ -14,7 +14,7 @@ import { useLlmProfiles } from "#/hooks/llm-profiles/use-llm-profiles.ts";
 import { useMetaProfiles } from "#/hooks/llm-profiles/use-meta-profiles.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
-import { displayRequestErrorToast, displaySuccessToast } from "#/utils/browser/toasts.tsx";
+import { displayRequestErrorToast, displaySuccessToast } from "#/utils/toasts.tsx";
 import { isSdkHttpStatusError } from "#/utils/errors/sdk-http-error.ts";
 import { MetaProfileRow } from "./meta-profile-row.tsx";
 import { type RouterChoice, RouterChoiceList } from "./router-choice-list.tsx";

@@ -6,7 +6,7 @@ import { useSaveSettings } from "#/hooks/settings/use-save-settings.ts";
 import { useSettings } from "#/hooks/settings/use-settings.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
-import { displayRequestErrorToast } from "#/utils/browser/toasts.tsx";
+import { displayRequestErrorToast } from "#/utils/toasts.tsx";
 
 /** Whether the router decides before the agent has begun, for all conversations of the backend. */
 export function RunAtStartSwitch({ hasRouter }: { hasRouter: boolean }) {

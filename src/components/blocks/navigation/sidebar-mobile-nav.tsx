@@ -10,7 +10,7 @@ import {
   useState,
 } from "react";
 import { useLocation } from "react-router";
-import { PHONE_LAYOUT_MAX_WIDTH, useBreakpoint } from "#/hooks/use-breakpoint.ts";
+import { PHONE_LAYOUT_MAX_WIDTH, useBreakpoint } from "#/hooks/page/use-breakpoint.ts";
 
 type SidebarMobileNav = {
   isOpen: boolean;

@@ -5,7 +5,7 @@ import type { Settings } from "#/api/settings/settings.ts";
 import { useSaveSettings } from "#/hooks/settings/use-save-settings.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
-import { displayErrorToast, displaySuccessToast } from "#/utils/browser/toasts.tsx";
+import { displayErrorToast, displaySuccessToast } from "#/utils/toasts.tsx";
 import { retrieveHttpErrorMessage } from "#/utils/errors/api-error-message.ts";
 import type { FormValue, FormValues } from "#/utils/settings-schema/field-values.ts";
 import type { MaybeSchema, SettingsView } from "#/utils/settings-schema/settings-fields.ts";

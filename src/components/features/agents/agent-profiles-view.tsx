@@ -7,7 +7,7 @@ import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { createLaterComponent } from "#/components/shared/later-component.tsx";
 import { Typography } from "#/ui/typography.tsx";
-import { displayRequestErrorToast } from "#/utils/browser/toasts.tsx";
+import { displayRequestErrorToast } from "#/utils/toasts.tsx";
 import {
   openAgentProfile,
   openNewAgentProfile,

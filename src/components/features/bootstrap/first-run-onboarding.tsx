@@ -2,7 +2,7 @@ import { lazy, type ReactNode, Suspense, useState } from "react";
 import { type Backend, isNoBackend } from "#/api/backend-registry/backend.ts";
 import { getLockedCloudHost } from "#/api/backend-registry/page-config.ts";
 import { useIsTelemetryQuestionOpen } from "./use-is-telemetry-question-open.ts";
-import { NavigationContextProvider } from "#/context/navigation-context-provider.tsx";
+import { NavigationContextProvider } from "#/hooks/page/navigation-context-provider.tsx";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { useBackendsHealth } from "#/hooks/backends/use-backends-health.ts";
 import { useSettings } from "#/hooks/settings/use-settings.ts";

@@ -1,11 +1,11 @@
 import { useQuery, useQueryClient } from "@tanstack/react-query";
 import { lazy, Suspense } from "react";
 import { clearCachedAgentServerInfo } from "#/api/agent-server-compatibility/agent-server-info.ts";
-import { isCloudBackendApiKeyOrNetworkHealthError } from "#/api/backend-health/health-errors.ts";
-import { getBackendHealthEntry } from "#/api/backend-health/health-store.ts";
+import { isCloudBackendApiKeyOrNetworkHealthError } from "#/api/backend-registry/health-errors.ts";
+import { getBackendHealthEntry } from "#/api/backend-registry/health-store.ts";
 import { getEffectiveLocalBackend } from "#/api/backend-registry/active-backend-store.ts";
 import { OptionService } from "#/api/option-service.ts";
-import { NavigationContextProvider } from "#/context/navigation-context-provider.tsx";
+import { NavigationContextProvider } from "#/hooks/page/navigation-context-provider.tsx";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { BACKEND_HEALTH_QUERY_KEYS, QUERY_KEYS } from "#/hooks/query-keys.ts";
 

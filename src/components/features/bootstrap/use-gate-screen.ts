@@ -8,7 +8,7 @@ import { isAuthRequiredAndMissing } from "#/api/agent-server-config.ts";
 import {
   isCloudBackendApiKeyOrNetworkHealthError,
   isCloudBackendLoggedOutHealthError,
-} from "#/api/backend-health/health-errors.ts";
+} from "#/api/backend-registry/health-errors.ts";
 import type { Backend } from "#/api/backend-registry/backend.ts";
 import { isSameCloudHost } from "#/api/backend-registry/cloud-host.ts";
 import { getLockedCloudAuthMode, getLockedCloudHost } from "#/api/backend-registry/page-config.ts";

@@ -5,7 +5,7 @@ import { ConversationStartupProgress } from "./list/conversation-startup-progres
 import { InteractiveChatBox } from "#/components/blocks/composer/interactive-chat-box.tsx";
 import { useStartLaunch } from "#/components/blocks/launch/use-start-launch.ts";
 import { BrandButton } from "#/components/shared/buttons/brand-button.tsx";
-import { useNavigation } from "#/context/navigation-context.ts";
+import { useNavigation } from "#/hooks/page/navigation-context.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { takeBackLaunch } from "#/hooks/launch/take-back-launch.ts";
 import { useConversationId } from "#/hooks/use-conversation-id.ts";

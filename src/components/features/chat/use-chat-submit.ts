@@ -8,7 +8,7 @@ import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { useErrorMessageStore } from "#/stores/error-message-store.ts";
 import type { ComposerAttachments } from "#/stores/pending-message.ts";
 import { usePendingMessageStore } from "#/stores/pending-message-store.ts";
-import { displayErrorToast } from "#/utils/browser/toasts.tsx";
+import { displayErrorToast } from "#/utils/toasts.tsx";
 import {
   getConversationDraftRevision,
   setConversationState,

@@ -1,13 +1,13 @@
 import { useState } from "react";
 import toast from "react-hot-toast";
 import { useTranslation } from "react-i18next";
-import { useNavigation } from "#/context/navigation-context.ts";
+import { useNavigation } from "#/hooks/page/navigation-context.ts";
 import { useConversationRecord } from "#/hooks/conversations/use-conversation-record.ts";
-import { useCreateConversation } from "#/hooks/conversations/use-create-conversation.ts";
+import { useCreateConversation } from "#/hooks/launch/use-create-conversation.ts";
 import { useOptionalConversationId } from "#/hooks/use-conversation-id.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
-import { displayErrorToast, displaySuccessToast } from "#/utils/browser/toasts.tsx";
+import { displayErrorToast, displaySuccessToast } from "#/utils/toasts.tsx";
 import { encodePathSegment } from "#/utils/data/encode-path-segment.ts";
 import { getApiErrorMessage } from "#/utils/errors/api-error-message.ts";
 

@@ -1,8 +1,8 @@
 import { type ReactNode, useEffect, useRef } from "react";
 import { useSidebarMobileNav } from "#/components/blocks/navigation/sidebar-mobile-nav.tsx";
-import { PHONE_LAYOUT_MAX_WIDTH, useBreakpoint } from "#/hooks/use-breakpoint.ts";
+import { PHONE_LAYOUT_MAX_WIDTH, useBreakpoint } from "#/hooks/page/use-breakpoint.ts";
 import { useConversationId } from "#/hooks/use-conversation-id.ts";
-import { useSwipeRightGesture } from "#/hooks/use-swipe-right-gesture.ts";
+import { useSwipeRightGesture } from "#/hooks/page/use-swipe-right-gesture.ts";
 import { useConversationStore } from "#/stores/conversation-store.ts";
 import { ConversationHeader } from "./header/conversation-header.tsx";
 import type { TranscriptExport } from "./header/transcript-export.ts";

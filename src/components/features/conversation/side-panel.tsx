@@ -1,9 +1,9 @@
 import { type ReactNode, type RefObject, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { ResizeSeparator } from "#/components/shared/resize-separator.tsx";
-import { useBreakpoint } from "#/hooks/use-breakpoint.ts";
+import { useBreakpoint } from "#/hooks/page/use-breakpoint.ts";
 import { useConversationId } from "#/hooks/use-conversation-id.ts";
-import { useResizablePanels } from "#/hooks/use-resizable-panels.ts";
+import { useResizablePanels } from "#/hooks/page/use-resizable-panels.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { useConversationStore } from "#/stores/conversation-store.ts";

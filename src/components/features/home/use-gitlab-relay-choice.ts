@@ -6,7 +6,7 @@ import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { useGitlabRelayIntentStore } from "#/stores/gitlab-relay-intent-store.ts";
 import type { RepositoryChoice } from "#/types/repository-choice.ts";
-import { displayErrorToast } from "#/utils/browser/toasts.tsx";
+import { displayErrorToast } from "#/utils/toasts.tsx";
 import {
   getGitlabRelayScopeKey,
   type GitlabRelayChoice,

@@ -2,7 +2,7 @@ import { useQueryClient } from "@tanstack/react-query";
 import type { CreateConversationRequest } from "#/api/conversation-service/create-conversation-request.ts";
 import { isLlmProfileChosenBeforeStart } from "#/components/blocks/composer/before-start-llm-profile.ts";
 import { useStartLaunch } from "#/components/blocks/launch/use-start-launch.ts";
-import { useNavigation } from "#/context/navigation-context.ts";
+import { useNavigation } from "#/hooks/page/navigation-context.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { useLlmConfigured } from "#/hooks/llm-profiles/use-llm-configured.ts";
 import { useLlmProfiles } from "#/hooks/llm-profiles/use-llm-profiles.ts";

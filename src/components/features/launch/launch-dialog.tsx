@@ -6,7 +6,7 @@ import { ModalBackdrop } from "#/components/shared/modals/modal-backdrop.tsx";
 import { MODAL_MAX_WIDTH_VIEWPORT, ModalBody } from "#/components/shared/modals/modal-body.tsx";
 import { ModalCloseButton } from "#/components/shared/modals/modal-close-button.tsx";
 import { RevealedText } from "#/components/shared/revealed-text.tsx";
-import { useIsAnswerable } from "#/hooks/use-is-answerable.ts";
+import { useIsAnswerable } from "#/hooks/page/use-is-answerable.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { cn } from "#/utils/cn.ts";

@@ -1,5 +1,5 @@
 import { createLaterComponent } from "#/components/shared/later-component.tsx";
-import { useNavigation } from "#/context/navigation-context.ts";
+import { useNavigation } from "#/hooks/page/navigation-context.ts";
 import { useProjectsEnabled } from "#/hooks/projects/use-projects-enabled.ts";
 import { useProjectsNavStore } from "#/stores/projects-nav-store.ts";
 import { projectEntryPath } from "#/utils/projects/project-paths.ts";

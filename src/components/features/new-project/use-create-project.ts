@@ -2,7 +2,7 @@ import type { Project } from "@velquin/agent-server-client";
 import { useMutation, useQueryClient } from "@tanstack/react-query";
 import { useState } from "react";
 import { getActiveBackend } from "#/api/backend-registry/active-backend-store.ts";
-import { isActiveEnvironment } from "#/api/conversation-service/assert-active-environment.ts";
+import { isActiveEnvironment } from "#/api/backend-registry/assert-active-environment.ts";
 import { beginProject, type ProjectPlan } from "#/hooks/projects/begin-project.ts";
 import { displayProjectStartError } from "#/hooks/projects/display-project-start-error.ts";
 import { projectsQueryKey } from "#/hooks/projects/projects-query.ts";

@@ -2,7 +2,7 @@ import { type QueryClient, useQuery, useQueryClient } from "@tanstack/react-quer
 import { LoaderCircle } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import { getAgentServerFormDefaults, isAuthRequired } from "#/api/agent-server-config.ts";
-import { resetBackendHealth } from "#/api/backend-health/health-store.ts";
+import { resetBackendHealth } from "#/api/backend-registry/health-store.ts";
 import { probeBackendWithQuickRetry } from "#/api/backend-health/probe-backend.ts";
 import { getBackendScopeKey } from "#/api/backend-scope-key.ts";
 import { type Backend, isNoBackend } from "#/api/backend-registry/backend.ts";

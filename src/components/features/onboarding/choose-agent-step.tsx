@@ -12,7 +12,7 @@ import { SETTINGS_QUERY_KEYS } from "#/hooks/query-keys.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { buildAcpAgentSettingsDiff } from "#/utils/acp/agent-settings-diff.ts";
-import { displayRequestErrorToast, displaySuccessToast } from "#/utils/browser/toasts.tsx";
+import { displayRequestErrorToast, displaySuccessToast } from "#/utils/toasts.tsx";
 import { getAgentOptionIcon, getAgentOptions } from "./agent-options.ts";
 import { OnboardingStep } from "./onboarding-step.tsx";
 

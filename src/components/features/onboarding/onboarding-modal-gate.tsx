@@ -1,7 +1,7 @@
 import { lazy, Suspense } from "react";
 import { SEEDED_DEFAULT_BACKEND_ID } from "#/api/backend-registry/fixed-backends.ts";
 import { getLockedCloudHost } from "#/api/backend-registry/page-config.ts";
-import { useNavigation } from "#/context/navigation-context.ts";
+import { useNavigation } from "#/hooks/page/navigation-context.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { useSettings } from "#/hooks/settings/use-settings.ts";
 import { useOnboardingCompletion } from "#/hooks/use-onboarding-completion.ts";

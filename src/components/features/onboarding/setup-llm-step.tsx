@@ -17,7 +17,7 @@ import { useSettings } from "#/hooks/settings/use-settings.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { useDefaultModel, useDefaultModelReady } from "#/stores/free-models-store.ts";
-import { displayRequestErrorToast } from "#/utils/browser/toasts.tsx";
+import { displayRequestErrorToast } from "#/utils/toasts.tsx";
 import { isFilledText } from "#/utils/data/is-filled-text.ts";
 import { isRecord } from "#/utils/data/is-record.ts";
 import { buildProfileLlmConfig } from "#/utils/profiles/llm-profile-form.ts";

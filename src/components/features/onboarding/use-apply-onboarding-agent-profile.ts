@@ -1,7 +1,7 @@
 import { useQueryClient } from "@tanstack/react-query";
 import { getActiveBackend } from "#/api/backend-registry/active-backend-store.ts";
 import { offers } from "#/api/backend-registry/backend-offers.ts";
-import { assertActiveEnvironment } from "#/api/conversation-service/assert-active-environment.ts";
+import { assertActiveEnvironment } from "#/api/backend-registry/assert-active-environment.ts";
 import { ensureDefaultAgentProfileMigrated } from "#/hooks/agent-profiles/default-agent-profile-migration.ts";
 import { useActivateAgentProfile } from "#/hooks/agent-profiles/use-activate-agent-profile.ts";
 import { type OnboardingAgent, storeOnboardingAgentProfile } from "./store-agent-profile.ts";

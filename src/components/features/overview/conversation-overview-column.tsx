@@ -1,7 +1,7 @@
 import type { ReactNode } from "react";
 import { useConversationStore } from "#/stores/conversation-store.ts";
 import { OverviewAside } from "./later-parts.ts";
-import { useHasBeen } from "#/hooks/use-has-been.ts";
+import { useHasBeen } from "#/hooks/page/use-has-been.ts";
 
 /** The chat, with the overview beside it when the user wants it and there is room for it. */
 export function ConversationOverviewColumn({ children }: { children: ReactNode }) {

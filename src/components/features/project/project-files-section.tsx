@@ -17,7 +17,7 @@ import { useProjectChange } from "#/hooks/projects/use-project-change.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { downloadBlob } from "#/utils/browser/download-blob.ts";
-import { displayRequestErrorToast } from "#/utils/browser/toasts.tsx";
+import { displayRequestErrorToast } from "#/utils/toasts.tsx";
 import { formControlMutedIconButtonClassName } from "#/utils/classes/form-control-classes.ts";
 import { cn } from "#/utils/cn.ts";
 import { dropDirectionMarks } from "#/utils/data/drop-direction-marks.ts";

@@ -7,7 +7,7 @@ import { EditProjectModal } from "#/components/blocks/projects/edit-project-moda
 import { BackNavButton } from "#/components/shared/buttons/back-nav-button.tsx";
 import { StyledTooltip } from "#/components/shared/buttons/styled-tooltip.tsx";
 import { NavigationLink } from "#/components/shared/navigation-link.tsx";
-import { useNavigation } from "#/context/navigation-context.ts";
+import { useNavigation } from "#/hooks/page/navigation-context.ts";
 import { useProject, useProjectConversations } from "#/hooks/projects/use-projects.ts";
 import { useProjectsEnabled } from "#/hooks/projects/use-projects-enabled.ts";
 import { useExperimentalFeatures } from "#/hooks/settings/use-experimental-features.ts";

@@ -1,7 +1,7 @@
 import { TriangleAlert, X } from "lucide-react";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
-import { useNavigation } from "#/context/navigation-context.ts";
+import { useNavigation } from "#/hooks/page/navigation-context.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { formatList } from "#/i18n/format-list.ts";
 import { i18n, VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";

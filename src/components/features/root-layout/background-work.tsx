@@ -16,7 +16,7 @@ import { useSyncFreeModelFlags } from "#/hooks/llm-profiles/use-sync-free-model-
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { isSubstituteSettings } from "#/api/settings/settings.ts";
-import { showErrorToast } from "#/utils/browser/toasts.tsx";
+import { showErrorToast } from "#/utils/toasts.tsx";
 
 /** The page speaks the language that the user has chosen on the backend. */
 function useSettingsLanguage() {

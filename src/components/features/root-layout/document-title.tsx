@@ -1,7 +1,7 @@
 import { notifyManager, useQueryClient } from "@tanstack/react-query";
 import { ExecutionStatus } from "@velquin/agent-server-client";
 import { useCallback, useEffect, useSyncExternalStore } from "react";
-import { useNavigation } from "#/context/navigation-context.ts";
+import { useNavigation } from "#/hooks/page/navigation-context.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { CONVERSATION_QUERY_KEYS } from "#/hooks/query-keys.ts";
 import { useExecutionStatusStore } from "#/stores/execution-status-store.ts";

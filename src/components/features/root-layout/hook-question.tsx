@@ -5,7 +5,7 @@ import { BrandButton } from "#/components/shared/buttons/brand-button.tsx";
 import { ModalBackdrop } from "#/components/shared/modals/modal-backdrop.tsx";
 import { MODAL_MAX_WIDTH_VIEWPORT, ModalBody } from "#/components/shared/modals/modal-body.tsx";
 import { RevealedBlock } from "#/components/shared/revealed-block.tsx";
-import { useIsAnswerable } from "#/hooks/use-is-answerable.ts";
+import { useIsAnswerable } from "#/hooks/page/use-is-answerable.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { useHookQuestionStore } from "#/stores/hook-question-store.ts";

@@ -1,6 +1,6 @@
 import { lazy, Suspense, useState } from "react";
 import { DEFAULT_SETTINGS } from "#/api/settings/settings.ts";
-import { useNavigation } from "#/context/navigation-context.ts";
+import { useNavigation } from "#/hooks/page/navigation-context.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { useConfig } from "#/hooks/settings/use-config.ts";
 import { useSettings } from "#/hooks/settings/use-settings.ts";

@@ -1,7 +1,7 @@
 import { lazy, type ReactNode, Suspense } from "react";
 import { Outlet } from "react-router";
 import { createLaterComponent } from "#/components/shared/later-component.tsx";
-import { useNavigation } from "#/context/navigation-context.ts";
+import { useNavigation } from "#/hooks/page/navigation-context.ts";
 import { useConfig } from "#/hooks/settings/use-config.ts";
 import { Frame } from "./frame.tsx";
 

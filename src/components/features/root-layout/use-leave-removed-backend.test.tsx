@@ -6,7 +6,7 @@ import {
   setRegisteredBackends,
 } from "#/api/backend-registry/active-backend-store.ts";
 import type { Backend } from "#/api/backend-registry/backend.ts";
-import { NavigationProvider } from "#/context/navigation-context.ts";
+import { NavigationProvider } from "#/hooks/page/navigation-context.ts";
 import { renderTestElement } from "#/contexts/render-test-hook.tsx";
 import { useLeaveRemovedBackend } from "./use-leave-removed-backend.ts";
 

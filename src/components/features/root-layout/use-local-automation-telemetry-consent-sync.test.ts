@@ -1,6 +1,5 @@
 // @vitest-environment jsdom
 import { expect, onTestFinished, test, vi } from "vitest";
-// oxlint-disable-next-line no-restricted-imports -- The one recorder of requests for all tests.
 import { startRecordingServer } from "../../../../platform/agent-server-client/src/testing/recording-server.ts";
 import { setRegisteredBackends } from "#/api/backend-registry/active-backend-store.ts";
 import { renderTestHook } from "#/contexts/render-test-hook.tsx";

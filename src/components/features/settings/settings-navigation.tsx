@@ -3,7 +3,7 @@ import { AppUpdateCard } from "#/components/blocks/app-version/app-update-card.t
 import { BackendSyncedSettingsBadge } from "#/components/blocks/backends/backend-synced-settings-badge.tsx";
 import { SidebarNavLink } from "#/components/blocks/navigation/sidebar-nav-link.tsx";
 import { CompactSectionNavigation } from "#/components/shared/compact-section-navigation.tsx";
-import { useNavigation } from "#/context/navigation-context.ts";
+import { useNavigation } from "#/hooks/page/navigation-context.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { Typography } from "#/ui/typography.tsx";

@@ -2,7 +2,7 @@ import { ListChecks } from "lucide-react";
 import { useEffect, useEffectEvent, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { ConfirmationModal } from "#/components/shared/modals/confirmation-modal.tsx";
-import { useNavigation } from "#/context/navigation-context.ts";
+import { useNavigation } from "#/hooks/page/navigation-context.ts";
 import { useSuperAdminSetupGuide } from "#/hooks/cloud/use-super-admin-setup-guide.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";

@@ -1,8 +1,8 @@
 import { useEffect, useEffectEvent } from "react";
 import { useTranslation } from "react-i18next";
 import { getLockedCloudHost } from "#/api/backend-registry/page-config.ts";
-import { isActiveEnvironment } from "#/api/conversation-service/assert-active-environment.ts";
-import { useNavigation } from "#/context/navigation-context.ts";
+import { isActiveEnvironment } from "#/api/backend-registry/assert-active-environment.ts";
+import { useNavigation } from "#/hooks/page/navigation-context.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import type { useSuperAdminSetupGuide } from "#/hooks/cloud/use-super-admin-setup-guide.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";

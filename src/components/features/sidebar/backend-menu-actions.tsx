@@ -3,7 +3,7 @@ import { useTranslation } from "react-i18next";
 import { getLockedCloudHost } from "#/api/backend-registry/page-config.ts";
 import { ContextMenuListItem } from "#/components/shared/menu/context-menu-list-item.tsx";
 import { IconMenuLabel } from "#/components/shared/menu/icon-menu-label.tsx";
-import { useFeaturePolicy } from "#/contexts/feature-policy-context.tsx";
+import { useFeaturePolicy } from "#/hooks/page/feature-policy-context.tsx";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import type { BackendDialogName } from "./backend-dialog.tsx";

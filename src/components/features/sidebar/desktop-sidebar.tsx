@@ -2,7 +2,7 @@ import { ChevronLeft, ChevronRight } from "lucide-react";
 import { type MouseEvent, type ReactNode, useEffect, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { ResizeSeparator } from "#/components/shared/resize-separator.tsx";
-import { useResizableWidth } from "#/hooks/use-resizable-width.ts";
+import { useResizableWidth } from "#/hooks/page/use-resizable-width.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { useSidebarStore } from "#/stores/sidebar-store.ts";

@@ -4,7 +4,7 @@ import { isNoBackend } from "#/api/backend-registry/backend.ts";
 import { BackendStatusDot } from "#/components/blocks/backends/backend-status-dot.tsx";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { useBackendsHealth } from "#/hooks/backends/use-backends-health.ts";
-import { useCloseOnEscape } from "#/hooks/use-close-on-escape.ts";
+import { useCloseOnEscape } from "#/hooks/page/use-close-on-escape.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { SvgServer } from "#/icons/server.tsx";

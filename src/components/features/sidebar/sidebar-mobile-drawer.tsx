@@ -3,7 +3,7 @@ import { Activity, type ReactNode, useEffect, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { useSidebarMobileNav } from "#/components/blocks/navigation/sidebar-mobile-nav.tsx";
 import { useModalFocus } from "#/components/shared/modals/use-modal-focus.ts";
-import { useCloseOnEscape } from "#/hooks/use-close-on-escape.ts";
+import { useCloseOnEscape } from "#/hooks/page/use-close-on-escape.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { formControlMutedIconButtonClassName } from "#/utils/classes/form-control-classes.ts";

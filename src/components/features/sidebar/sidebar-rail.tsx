@@ -5,7 +5,7 @@ import { SidebarNavLink } from "#/components/blocks/navigation/sidebar-nav-link.
 import { createLaterComponent } from "#/components/shared/later-component.tsx";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { useUnifiedAgentProfilesAvailable } from "#/hooks/agent-profiles/use-agent-profiles-available.ts";
-import { useHasBeen } from "#/hooks/use-has-been.ts";
+import { useHasBeen } from "#/hooks/page/use-has-been.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { useProjectsNavStore } from "#/stores/projects-nav-store.ts";

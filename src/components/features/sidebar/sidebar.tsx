@@ -1,6 +1,6 @@
 import type { ReactNode } from "react";
 import { createLaterComponent } from "#/components/shared/later-component.tsx";
-import { PHONE_LAYOUT_MAX_WIDTH, useBreakpoint } from "#/hooks/use-breakpoint.ts";
+import { PHONE_LAYOUT_MAX_WIDTH, useBreakpoint } from "#/hooks/page/use-breakpoint.ts";
 import { DesktopSidebar } from "./desktop-sidebar.tsx";
 import { useSidebarProjects } from "./projects/use-sidebar-projects.ts";
 

@@ -1,7 +1,7 @@
 import { Menu } from "@base-ui/react/menu";
 import { type ComponentProps, Fragment, type ReactNode, type RefObject, useState } from "react";
 import { useAppearancePortalProps } from "#/components/shared/appearance-portal.tsx";
-import { useEscapeBoundary } from "#/hooks/use-close-on-escape.ts";
+import { useEscapeBoundary } from "#/hooks/page/use-close-on-escape.ts";
 import { cn } from "#/utils/cn.ts";
 import { menuPopupClassName } from "./menu-entry.tsx";
 import { Separator } from "./separator.tsx";

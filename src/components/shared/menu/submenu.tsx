@@ -2,7 +2,7 @@ import { Menu } from "@base-ui/react/menu";
 import { ChevronRight } from "lucide-react";
 import type { ComponentProps, ReactNode } from "react";
 import { useAppearancePortalProps } from "#/components/shared/appearance-portal.tsx";
-import { PHONE_LAYOUT_MAX_WIDTH, useBreakpoint } from "#/hooks/use-breakpoint.ts";
+import { PHONE_LAYOUT_MAX_WIDTH, useBreakpoint } from "#/hooks/page/use-breakpoint.ts";
 import { cn } from "#/utils/cn.ts";
 import { menuItemClassName, menuPopupClassName } from "./menu-entry.tsx";
 

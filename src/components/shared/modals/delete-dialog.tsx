@@ -2,7 +2,7 @@ import { type ReactNode, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
-import { displayRequestErrorToast, displaySuccessToast } from "#/utils/browser/toasts.tsx";
+import { displayRequestErrorToast, displaySuccessToast } from "#/utils/toasts.tsx";
 import { ConfirmDialog } from "./confirm-dialog.tsx";
 
 type DeleteDialogProps = {

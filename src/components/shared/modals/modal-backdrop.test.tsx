@@ -3,7 +3,7 @@ import { cleanup, render, screen } from "@testing-library/react";
 import { userEvent } from "@testing-library/user-event";
 import { type ComponentProps, type ReactNode, useRef, useState } from "react";
 import { afterEach, expect, test } from "vitest";
-import { useCloseOnEscape } from "#/hooks/use-close-on-escape.ts";
+import { useCloseOnEscape } from "#/hooks/page/use-close-on-escape.ts";
 import { ModalBackdrop } from "./modal-backdrop.tsx";
 
 afterEach(cleanup);

@@ -1,6 +1,6 @@
 import { type ReactNode, useEffect, useEffectEvent } from "react";
 import { AppearancePortal } from "#/components/shared/appearance-portal.tsx";
-import { isUnusedEscape, useEscapeBoundary } from "#/hooks/use-close-on-escape.ts";
+import { isUnusedEscape, useEscapeBoundary } from "#/hooks/page/use-close-on-escape.ts";
 import { cn } from "#/utils/cn.ts";
 import { isTopmostModal, useModalFocus } from "./use-modal-focus.ts";
 

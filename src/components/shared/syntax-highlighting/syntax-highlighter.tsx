@@ -1,7 +1,7 @@
 import { useEffect, useState } from "react";
 import type { SyntaxHighlighterProps } from "react-syntax-highlighter";
 import Highlighter from "react-syntax-highlighter/dist/esm/prism-light";
-import { useColorTheme } from "#/hooks/use-color-theme.ts";
+import { useColorTheme } from "#/hooks/page/use-color-theme.ts";
 import {
   type Highlighting,
   highlightInBackground,

@@ -3,7 +3,7 @@ import { useTranslation } from "react-i18next";
 import { StyledTooltip } from "#/components/shared/buttons/styled-tooltip.tsx";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
-import { displayErrorToast } from "#/utils/browser/toasts.tsx";
+import { displayErrorToast } from "#/utils/toasts.tsx";
 import { cn } from "#/utils/cn.ts";
 import { isMicrophoneDenied } from "./capture.ts";
 import { useDictation } from "./use-dictation.ts";

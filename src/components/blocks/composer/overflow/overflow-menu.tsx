@@ -6,8 +6,8 @@ import { useAgentMode } from "#/components/blocks/agent-status/use-agent-mode.ts
 import { PopoverSurface } from "#/components/shared/popover-surface.tsx";
 import { ContextMenuListItem } from "#/components/shared/menu/context-menu-list-item.tsx";
 import { MenuItemWithDescription } from "#/components/shared/menu/menu-item-with-description.tsx";
-import { PHONE_LAYOUT_MAX_WIDTH, useBreakpoint } from "#/hooks/use-breakpoint.ts";
-import { useEscapeBoundary } from "#/hooks/use-close-on-escape.ts";
+import { PHONE_LAYOUT_MAX_WIDTH, useBreakpoint } from "#/hooks/page/use-breakpoint.ts";
+import { useEscapeBoundary } from "#/hooks/page/use-close-on-escape.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { ChecklistIcon } from "#/icons/checklist-icon.tsx";

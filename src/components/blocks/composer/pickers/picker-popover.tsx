@@ -3,7 +3,7 @@ import type { ReactNode } from "react";
 import { PopoverSurface } from "#/components/shared/popover-surface.tsx";
 import { StyledTooltip } from "#/components/shared/buttons/styled-tooltip.tsx";
 import { RevealedText } from "#/components/shared/revealed-text.tsx";
-import { useEscapeBoundary } from "#/hooks/use-close-on-escape.ts";
+import { useEscapeBoundary } from "#/hooks/page/use-close-on-escape.ts";
 import { ComboboxCaret } from "#/ui/combobox-caret.tsx";
 import { dropdownListClassName } from "#/utils/classes/dropdown-classes.ts";
 import { formControlMutedHoverClassName } from "#/utils/classes/form-control-classes.ts";

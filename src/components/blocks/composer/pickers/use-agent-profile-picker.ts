@@ -2,7 +2,7 @@ import { useIsMutating } from "@tanstack/react-query";
 import type { AgentProfileSummary } from "@velquin/agent-server-client";
 import { getStoredConversationMetadata } from "#/api/conversation-metadata-store.ts";
 import type { CreateConversationRequest } from "#/api/conversation-service/create-conversation-request.ts";
-import { useNavigation } from "#/context/navigation-context.ts";
+import { useNavigation } from "#/hooks/page/navigation-context.ts";
 import { useActivateAgentProfile } from "#/hooks/agent-profiles/use-activate-agent-profile.ts";
 import { useAgentProfiles } from "#/hooks/agent-profiles/use-agent-profiles.ts";
 import { useAgentProfilesAvailable } from "#/hooks/agent-profiles/use-agent-profiles-available.ts";
@@ -11,8 +11,8 @@ import { useConversationRecord } from "#/hooks/conversations/use-conversation-re
 import {
   CREATE_CONVERSATION_MUTATION_KEY,
   useCreateConversation,
-} from "#/hooks/conversations/use-create-conversation.ts";
-import { getStartTaskId } from "#/hooks/launch/start-task-id.ts";
+} from "#/hooks/launch/use-create-conversation.ts";
+import { getStartTaskId } from "#/hooks/conversations/start-task-id.ts";
 import { ACTIVATE_AGENT_PROFILE_MUTATION_KEY } from "#/hooks/query-keys.ts";
 import { useOptionalConversationId } from "#/hooks/use-conversation-id.ts";
 import { isStartId } from "#/stores/conversation-launch-store.ts";

@@ -1,5 +1,5 @@
 import { useTranslation } from "react-i18next";
-import { useAttachProjectArtifact } from "#/components/blocks/projects/use-attach-project-artifact.ts";
+import { useAttachProjectArtifact } from "../use-attach-project-artifact.ts";
 import { useProjectFiles } from "#/components/blocks/projects/use-project-files.ts";
 import { BrandButton } from "#/components/shared/buttons/brand-button.tsx";
 import { SettingsDialog } from "#/components/shared/modals/settings-dialog.tsx";

@@ -3,7 +3,7 @@ import { askAgentSideQuestion } from "#/api/conversation-service/control-convers
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { useBtwStore } from "#/stores/btw-store.ts";
-import { displayErrorToast } from "#/utils/browser/toasts.tsx";
+import { displayErrorToast } from "#/utils/toasts.tsx";
 import { getRequestErrorMessage } from "#/utils/errors/api-error-message.ts";
 import { readSlashCommand, type SendText } from "./slash-command.ts";
 

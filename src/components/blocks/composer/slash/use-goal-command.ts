@@ -3,7 +3,7 @@ import { startConversationGoal } from "#/api/conversation-service/control-conver
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { useConversationStore } from "#/stores/conversation-store.ts";
-import { displayErrorToast, displayRequestErrorToast } from "#/utils/browser/toasts.tsx";
+import { displayErrorToast, displayRequestErrorToast } from "#/utils/toasts.tsx";
 import { readSlashCommand, type SendText } from "./slash-command.ts";
 
 /** "--max 5 …" limits the rounds. */

@@ -9,7 +9,7 @@ import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { getLatestVisibleEventId } from "#/stores/model-switches.ts";
 import { useModelStore } from "#/stores/model-store.ts";
-import { displayRequestErrorToast } from "#/utils/browser/toasts.tsx";
+import { displayRequestErrorToast } from "#/utils/toasts.tsx";
 import { readSlashCommand, type SendText } from "./slash-command.ts";
 
 /** "/model" lists the profiles among the messages, "/model …" switches to one. */

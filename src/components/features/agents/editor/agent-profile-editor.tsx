@@ -15,7 +15,7 @@ import {
   displayErrorToast,
   displayRequestErrorToast,
   displaySuccessToast,
-} from "#/utils/browser/toasts.tsx";
+} from "#/utils/toasts.tsx";
 import { isValidProfileName } from "#/utils/profiles/profile-name.ts";
 import { isLockedDefaultProfile } from "../is-locked-default-profile.ts";
 import { AgentSettingsScreen } from "../settings-form/agent-settings-screen.tsx";

@@ -9,7 +9,7 @@ import { useCanManageOrgProfiles } from "#/hooks/cloud/use-can-manage-org-profil
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { Typography } from "#/ui/typography.tsx";
-import { displayErrorToast, displaySuccessToast } from "#/utils/browser/toasts.tsx";
+import { displayErrorToast, displaySuccessToast } from "#/utils/toasts.tsx";
 import { AgentProfileList } from "./agent-profile-list.tsx";
 import { DeleteAgentProfileModal } from "./delete-agent-profile-modal.tsx";
 import { useDuplicateAgentProfile } from "./use-duplicate-agent-profile.ts";

@@ -3,7 +3,7 @@ import { CircleAlert, TriangleAlert } from "lucide-react";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import { CopyToClipboardButton } from "#/components/shared/buttons/copy-to-clipboard-button.tsx";
-import { useCopyToClipboard } from "#/hooks/use-copy-to-clipboard.ts";
+import { useCopyToClipboard } from "#/hooks/page/use-copy-to-clipboard.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { translateMessage } from "#/i18n/translate-message.ts";

@@ -1,6 +1,6 @@
 import { useTranslation } from "react-i18next";
 import { getLockedCloudHost } from "#/api/backend-registry/page-config.ts";
-import { useNavigation } from "#/context/navigation-context.ts";
+import { useNavigation } from "#/hooks/page/navigation-context.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";

@@ -12,7 +12,7 @@ import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { useEventStore } from "#/stores/event-store.ts";
 import type { AppConversation } from "#/types/app-conversation.ts";
 import { downloadBlob } from "#/utils/browser/download-blob.ts";
-import { displayErrorToast } from "#/utils/browser/toasts.tsx";
+import { displayErrorToast } from "#/utils/toasts.tsx";
 import { loadHistory } from "./load-history.ts";
 import { writeTranscriptHtml } from "./write-transcript-html.ts";
 import { writeTranscriptMarkdown } from "./write-transcript-markdown.ts";

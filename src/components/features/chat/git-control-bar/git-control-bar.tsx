@@ -7,7 +7,7 @@ import { createLaterComponent } from "#/components/shared/later-component.tsx";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { useConversationWebSocket } from "#/contexts/conversation-websocket/conversation-websocket-context.ts";
 import { useConversationRecord } from "#/hooks/conversations/use-conversation-record.ts";
-import { useConversationRepository } from "#/hooks/conversations/use-conversation-repository.ts";
+import { useConversationRepository } from "#/hooks/git/use-conversation-repository.ts";
 import { useGitProviderOptions } from "#/hooks/git/use-git-provider-options.ts";
 import { getPathBasename } from "#/utils/conversations/workspace-paths.ts";
 import { GitControlBarRoom } from "./git-control-bar-room.tsx";

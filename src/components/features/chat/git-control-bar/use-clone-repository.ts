@@ -5,7 +5,7 @@ import { useConnectionState } from "#/hooks/use-connection-state.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import type { RepositoryChoice } from "#/types/repository-choice.ts";
-import { displayErrorToast, displaySuccessToast } from "#/utils/browser/toasts.tsx";
+import { displayErrorToast, displaySuccessToast } from "#/utils/toasts.tsx";
 
 const capitalize = (word: string) => word.charAt(0).toUpperCase() + word.slice(1);
 

@@ -6,7 +6,7 @@ import { ConversationClient } from "@velquin/agent-server-client";
 import { expect, onTestFinished, test, vi } from "vitest";
 import { EventService } from "#/api/event-service.ts";
 import { openTestAgentServer } from "#/api/open-test-agent-server.ts";
-import { NavigationProvider } from "#/context/navigation-context.ts";
+import { NavigationProvider } from "#/hooks/page/navigation-context.ts";
 import { ActiveBackendProvider } from "#/contexts/active-backend-context.tsx";
 import {
   registerTestBackend,

@@ -9,7 +9,7 @@ import { BrandButton } from "#/components/shared/buttons/brand-button.tsx";
 import { StyledTooltip } from "#/components/shared/buttons/styled-tooltip.tsx";
 import { useConversationRecord } from "#/hooks/conversations/use-conversation-record.ts";
 import { useAgentState } from "#/hooks/use-agent-state.ts";
-import { useIsAnswerable } from "#/hooks/use-is-answerable.ts";
+import { useIsAnswerable } from "#/hooks/page/use-is-answerable.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { useEventStore } from "#/stores/event-store.ts";

@@ -16,7 +16,7 @@ import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { useEventStore } from "#/stores/event-store.ts";
 import { type GoalStatusValue, useGoalStore } from "#/stores/goal-store.ts";
 import { isGoalUpdate } from "#/utils/conversations/event-guards.ts";
-import { displayRequestErrorToast } from "#/utils/browser/toasts.tsx";
+import { displayRequestErrorToast } from "#/utils/toasts.tsx";
 import { GenericEventMessage } from "./generic-event-message.tsx";
 
 const LABELS: Record<GoalStatusValue["status"], I18nKey> = {

@@ -1,6 +1,6 @@
 import { ChevronLeft, ChevronRight } from "lucide-react";
 import { useRef } from "react";
-import { useScrollFade } from "#/hooks/use-scroll-fade.ts";
+import { useScrollFade } from "#/hooks/page/use-scroll-fade.ts";
 import { cn } from "#/utils/cn.ts";
 import { ImagePreview, type ImageSize } from "./image-preview.tsx";
 

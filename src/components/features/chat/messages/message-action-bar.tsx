@@ -1,7 +1,7 @@
 import type { ReactNode } from "react";
 import { CopyToClipboardButton } from "#/components/shared/buttons/copy-to-clipboard-button.tsx";
 import { StyledTooltip } from "#/components/shared/buttons/styled-tooltip.tsx";
-import { useCopyToClipboard } from "#/hooks/use-copy-to-clipboard.ts";
+import { useCopyToClipboard } from "#/hooks/page/use-copy-to-clipboard.ts";
 import { cn } from "#/utils/cn.ts";
 
 export type ChatMessageAction = { icon: ReactNode; onClick: () => void; tooltip?: string };

@@ -6,7 +6,7 @@ import { StyledTooltip } from "#/components/shared/buttons/styled-tooltip.tsx";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { useEventStore } from "#/stores/event-store.ts";
-import { displayRequestErrorToast } from "#/utils/browser/toasts.tsx";
+import { displayRequestErrorToast } from "#/utils/toasts.tsx";
 import { cn } from "#/utils/cn.ts";
 import { parseReactionKey, REACTION_EMOJI, useReactionKey } from "./message-notes.ts";
 import { MessageOffersContext } from "./message-offers.ts";

@@ -1,7 +1,7 @@
 import { type RefObject, useLayoutEffect, useState } from "react";
 import { useTranslation } from "react-i18next";
-import { useClickOutsideElement } from "#/hooks/use-click-outside-element.ts";
-import { useCloseOnEscape } from "#/hooks/use-close-on-escape.ts";
+import { useClickOutsideElement } from "#/hooks/page/use-click-outside-element.ts";
+import { useCloseOnEscape } from "#/hooks/page/use-close-on-escape.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { cn } from "#/utils/cn.ts";

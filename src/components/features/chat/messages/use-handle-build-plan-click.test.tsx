@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { act, cleanup, renderHook } from "@testing-library/react";
 import { afterEach, expect, test } from "vitest";
-import { NavigationProvider } from "#/context/navigation-context.ts";
+import { NavigationProvider } from "#/hooks/page/navigation-context.ts";
 import { ConversationWebSocketContext } from "#/contexts/conversation-websocket/conversation-websocket-context.ts";
 import { useConversationStore } from "#/stores/conversation-store.ts";
 import { usePendingMessageStore } from "#/stores/pending-message-store.ts";

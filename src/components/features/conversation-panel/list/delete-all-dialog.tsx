@@ -12,7 +12,7 @@ import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { useArchivedConversationsStore } from "#/stores/archived-conversations-store.ts";
 import type { AppConversation } from "#/types/app-conversation.ts";
-import { displayErrorToast } from "#/utils/browser/toasts.tsx";
+import { displayErrorToast } from "#/utils/toasts.tsx";
 import { useLeaveConversation } from "#/hooks/conversations/use-leave-conversation.ts";
 import { readAllConversations } from "./read-all-conversations.ts";
 

@@ -2,7 +2,7 @@ import { useTranslation } from "react-i18next";
 import { NavigationLink } from "#/components/shared/navigation-link.tsx";
 import { useWithBackendSelectionParams } from "#/hooks/backends/use-with-backend-selection-params.ts";
 import { useConversationTitleResolver } from "#/hooks/conversations/use-conversation-title-resolver.ts";
-import { toTaskConversationId } from "#/hooks/launch/start-task-id.ts";
+import { toTaskConversationId } from "#/hooks/conversations/start-task-id.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { isSameConversation } from "#/stores/conversation-aliases.ts";

@@ -10,7 +10,7 @@ import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { useArchivedConversationsStore } from "#/stores/archived-conversations-store.ts";
 import { usePinnedConversationsStore } from "#/stores/pinned-conversations-store.ts";
 import type { AppConversation } from "#/types/app-conversation.ts";
-import { displaySuccessToast } from "#/utils/browser/toasts.tsx";
+import { displaySuccessToast } from "#/utils/toasts.tsx";
 import { ARCHIVED_TAG, PINNED_TAG } from "#/utils/conversations/conversation-tag-flags.ts";
 import type { ConversationTags } from "#/utils/conversations/conversation-tags.ts";
 import { ConfirmArchiveConversationModal } from "../menus/confirm-archive-conversation-modal.tsx";

@@ -2,7 +2,7 @@ import { useQueryClient } from "@tanstack/react-query";
 import { useEffect } from "react";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { usePendingStartTasks } from "#/hooks/conversations/use-pending-start-tasks.ts";
-import { getStartTaskId, toTaskConversationId } from "#/hooks/launch/start-task-id.ts";
+import { getStartTaskId, toTaskConversationId } from "#/hooks/conversations/start-task-id.ts";
 import { CONVERSATION_QUERY_KEYS } from "#/hooks/query-keys.ts";
 import { isSameConversation } from "#/stores/conversation-aliases.ts";
 import {

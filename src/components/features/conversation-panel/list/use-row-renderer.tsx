@@ -4,7 +4,7 @@ import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { useAgentProfiles } from "#/hooks/agent-profiles/use-agent-profiles.ts";
 import { useWithBackendSelectionParams } from "#/hooks/backends/use-with-backend-selection-params.ts";
 import { useConversationTitleResolver } from "#/hooks/conversations/use-conversation-title-resolver.ts";
-import { PHONE_LAYOUT_MAX_WIDTH, useBreakpoint } from "#/hooks/use-breakpoint.ts";
+import { PHONE_LAYOUT_MAX_WIDTH, useBreakpoint } from "#/hooks/page/use-breakpoint.ts";
 import { useConversationPanelPreferences } from "#/stores/conversation-panel-preferences.ts";
 import { isPinned } from "#/utils/conversations/conversation-tag-flags.ts";
 import { encodePathSegment } from "#/utils/data/encode-path-segment.ts";

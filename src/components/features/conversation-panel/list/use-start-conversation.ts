@@ -2,12 +2,12 @@ import { useQueryClient } from "@tanstack/react-query";
 import { useCallback } from "react";
 import { getActiveBackend } from "#/api/backend-registry/active-backend-store.ts";
 import type { CreateConversationRequest } from "#/api/conversation-service/create-conversation-request.ts";
-import { isActiveEnvironment } from "#/api/conversation-service/assert-active-environment.ts";
-import { useNavigation } from "#/context/navigation-context.ts";
+import { isActiveEnvironment } from "#/api/backend-registry/assert-active-environment.ts";
+import { useNavigation } from "#/hooks/page/navigation-context.ts";
 import {
   CREATE_CONVERSATION_MUTATION_KEY,
   useCreateConversation,
-} from "#/hooks/conversations/use-create-conversation.ts";
+} from "#/hooks/launch/use-create-conversation.ts";
 import { encodePathSegment } from "#/utils/data/encode-path-segment.ts";
 
 /**

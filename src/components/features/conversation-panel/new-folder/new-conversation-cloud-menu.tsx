@@ -1,6 +1,6 @@
 import { useCallback, useState } from "react";
 import { useTranslation } from "react-i18next";
-import { isActiveEnvironment } from "#/api/conversation-service/assert-active-environment.ts";
+import { isActiveEnvironment } from "#/api/backend-registry/assert-active-environment.ts";
 import { connect } from "#/api/connect.ts";
 import { GitRepositoryService } from "#/api/git/git-repository-service.ts";
 import { GitProviderIcon } from "#/components/shared/git-provider-icon.tsx";
@@ -8,7 +8,7 @@ import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { useGitProviderOptions } from "#/hooks/git/use-git-provider-options.ts";
 import { useGitRepositories } from "#/hooks/git/use-git-repositories.ts";
 import { useSearchGitRepositories } from "#/hooks/git/use-search-git-repositories.ts";
-import { useDebouncedValue } from "#/hooks/use-debounced-value.ts";
+import { useDebouncedValue } from "#/hooks/page/use-debounced-value.ts";
 import { useIsCreatingConversation } from "#/hooks/use-is-creating-conversation.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";

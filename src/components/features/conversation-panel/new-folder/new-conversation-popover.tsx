@@ -8,7 +8,7 @@ import {
 } from "react";
 import { useTranslation } from "react-i18next";
 import { AppearancePortal } from "#/components/shared/appearance-portal.tsx";
-import { useCloseOnEscape } from "#/hooks/use-close-on-escape.ts";
+import { useCloseOnEscape } from "#/hooks/page/use-close-on-escape.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { dropdownListClassName } from "#/utils/classes/dropdown-classes.ts";

@@ -3,7 +3,7 @@ import { useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { createLaterComponent } from "#/components/shared/later-component.tsx";
 import { useIsCreatingConversation } from "#/hooks/use-is-creating-conversation.ts";
-import { usePopoverPosition } from "#/hooks/use-popover-position.ts";
+import { usePopoverPosition } from "#/hooks/page/use-popover-position.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { ListHeaderButton } from "../list-header-button.tsx";

@@ -2,7 +2,7 @@ import { Popover } from "@base-ui/react/popover";
 import type { RefObject } from "react";
 import { useTranslation } from "react-i18next";
 import { PopoverSurface } from "#/components/shared/popover-surface.tsx";
-import { useEscapeBoundary } from "#/hooks/use-close-on-escape.ts";
+import { useEscapeBoundary } from "#/hooks/page/use-close-on-escape.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { getTagKeyIcon } from "./tag-icons.tsx";
 import { formatTagKeyLabel, formatTagValueLabel, type TagEntry } from "./tag-labels.ts";

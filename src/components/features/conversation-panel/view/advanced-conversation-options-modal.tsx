@@ -20,7 +20,7 @@ import { Separator } from "#/components/shared/menu/separator.tsx";
 import { BaseModalDescription } from "#/components/shared/modals/confirmation-modals/base-modal.tsx";
 import { ModalCloseButton } from "#/components/shared/modals/modal-close-button.tsx";
 import { SettingsDialog } from "#/components/shared/modals/settings-dialog.tsx";
-import { useScrollFade } from "#/hooks/use-scroll-fade.ts";
+import { useScrollFade } from "#/hooks/page/use-scroll-fade.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { useConversationPanelPreferences } from "#/stores/conversation-panel-preferences.ts";

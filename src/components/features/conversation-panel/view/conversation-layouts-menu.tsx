@@ -2,7 +2,7 @@ import { ListFilter } from "lucide-react";
 import { useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { AppearancePortal } from "#/components/shared/appearance-portal.tsx";
-import { usePopoverPosition } from "#/hooks/use-popover-position.ts";
+import { usePopoverPosition } from "#/hooks/page/use-popover-position.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { ListHeaderButton } from "../list-header-button.tsx";

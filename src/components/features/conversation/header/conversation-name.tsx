@@ -8,7 +8,7 @@ import { useConversationRecord } from "#/hooks/conversations/use-conversation-re
 import { useConversationTitleResolver } from "#/hooks/conversations/use-conversation-title-resolver.ts";
 import { useUpdateConversationTitle } from "#/hooks/conversations/use-update-conversation-title.ts";
 import { useConversationId } from "#/hooks/use-conversation-id.ts";
-import { useHasBeen } from "#/hooks/use-has-been.ts";
+import { useHasBeen } from "#/hooks/page/use-has-been.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { ConversationProjectBadge } from "./conversation-project-badge.tsx";

@@ -1,7 +1,7 @@
 import { PanelRight } from "lucide-react";
 import { useTranslation } from "react-i18next";
-import { useNavigation } from "#/context/navigation-context.ts";
-import { useBreakpoint } from "#/hooks/use-breakpoint.ts";
+import { useNavigation } from "#/hooks/page/navigation-context.ts";
+import { useBreakpoint } from "#/hooks/page/use-breakpoint.ts";
 import { useConversationId } from "#/hooks/use-conversation-id.ts";
 import { PANEL_TOGGLE_ID, showRightPanel } from "#/hooks/use-select-conversation-tab.ts";
 import { I18nKey } from "#/i18n/declaration.ts";

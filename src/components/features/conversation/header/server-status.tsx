@@ -1,8 +1,8 @@
 import { type PointerEvent, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { createLaterComponent } from "#/components/shared/later-component.tsx";
-import { useClickOutsideElement } from "#/hooks/use-click-outside-element.ts";
-import { useCloseOnEscape } from "#/hooks/use-close-on-escape.ts";
+import { useClickOutsideElement } from "#/hooks/page/use-click-outside-element.ts";
+import { useCloseOnEscape } from "#/hooks/page/use-close-on-escape.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { StatusDot } from "./status-dot.tsx";

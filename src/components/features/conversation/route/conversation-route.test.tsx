@@ -11,7 +11,7 @@ import {
 import { pauseCloudSandbox } from "#/api/cloud/conversation-service.api.ts";
 import { openTestCloud, startCloudConversation } from "#/api/cloud/open-test-cloud.ts";
 import { openTestAgentServer } from "#/api/open-test-agent-server.ts";
-import { NavigationContextProvider } from "#/context/navigation-context-provider.tsx";
+import { NavigationContextProvider } from "#/hooks/page/navigation-context-provider.tsx";
 import { ActiveBackendProvider } from "#/contexts/active-backend-context.tsx";
 import { patchCachedConversation } from "#/hooks/conversations/cached-conversations.ts";
 import { flushPendingTaskAttachments } from "#/hooks/sending/flush-pending-task-attachments.ts";

@@ -2,7 +2,7 @@ import { useQueryClient } from "@tanstack/react-query";
 import { type ReactNode, useEffect, useLayoutEffect } from "react";
 import { useTranslation } from "react-i18next";
 import { useLocation } from "react-router";
-import { useNavigation } from "#/context/navigation-context.ts";
+import { useNavigation } from "#/hooks/page/navigation-context.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import {
   changeCachedConversation,
@@ -33,7 +33,7 @@ import { encodePathSegment } from "#/utils/data/encode-path-segment.ts";
 import { getOwn } from "#/utils/data/get-own.ts";
 import { isFilledText } from "#/utils/data/is-filled-text.ts";
 import { isRecord } from "#/utils/data/is-record.ts";
-import { displayErrorToast } from "#/utils/browser/toasts.tsx";
+import { displayErrorToast } from "#/utils/toasts.tsx";
 import { ConversationSocketScope } from "./conversation-socket-scope.tsx";
 import { useAutoResumePausedSandbox } from "./use-auto-resume-paused-sandbox.ts";
 import { useConversationErrorToasts } from "./use-conversation-error-toasts.ts";

@@ -5,7 +5,7 @@ import {
   isAgentEvent,
   isHookExecutionEvent,
 } from "#/utils/conversations/event-guards.ts";
-import { displayErrorToast } from "#/utils/browser/toasts.tsx";
+import { displayErrorToast } from "#/utils/toasts.tsx";
 
 /** What the user is to hear of an event; the chat itself shows the failures of tools and hooks. */
 export function getErrorToastText(event: object): string | null {

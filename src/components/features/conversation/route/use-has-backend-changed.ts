@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { readBackendSelectionFromUrl } from "#/api/backend-registry/selection-links.ts";
-import { useNavigation } from "#/context/navigation-context.ts";
+import { useNavigation } from "#/hooks/page/navigation-context.ts";
 import { useActiveBackendContext } from "#/contexts/active-backend-context.tsx";
 
 /** A conversation lives on one backend: on any other its id means nothing, or something else. */

@@ -1,7 +1,7 @@
 import { useEffect, useRef } from "react";
 import { useTranslation } from "react-i18next";
 import { offers } from "#/api/backend-registry/backend-offers.ts";
-import { useNavigation } from "#/context/navigation-context.ts";
+import { useNavigation } from "#/hooks/page/navigation-context.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { takeBackFirstMessage } from "#/hooks/sending/take-back-first-message.ts";
@@ -9,7 +9,7 @@ import { getFirstMessage } from "#/utils/conversations/first-message.ts";
 import { isTaskConversationId } from "#/utils/conversations/conversation-local-storage.ts";
 import { forgetLastConversation } from "#/utils/conversations/last-conversation.ts";
 import { encodePathSegment } from "#/utils/data/encode-path-segment.ts";
-import { displayErrorToast } from "#/utils/browser/toasts.tsx";
+import { displayErrorToast } from "#/utils/toasts.tsx";
 import { useSharedConversation } from "#/hooks/conversations/use-shared-conversation.ts";
 
 /** Leads to the shared view of a conversation that isn't the user's, or home when there is none. */

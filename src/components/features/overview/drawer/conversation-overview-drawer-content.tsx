@@ -1,12 +1,12 @@
 import { X } from "lucide-react";
 import { useTranslation } from "react-i18next";
-import { useCloseOnEscape } from "#/hooks/use-close-on-escape.ts";
+import { useCloseOnEscape } from "#/hooks/page/use-close-on-escape.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { formControlMutedIconButtonClassName } from "#/utils/classes/form-control-classes.ts";
 import { cn } from "#/utils/cn.ts";
 import { useWorkspaceName } from "../use-workspace-name.ts";
-import { useConversationOverviewDrawer } from "./drawer-context.ts";
+import { useConversationOverviewDrawer } from "../drawer-context.ts";
 import { OverviewGitItemsList } from "./overview-git-items-list.tsx";
 import { OverviewProviderLink } from "./overview-provider-link.tsx";
 

@@ -1,9 +1,9 @@
 import { type ReactNode, useMemo, useRef, useState } from "react";
-import { useBreakpoint } from "#/hooks/use-breakpoint.ts";
+import { useBreakpoint } from "#/hooks/page/use-breakpoint.ts";
 import { cn } from "#/utils/cn.ts";
 import { ConversationOverviewDrawer } from "../later-parts.ts";
-import { useHasBeen } from "#/hooks/use-has-been.ts";
-import { OverviewDrawerContext, type OverviewDrawerSection } from "./drawer-context.ts";
+import { useHasBeen } from "#/hooks/page/use-has-been.ts";
+import { OverviewDrawerContext, type OverviewDrawerSection } from "../drawer-context.ts";
 
 /** The body of a conversation's page, and beside it the drawer that the overview opens. */
 export function ConversationOverviewDrawerProvider({ children }: { children: ReactNode }) {

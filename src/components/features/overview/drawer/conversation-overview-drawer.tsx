@@ -1,13 +1,13 @@
 import { type CSSProperties, useRef } from "react";
 import { useTranslation } from "react-i18next";
 import { ResizeSeparator } from "#/components/shared/resize-separator.tsx";
-import { useResizableWidth } from "#/hooks/use-resizable-width.ts";
+import { useResizableWidth } from "#/hooks/page/use-resizable-width.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { cn } from "#/utils/cn.ts";
 import { useIsPresent } from "../use-is-present.ts";
 import { ConversationOverviewDrawerContent } from "./conversation-overview-drawer-content.tsx";
-import { useConversationOverviewDrawer } from "./drawer-context.ts";
+import { useConversationOverviewDrawer } from "../drawer-context.ts";
 
 const TRANSITION_MS = 300;
 const MIN_WIDTH_PX = 300;

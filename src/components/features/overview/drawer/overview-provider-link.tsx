@@ -1,7 +1,7 @@
 import { ExternalLink } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import { GitProviderService } from "#/api/git/git-provider-service.ts";
-import { useConversationRepository } from "#/hooks/conversations/use-conversation-repository.ts";
+import { useConversationRepository } from "#/hooks/git/use-conversation-repository.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { formControlMutedPillClassName } from "#/utils/classes/form-control-classes.ts";

@@ -1,7 +1,7 @@
 import { Folder } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import { Separator } from "#/components/shared/menu/separator.tsx";
-import { useConversationRepository } from "#/hooks/conversations/use-conversation-repository.ts";
+import { useConversationRepository } from "#/hooks/git/use-conversation-repository.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { CONVERSATION_OVERVIEW_GIT_PARTS } from "#/utils/conversations/conversation-local-storage.ts";

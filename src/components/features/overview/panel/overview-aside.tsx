@@ -1,7 +1,7 @@
 import { type RefObject, useLayoutEffect, useRef, useState } from "react";
-import { useBreakpoint } from "#/hooks/use-breakpoint.ts";
-import { useClickOutsideElement } from "#/hooks/use-click-outside-element.ts";
-import { useCloseOnEscape } from "#/hooks/use-close-on-escape.ts";
+import { useBreakpoint } from "#/hooks/page/use-breakpoint.ts";
+import { useClickOutsideElement } from "#/hooks/page/use-click-outside-element.ts";
+import { useCloseOnEscape } from "#/hooks/page/use-close-on-escape.ts";
 import { useConversationStore } from "#/stores/conversation-store.ts";
 import { cn } from "#/utils/cn.ts";
 import { useIsPresent } from "../use-is-present.ts";

@@ -1,7 +1,7 @@
 import { GitBranch, GitCommitHorizontal, GitPullRequest } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import { GitProviderIcon } from "#/components/shared/git-provider-icon.tsx";
-import { useConversationRepository } from "#/hooks/conversations/use-conversation-repository.ts";
+import { useConversationRepository } from "#/hooks/git/use-conversation-repository.ts";
 import { useGitCommits } from "#/hooks/git/use-git-commits.ts";
 import { useRepositoryPullRequests } from "#/hooks/git/use-repository-lists.ts";
 import { I18nKey } from "#/i18n/declaration.ts";

@@ -5,7 +5,7 @@ import { useTranslation } from "react-i18next";
 import { PopoverSurface } from "#/components/shared/popover-surface.tsx";
 import { IconMenuLabel } from "#/components/shared/menu/icon-menu-label.tsx";
 import { Separator } from "#/components/shared/menu/separator.tsx";
-import { useEscapeBoundary } from "#/hooks/use-close-on-escape.ts";
+import { useEscapeBoundary } from "#/hooks/page/use-close-on-escape.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { SvgThreeDotsVertical } from "#/icons/three-dots-vertical.tsx";

@@ -1,5 +1,5 @@
 import { useSelectConversationTab } from "#/hooks/use-select-conversation-tab.ts";
-import { useOptionalConversationOverviewDrawer } from "../drawer/drawer-context.ts";
+import { useOptionalConversationOverviewDrawer } from "../drawer-context.ts";
 
 /** Opens what a row of the overview sums up. */
 export function useOpenFromOverview() {

@@ -9,13 +9,13 @@ import { SettingsSwitch } from "#/components/shared/inputs/settings-switch.tsx";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { useLlmProfiles } from "#/hooks/llm-profiles/use-llm-profiles.ts";
 import { useSaveSettings } from "#/hooks/settings/use-save-settings.ts";
-import { useColorTheme } from "#/hooks/use-color-theme.ts";
+import { useColorTheme } from "#/hooks/page/use-color-theme.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { AvailableLanguages, VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { setTelemetryConsent } from "#/services/telemetry/telemetry.ts";
 import { selectColorTheme } from "#/themes/color-theme/color-theme-runtime.ts";
 import { COLOR_THEME_OPTIONS, type ColorThemeKey } from "#/themes/color-theme/color-themes.ts";
-import { displayErrorToast, displaySuccessToast } from "#/utils/browser/toasts.tsx";
+import { displayErrorToast, displaySuccessToast } from "#/utils/toasts.tsx";
 import { retrieveHttpErrorMessage } from "#/utils/errors/api-error-message.ts";
 import {
   type AppPreferences,

@@ -3,13 +3,13 @@ import { AutomationService } from "#/api/automation-service/automation-service.a
 import { offers } from "#/api/backend-registry/backend-offers.ts";
 import { connect } from "#/api/connect.ts";
 import { AgentServerConversationService } from "#/api/conversation-service/agent-server-conversation-service.ts";
-import { useNavigation } from "#/context/navigation-context.ts";
+import { useNavigation } from "#/hooks/page/navigation-context.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { useBackendList } from "#/hooks/backends/use-backend-list.ts";
 import { useLlmConfigured } from "#/hooks/llm-profiles/use-llm-configured.ts";
 import { useLlmProfiles } from "#/hooks/llm-profiles/use-llm-profiles.ts";
 import { AUTOMATIONS_QUERY_KEY, CONVERSATION_QUERY_KEYS } from "#/hooks/query-keys.ts";
-import { useSearchSecrets } from "#/hooks/settings/use-search-secrets.ts";
+import { useSearchSecrets } from "#/hooks/secrets/use-search-secrets.ts";
 import { useSettings } from "#/hooks/settings/use-settings.ts";
 import { isAcpSubscriptionCredential } from "#/utils/acp/credentials.ts";
 import { createBrowserFlag } from "#/utils/browser/browser-flag.ts";

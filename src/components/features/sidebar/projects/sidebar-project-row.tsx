@@ -5,7 +5,7 @@ import { useTranslation } from "react-i18next";
 import { EllipsisButton } from "#/components/shared/buttons/ellipsis-button.tsx";
 import { createLaterComponent } from "#/components/shared/later-component.tsx";
 import { NavigationLink } from "#/components/shared/navigation-link.tsx";
-import { useNavigation } from "#/context/navigation-context.ts";
+import { useNavigation } from "#/hooks/page/navigation-context.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import {

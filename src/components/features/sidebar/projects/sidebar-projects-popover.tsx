@@ -3,7 +3,7 @@ import { type RefObject, useRef } from "react";
 import { useTranslation } from "react-i18next";
 import { PopoverSurface } from "#/components/shared/popover-surface.tsx";
 import { useProjectSummaries } from "#/hooks/projects/use-project-summaries.ts";
-import { useEscapeBoundary } from "#/hooks/use-close-on-escape.ts";
+import { useEscapeBoundary } from "#/hooks/page/use-close-on-escape.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { SidebarProjectsHeader } from "./sidebar-projects-header.tsx";

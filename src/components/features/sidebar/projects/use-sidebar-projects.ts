@@ -1,7 +1,7 @@
 import { compactId } from "@velquin/agent-server-client";
 import { useEffect, useState } from "react";
 import { offers } from "#/api/backend-registry/backend-offers.ts";
-import { useNavigation } from "#/context/navigation-context.ts";
+import { useNavigation } from "#/hooks/page/navigation-context.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { useShownConversationRecord } from "#/hooks/conversations/use-shown-conversation-record.ts";
 import { useActiveProject } from "#/hooks/projects/use-active-project.ts";

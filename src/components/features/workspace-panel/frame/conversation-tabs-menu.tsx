@@ -4,7 +4,7 @@ import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import { PopoverSurface } from "#/components/shared/popover-surface.tsx";
 import { useConversationRecord } from "#/hooks/conversations/use-conversation-record.ts";
-import { useEscapeBoundary } from "#/hooks/use-close-on-escape.ts";
+import { useEscapeBoundary } from "#/hooks/page/use-close-on-escape.ts";
 import { useConversationId } from "#/hooks/use-conversation-id.ts";
 import { useConversationLocalState } from "#/hooks/use-conversation-local-state.ts";
 import { useSelectConversationTab } from "#/hooks/use-select-conversation-tab.ts";

@@ -5,7 +5,7 @@ import { useTranslation } from "react-i18next";
 import { ProjectFilePreview } from "#/components/blocks/projects/project-file-preview.tsx";
 import { ProjectPanelGroup } from "#/components/blocks/projects/project-panel-group.tsx";
 import { ProjectUploadButton } from "#/components/blocks/projects/project-upload-button.tsx";
-import { useAttachProjectArtifact } from "#/components/blocks/projects/use-attach-project-artifact.ts";
+import { useAttachProjectArtifact } from "#/components/blocks/composer/use-attach-project-artifact.ts";
 import { useProjectFiles } from "#/components/blocks/projects/use-project-files.ts";
 import { StyledTooltip } from "#/components/shared/buttons/styled-tooltip.tsx";
 import { ErrorAlert } from "#/components/shared/error-alert.tsx";

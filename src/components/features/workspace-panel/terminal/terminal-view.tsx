@@ -1,6 +1,6 @@
 import { useEffect, useLayoutEffect, useRef } from "react";
 import { useTranslation } from "react-i18next";
-import { useColorTheme } from "#/hooks/use-color-theme.ts";
+import { useColorTheme } from "#/hooks/page/use-color-theme.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import type { ConversationEvent } from "#/types/conversation-event.ts";

@@ -8,7 +8,7 @@ import {
   useState,
 } from "react";
 import { detectSourceLanguage } from "#/components/shared/source-language.ts";
-import { useColorTheme } from "#/hooks/use-color-theme.ts";
+import { useColorTheme } from "#/hooks/page/use-color-theme.ts";
 import type { Comparison } from "./compare-texts.ts";
 import { DIFF_EDITOR_THEME_BY_COLOR_THEME } from "./diff-editor-themes.ts";
 import { DiffBlock } from "./diff-block.tsx";

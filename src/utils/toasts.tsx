@@ -7,7 +7,7 @@ import {
   hasApiErrorResponse,
 } from "#/utils/errors/api-error-message.ts";
 import { isSdkHttpStatusError } from "#/utils/errors/sdk-http-error.ts";
-import { buildAgentTavrelPath } from "./base-path.ts";
+import { buildAgentTavrelPath } from "#/utils/browser/base-path.ts";
 import {
   isBackendRequestTimeoutMessage,
   isCorsOrNetworkErrorMessage,

@@ -1,5 +1,5 @@
-import { getActiveBackend } from "#/api/backend-registry/active-backend-store.ts";
-import type { ActiveBackend } from "#/api/backend-registry/backend.ts";
+import { getActiveBackend } from "./active-backend-store.ts";
+import type { ActiveBackend } from "./backend.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { i18n } from "#/i18n/index.ts";
 

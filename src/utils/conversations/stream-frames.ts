@@ -1,6 +1,6 @@
 import type { ExecutionStatus, StreamFrame } from "@velquin/agent-server-client";
 import type { ConversationEvent } from "#/types/conversation-event.ts";
-import { isConversationStateUpdateEvent } from "#/utils/conversations/event-guards.ts";
+import { isConversationStateUpdateEvent } from "./event-guards.ts";
 import { isRecord } from "#/utils/data/is-record.ts";
 
 type FrameFields = Record<string, unknown>;

@@ -4,8 +4,8 @@ import {
   getActiveBackend,
   setActiveBackendSelection,
   setRegisteredBackends,
-} from "#/api/backend-registry/active-backend-store.ts";
-import type { Backend } from "#/api/backend-registry/backend.ts";
+} from "./active-backend-store.ts";
+import type { Backend } from "./backend.ts";
 import { assertActiveEnvironment } from "./assert-active-environment.ts";
 
 test("an operation goes on only where it began", () => {

@@ -2,12 +2,12 @@ import { useMutation } from "@tanstack/react-query";
 import { useTranslation } from "react-i18next";
 import { connect } from "#/api/connect.ts";
 import { ProjectsService } from "#/api/projects-service.ts";
-import { useChatFileUpload } from "#/components/blocks/composer/use-chat-file-upload.ts";
-import { useNavigation } from "#/context/navigation-context.ts";
+import { useChatFileUpload } from "./use-chat-file-upload.ts";
+import { useNavigation } from "#/hooks/page/navigation-context.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
-import { displayRequestErrorToast } from "#/utils/browser/toasts.tsx";
+import { displayRequestErrorToast } from "#/utils/toasts.tsx";
 
 /** Adds a file of the project, given its name, to the message that is being written. */
 export function useAttachProjectArtifact(

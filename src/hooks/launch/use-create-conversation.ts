@@ -3,9 +3,9 @@ import { useMutation, useQueryClient } from "@tanstack/react-query";
 import type { CreateConversationOptions } from "#/api/conversation-service/create-conversation-options.ts";
 import type { CreateConversationRequest } from "#/api/conversation-service/create-conversation-request.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
-import { refreshConversationLists } from "#/hooks/launch/refresh-conversation-lists.ts";
-import { toTaskConversationId } from "#/hooks/launch/start-task-id.ts";
-import { storeConversationPlugins } from "#/hooks/launch/store-conversation-plugins.ts";
+import { refreshConversationLists } from "#/hooks/conversations/refresh-conversation-lists.ts";
+import { toTaskConversationId } from "#/hooks/conversations/start-task-id.ts";
+import { storeConversationPlugins } from "./store-conversation-plugins.ts";
 import { useAgentProfiles } from "#/hooks/agent-profiles/use-agent-profiles.ts";
 import { useLlmProfiles } from "#/hooks/llm-profiles/use-llm-profiles.ts";
 import { useMetaProfiles } from "#/hooks/llm-profiles/use-meta-profiles.ts";
@@ -73,7 +73,7 @@ export function useCreateConversation({ disableToast = false } = {}) {
       const { backend, orgId } = active;
       const runsRouter = settings?.run_router_at_conversation_start;
       // Nobody needs it to write the first message.
-      const { launchConversation } = await import("#/hooks/launch/launch-conversation.ts");
+      const { launchConversation } = await import("./launch-conversation.ts");
       const task = await launchConversation(
         {
           queryClient,

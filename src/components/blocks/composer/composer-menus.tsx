@@ -9,9 +9,9 @@ import {
 import { useTranslation } from "react-i18next";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
-import { useConversationMentionMenu } from "../mention/use-conversation-mention-menu.ts";
-import { useSlashCommandMenu } from "../slash/use-slash-command-menu.ts";
-import { CaretMenuList } from "./caret-menu-list.tsx";
+import { useConversationMentionMenu } from "./mention/use-conversation-mention-menu.ts";
+import { useSlashCommandMenu } from "./slash/use-slash-command-menu.ts";
+import { CaretMenuList } from "./caret-menu/caret-menu-list.tsx";
 
 export type ComposerMenusHandle = {
   update: () => void;

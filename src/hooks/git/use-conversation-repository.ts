@@ -1,9 +1,9 @@
-import { useGitProviderHost } from "#/hooks/git/use-git-provider-host.ts";
-import { useLocalGitInfo } from "#/hooks/git/use-local-git-info.ts";
+import { useGitProviderHost } from "./use-git-provider-host.ts";
+import { useLocalGitInfo } from "./use-local-git-info.ts";
 import { useOptionalConversationId } from "#/hooks/use-conversation-id.ts";
 import { useConversationLaunchStore } from "#/stores/conversation-launch-store.ts";
-import { useConversationRecord } from "./use-conversation-record.ts";
-import { useConversationStartTask } from "./use-conversation-start-task.ts";
+import { useConversationRecord } from "#/hooks/conversations/use-conversation-record.ts";
+import { useConversationStartTask } from "#/hooks/conversations/use-conversation-start-task.ts";
 
 /** What the user has chosen for a conversation that this page has started. */
 function useLaunchedRepository() {

@@ -5,26 +5,39 @@ import type { CloudState } from "./cloud-state.ts";
 import { refuse, type Runtime } from "./runtime.ts";
 
 /** The one that a new user works with, at the cloud's expense. */
-const DEFAULT_MODEL = "velquin/deepseek-v4-flash";
+const DEFAULT_MODEL = "deepseek-v4-flash";
 
-/** What the runtime offers, as the cloud lets it be searched. */
+/** The product's own models, which only a cloud can reach. */
+const OWN_MODELS = {
+  "claude-sonnet-4-20250514": { verified: false },
+  "claude-sonnet-4-5-20250929": { verified: true },
+  "claude-haiku-4-5-20251001": { verified: false },
+  "claude-opus-4-5-20251101": { verified: true },
+  [DEFAULT_MODEL]: { verified: true },
+  "glm-5.2": { verified: true },
+};
+
+/** These and what the runtime offers, as the cloud lets it be searched. */
 export function catalogueRoutes(state: CloudState, runtime: Runtime): Route[] {
   async function readModels() {
     const [ids, verified] = await Promise.all([
       runtime.models.getModels(),
       runtime.models.getVerifiedModels(),
     ]).catch(refuse);
-    return ids.map((id) => {
+    const own = Object.entries(OWN_MODELS).map(([name, model]) => ({
+      provider: "velquin",
+      name,
+      ...model,
+      free: name === DEFAULT_MODEL,
+      default: name === DEFAULT_MODEL,
+    }));
+    const others = ids.map((id) => {
       const provider = id.slice(0, id.indexOf("/"));
       const name = id.slice(provider.length + 1);
-      return {
-        provider,
-        name,
-        verified: verified[provider]?.includes(name) ?? false,
-        free: id === DEFAULT_MODEL,
-        default: id === DEFAULT_MODEL,
-      };
+      const isVerified = verified[provider]?.includes(name) ?? false;
+      return { provider, name, verified: isVerified, free: false, default: false };
     });
+    return [...own, ...others];
   }
 
   return [

@@ -12,13 +12,14 @@ import { renderTestHook } from "#/contexts/render-test-hook.tsx";
 import { useLlmConfigured } from "./use-llm-configured.ts";
 
 test.each([
-  ["http://localhost:11434/v1", true],
-  [null, false],
-])("without a key, a model at %s can be used: %s", async (base_url, isConfigured) => {
+  ["local/qwen", "http://localhost:1234/v1", true],
+  ["ollama/qwen", null, true],
+  ["openai/gpt-5.5", null, false],
+])("without a key, %s at %s can be used: %s", async (model, base_url, isConfigured) => {
   const { backend } = await openTestAgentServer();
   const profiles = new ProfilesClient(backend);
   await profiles.saveProfile("mine", {
-    llm: { model: "ollama/qwen", base_url },
+    llm: { model, base_url },
     include_secrets: true,
   });
   await profiles.activateProfile("mine");

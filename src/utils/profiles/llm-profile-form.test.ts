@@ -36,6 +36,7 @@ const schema = {
         field("llm.aws_session_token", { secret: true }),
         field("llm.aws_access_key_id", { secret: true }),
         field("llm.temperature", { value_type: "number" }),
+        field("llm.extra_headers", { value_type: "object", secret: true }),
       ],
     },
   ],
@@ -47,6 +48,7 @@ const stored: LlmConfig = {
   aws_session_token: "ciphertext",
   base_url: "https://proxy",
   temperature: 0.5,
+  extra_headers: { "X-Key": "ciphertext" },
   provider_connection_id: null,
   extra: "kept",
 };
@@ -58,6 +60,7 @@ test("the form shows what is stored, but no secret", () => {
     "llm.aws_session_token": "**********",
     "llm.aws_access_key_id": "",
     "llm.temperature": "0.5",
+    "llm.extra_headers": '{\n  "X-Key": "**********"\n}',
     "llm.provider_connection_id": "",
   });
   expect(profileConfigToFormValues(schema, {})).toMatchObject({ "llm.model": "openai/default" });
@@ -74,12 +77,18 @@ test("the form shows what is stored, but no secret", () => {
 type Form = Partial<Omit<Parameters<typeof buildProfileLlmConfig>[0], "values">>;
 
 const linked = { [LLM_PROVIDER_CONNECTION_KEY]: " c " };
-const withoutKey = { api_key: undefined, base_url: undefined };
+const withoutKey = { api_key: undefined, extra_headers: undefined, base_url: undefined };
 
 test.each<[what: string, changed: Record<string, unknown>, form: Form, saved: LlmConfig]>([
   ["nothing", {}, {}, {}],
   ["a key", { api_key: " typed " }, {}, { api_key: "typed" }],
   ["a blank key", { api_key: " " }, {}, {}],
+  [
+    "a header",
+    { extra_headers: { "X-Key": "**********", "X-New": "typed" } },
+    {},
+    { extra_headers: { "X-Key": "ciphertext", "X-New": "typed" } },
+  ],
   ["the model", { model: "b" }, {}, { model: "b", ...withoutKey }],
   [
     "the model of a provider",
@@ -91,7 +100,7 @@ test.each<[what: string, changed: Record<string, unknown>, form: Form, saved: Ll
     "the provider",
     { model: "anthropic/b" },
     { baseConfig: { ...stored, base_url: null }, view: "advanced" },
-    { model: "anthropic/b", base_url: null, api_key: undefined },
+    { ...withoutKey, model: "anthropic/b", base_url: null },
   ],
   ["the model in detail", { model: "b" }, { view: "advanced" }, { model: "b" }],
   [

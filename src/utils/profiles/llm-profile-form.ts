@@ -1,5 +1,6 @@
 import type { LlmConfig, SettingsField } from "@velquin/agent-server-client";
 import { isFilledText } from "#/utils/data/is-filled-text.ts";
+import { isRecord } from "#/utils/data/is-record.ts";
 import { ofType } from "#/utils/data/of-type.ts";
 import { REDACTED_MCP_SECRET_VALUE } from "#/utils/extensions/mcp-config.ts";
 import { lookupDotted } from "#/utils/settings-schema/dotted-paths.ts";
@@ -42,8 +43,12 @@ const getLlmFields = (schema: MaybeSchema): SettingsField[] =>
  */
 function toFormValue(field: SettingsField, stored: unknown): FormValue {
   if (!field.secret) return normalizeFieldValue(field, stored);
+  if (isRecord(stored)) return normalizeFieldValue(field, maskAll(stored));
   return isFilledText(stored) && field.key !== "llm.api_key" ? REDACTED_MCP_SECRET_VALUE : "";
 }
+
+const maskAll = (secrets: Record<string, unknown>) =>
+  Object.fromEntries(Object.keys(secrets).map((name) => [name, REDACTED_MCP_SECRET_VALUE]));
 
 /** What the form of a language model shows of a profile. */
 export function profileConfigToFormValues(schema: MaybeSchema, config: LlmConfig): FormValues {
@@ -91,6 +96,17 @@ export function keepsStoredKey(stored: LlmConfig, values: FormValues, view: Sett
   return isKeyFor(stored, { model, base_url: isHidden ? null : address });
 }
 
+/** The secrets of a record that the form has shown masked. */
+function unmask(shown: unknown, stored: unknown): unknown {
+  if (!isRecord(shown)) return shown;
+  const known = isRecord(stored) ? stored : {};
+  const secrets = Object.entries(shown).map(([name, value]) => [
+    name,
+    value === REDACTED_MCP_SECRET_VALUE ? known[name] : value,
+  ]);
+  return Object.fromEntries(secrets);
+}
+
 type LlmProfileForm = {
   /** What is stored; empty for a new profile. */
   baseConfig: LlmConfig;
@@ -109,7 +125,11 @@ export function buildProfileLlmConfig(form: LlmProfileForm): {
   connectionId: string;
 } {
   const { baseConfig, dirtyLlm, values, view, supportsConnections, isCloud } = form;
-  const { api_key, base_url, ...edited }: LlmConfig = { ...baseConfig, ...dirtyLlm, stream: true };
+  const { api_key, base_url, extra_headers, ...edited }: LlmConfig = {
+    ...baseConfig,
+    ...dirtyLlm,
+    stream: true,
+  };
   const model = [edited.model, values["llm.model"]].find(isFilledText)?.trim() ?? "";
 
   if (isSubscriptionLlmConfig(edited)) {
@@ -123,6 +143,11 @@ export function buildProfileLlmConfig(form: LlmProfileForm): {
     return { llmConfig, connectionId: "" };
   }
 
+  // The basic view hides the address, which belongs to the model that was there before.
+  const isNewModel = view === "basic" && "model" in dirtyLlm && dirtyLlm.model !== baseConfig.model;
+  const address = isNewModel ? undefined : base_url;
+  const stored = isKeyFor(baseConfig, { model, base_url: address }) ? baseConfig : {};
+
   const chosenId = ofType("string", values[LLM_PROVIDER_CONNECTION_KEY])?.trim() ?? "";
   const connectionId = supportsConnections ? chosenId : "";
   const llmConfig: LlmConfig = {
@@ -130,19 +155,19 @@ export function buildProfileLlmConfig(form: LlmProfileForm): {
     model,
     auth_type: LLM_AUTH_TYPE_API_KEY,
     subscription_vendor: null,
+    // They may carry a key, too.
+    extra_headers:
+      "extra_headers" in dirtyLlm
+        ? unmask(extra_headers, stored.extra_headers)
+        : stored.extra_headers,
     ...(supportsConnections && { provider_connection_id: connectionId || null }),
   };
   const hasKeyElsewhere = connectionId !== "" || (isCloud && isVelquinProviderModel(model));
   if (hasKeyElsewhere) return { llmConfig, connectionId };
 
-  // The basic view hides the address, which belongs to the model that was there before.
-  const isNewModel = view === "basic" && "model" in dirtyLlm && dirtyLlm.model !== baseConfig.model;
-  if (base_url !== undefined && !isNewModel) llmConfig.base_url = base_url;
-  const storedKey = isKeyFor(baseConfig, { model, base_url: llmConfig.base_url })
-    ? baseConfig.api_key
-    : null;
+  if (address !== undefined) llmConfig.base_url = address;
   const typedKey = "api_key" in dirtyLlm ? ofType("string", api_key)?.trim() : null;
-  const key = [typedKey, storedKey].find(isFilledText);
+  const key = [typedKey, stored.api_key].find(isFilledText);
   if (key) llmConfig.api_key = key;
   return { llmConfig, connectionId };
 }

@@ -24,6 +24,13 @@ const FIELD_METADATA = new Map<string, FieldConstraints>([
   ["container_cpus", { min: 0.01, step: 0.01 }],
   ["llm.top_p", { min: 0, max: 1, step: 0.01 }],
   ["llm.temperature", { min: 0, max: 2, step: 0.1 }],
+  ["llm.max_input_tokens", { min: 1, step: 1 }],
+  ["llm.max_output_tokens", { min: 1, step: 1 }],
+  ["llm.timeout", { min: 1, max: 86_400, step: 1 }],
+  ["llm.num_retries", { min: 0, step: 1 }],
+  // The price of a million tokens is entered here too easily.
+  ["llm.input_cost_per_token", { min: 0, max: 0.01, step: 0.000_000_1 }],
+  ["llm.output_cost_per_token", { min: 0, max: 0.01, step: 0.000_000_1 }],
 ]);
 
 export const getSettingsFieldConstraints = (key: string): FieldConstraints | undefined =>

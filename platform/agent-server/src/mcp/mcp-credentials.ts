@@ -6,27 +6,32 @@ const WITH_PASSWORD = /:\/\/[^/\s]*:[^/\s]+@/;
 const LOOKS_RANDOM = /^([0-9a-f]{32,}|(?=.*\d)(?=.*[a-z])(?=.*[A-Z])[\w+=-]{20,})$/;
 const SCHEME = /^(Bearer|Basic|Token) +/i;
 
-/**
- * What has to be hidden of the way to an MCP server. Among its variables and headers are also folders
- * and media types, and whoever hides those can't read the conversation any more.
- */
+type Setup<Type> = Extract<McpServerSetup, { type: Type }>;
+type NamedValue = [name: string, value: string];
+
+/** What has to be hidden of the way to an MCP server. */
 export function mcpCredentials(server: unknown): string[] {
   const setup = McpServerSetup.safeParse(server).data;
   if (!setup) return [];
   const given = setup.type === "stdio" ? listProgramValues(setup) : listRemoteValues(setup);
-  const telling = given
+  const sent = setup.type === "stdio" ? [] : Object.values(credentialHeaders(setup.auth));
+  if (setup.type !== "stdio" && setup.auth?.strategy === "basic") sent.push(setup.auth.password);
+  return [...pickCredentials(given), ...sent.flatMap(withoutScheme)];
+}
+
+/**
+ * Among variables and headers are also folders and media types, and whoever hides those can't read the
+ * conversation any more.
+ */
+export const pickCredentials = (given: NamedValue[]): string[] =>
+  given
     .filter(
       ([name, value]) =>
         value && (TELLING_NAME.test(name) || WITH_PASSWORD.test(value) || LOOKS_RANDOM.test(value)),
     )
-    .map(([, value]) => value);
-  const sent = setup.type === "stdio" ? [] : Object.values(credentialHeaders(setup.auth));
-  if (setup.type !== "stdio" && setup.auth?.strategy === "basic") sent.push(setup.auth.password);
-  return [...telling, ...sent].flatMap((value) => [value, value.replace(SCHEME, "")]);
-}
+    .flatMap(([, value]) => withoutScheme(value));
 
-type Setup<Type> = Extract<McpServerSetup, { type: Type }>;
-type NamedValue = [name: string, value: string];
+const withoutScheme = (value: string) => [value, value.replace(SCHEME, "")];
 
 /** Also "--token abc" and "--token=abc". */
 function listProgramValues({ env, args = [] }: Setup<"stdio">): NamedValue[] {

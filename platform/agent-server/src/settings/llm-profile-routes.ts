@@ -58,7 +58,11 @@ export function llmProfileRoutes(
     if (!config) throw notFound(name);
     return {
       name,
-      config: concealSecrets(config, request, secrets, null),
+      config: {
+        ...concealSecrets(config, request, secrets, null),
+        // The form shows their names.
+        extra_headers: concealSecrets(config.extra_headers, request, secrets),
+      },
       api_key_set: isKeySet(config, secrets),
     };
   }

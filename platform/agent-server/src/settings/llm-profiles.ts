@@ -2,6 +2,7 @@ import { ApiError } from "../../../server-kit/src/http/route.ts";
 import type { SecretBox } from "../../../server-kit/src/secrets/secret-box.ts";
 import type { ModelAccess } from "../models/model-access.ts";
 import { isRehearsalModel } from "../agent/rehearsal/rehearsed-reply.ts";
+import { openHeaders } from "./extra-headers.ts";
 import type { StoredSettings } from "./stored-settings.ts";
 
 export type LlmConfig = StoredSettings["agent_settings"]["llm"];
@@ -26,9 +27,13 @@ export function withConnection(settings: StoredSettings, config: LlmConfig): Llm
 const findApiKey = ({ api_key }: LlmConfig, secrets: SecretBox): string | null =>
   secrets.open(api_key ?? "")?.trim() || null;
 
-/** Whether the user still has to enter a key. */
+/** Whether a model answers on this machine, at an address that is known. */
+const needsNoKey = (model: string): boolean =>
+  isRehearsalModel(model) || model.startsWith("ollama/");
+
+/** Whether the user has to enter no key any more. */
 export const isKeySet = (config: LlmConfig, secrets: SecretBox): boolean =>
-  isRehearsalModel(config.model?.trim() ?? "") || findApiKey(config, secrets) !== null;
+  needsNoKey(config.model?.trim() ?? "") || findApiKey(config, secrets) !== null;
 
 /**
  * Null for a model that is only rehearsed. Throws an `ApiError` 422 that tells the user what is
@@ -51,7 +56,7 @@ export function toModelAccess(
   }
   const apiKey = findApiKey(config, secrets);
   const baseUrl = config.base_url?.trim() || null;
-  if (!model || (!apiKey && !baseUrl)) {
+  if (!model || (!apiKey && !baseUrl && !needsNoKey(model))) {
     throw new ApiError(
       422,
       `There is no API key for the model "${model}". Enter one in its LLM profile.`,
@@ -64,6 +69,15 @@ export function toModelAccess(
     temperature: config.temperature ?? null,
     topP: config.top_p ?? null,
     stream: config.stream ?? true,
+    reasoningEffort: config.reasoning_effort ?? null,
+    maxInputTokens: config.max_input_tokens ?? null,
+    maxOutputTokens: config.max_output_tokens ?? null,
+    timeout: config.timeout ?? null,
+    retries: config.num_retries ?? null,
+    headers: openHeaders(config.extra_headers, secrets),
+    inputPrice: config.input_cost_per_token ?? null,
+    outputPrice: config.output_cost_per_token ?? null,
+    isBlind: config.disable_vision ?? false,
   };
 }
 

@@ -41,14 +41,7 @@ test("LLM profiles: the active one stands in the settings, whatever happens to i
     "profile.llm_profile_ref",
     "c",
   );
-  expect(forConversations.modelAccess("c")).toEqual({
-    model: "openai/new",
-    apiKey: "key",
-    baseUrl: null,
-    temperature: null,
-    topP: null,
-    stream: true,
-  });
+  expect(forConversations.modelAccess("c")).toMatchObject({ model: "openai/new", apiKey: "key" });
 
   await call("DELETE /api/profiles/c");
   expect(await names()).toMatchObject({ active_profile: null });
@@ -72,6 +65,63 @@ test("LLM profiles take the key of their provider connection", async () => {
   });
   await call("POST /api/profiles/a", { llm: { model: "m", provider_connection_id: "lost" } });
   expect(() => forConversations.modelAccess("a")).toThrow('connection "lost" no longer exists');
+});
+
+test("LLM profiles tell all that a request needs, and no header in the clear", async () => {
+  const { call, forConversations } = await openTestSettings();
+  const extra_headers = { "X-Token": "hush-hush-1", "X-Title": "My project", "X-Gone": null };
+  const llm = {
+    model: "ollama/qwen",
+    reasoning_effort: "high",
+    max_input_tokens: 30_000,
+    max_output_tokens: 4000,
+    timeout: 60,
+    num_retries: 0,
+    extra_headers,
+    input_cost_per_token: 0.000_001,
+    output_cost_per_token: 0,
+    disable_vision: true,
+  };
+  await call("POST /api/profiles/a", { llm });
+  expect(forConversations.modelAccess("a")).toEqual({
+    model: "ollama/qwen",
+    baseUrl: null,
+    apiKey: null,
+    temperature: null,
+    topP: null,
+    stream: true,
+    reasoningEffort: "high",
+    maxInputTokens: 30_000,
+    maxOutputTokens: 4000,
+    timeout: 60,
+    retries: 0,
+    headers: { "X-Token": "hush-hush-1", "X-Title": "My project" },
+    inputPrice: 0.000_001,
+    outputPrice: 0,
+    isBlind: true,
+  });
+  // The conversation stays readable.
+  expect(forConversations.secretValues()).toContain("hush-hush-1");
+  expect(forConversations.secretValues()).not.toContain("My project");
+
+  const shown = { "X-Token": "**********", "X-Title": "**********", "X-Gone": null };
+  expect(await call("GET /api/profiles/a")).toHaveProperty("config.extra_headers", shown);
+  await call("POST /api/profiles/a", { llm: { ...llm, extra_headers: shown } });
+  expect(forConversations.modelAccess("a")).toHaveProperty("headers.X-Token", "hush-hush-1");
+});
+
+test.each([
+  { timeout: -1 },
+  { max_output_tokens: 0.5 },
+  { input_cost_per_token: 3 },
+  { reasoning_effort: "much" },
+  { extra_headers: { "no name": "x" } },
+  { extra_headers: { "X-Lines": "hush\nhush" } },
+])("LLM profiles with %j are refused", async (wrong) => {
+  const { call } = await openTestSettings();
+  const answer = await call("POST /api/profiles/a", { llm: { model: "openai/x", ...wrong } });
+  expect(answer).toMatchObject({ status: 400, detail: expect.stringContaining("llm.") });
+  expect(JSON.stringify(answer)).not.toContain("hush");
 });
 
 test.each([

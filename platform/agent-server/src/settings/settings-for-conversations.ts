@@ -4,10 +4,11 @@ import { keepRead, type VersionedFile } from "../../../server-kit/src/files/stat
 import { ApiError } from "../../../server-kit/src/http/route.ts";
 import { concealSecrets, replaceSecrets } from "../../../server-kit/src/secrets/sealed-secrets.ts";
 import { foreignSecret, type SecretBox } from "../../../server-kit/src/secrets/secret-box.ts";
-import { mcpCredentials } from "../mcp/mcp-credentials.ts";
+import { mcpCredentials, pickCredentials } from "../mcp/mcp-credentials.ts";
 import { addMissingProfiles, projectProfiles } from "./add-missing-profiles.ts";
 import { asProjectAgent } from "./as-project-agent.ts";
 import { hasProjects } from "./experimental-features.ts";
+import { openHeaders } from "./extra-headers.ts";
 import { USUAL_IDENTITY } from "./git-defaults.ts";
 import { findLlmConfig, isKeySet, toModelAccess, type LlmConfig } from "./llm-profiles.ts";
 import { readRunRules } from "./run-rules.ts";
@@ -49,8 +50,14 @@ export function settingsForConversations(
     const { llm, verification, mcp_config } = state.agent_settings;
     const servers = replaceSecrets(mcp_config, (text) => secrets.open(text));
     const { agent_profiles, llm_profiles, provider_connections } = state;
+    const models = [llm, ...llm_profiles.map(({ config }) => config)];
+    const keys = models.map(({ extra_headers, ...config }) => config);
+    const headers = models.flatMap(({ extra_headers }) =>
+      Object.entries(openHeaders(extra_headers, secrets)),
+    );
     return [
-      ...valuesIn([llm, verification, agent_profiles, llm_profiles, provider_connections]),
+      ...valuesIn([keys, verification, agent_profiles, provider_connections]),
+      ...pickCredentials(headers),
       ...Object.values(servers).flatMap(mcpCredentials),
     ];
   });

@@ -1,5 +1,5 @@
 import type { SettingsField, SettingsSchema } from "@velquin/agent-server-client";
-import { defaultModel } from "./stored-settings.ts";
+import { defaultModel, reasoningEfforts } from "./stored-settings.ts";
 
 type Field = Omit<SettingsField, "section" | "section_label">;
 
@@ -9,7 +9,7 @@ const field = (
   value_type: Field["value_type"],
   value: Field["default"],
   prominence: Field["prominence"],
-  details: { choices?: string[]; secret?: true; required?: true } = {},
+  details: { choices?: readonly string[]; secret?: true; required?: true } = {},
 ): Field => ({
   key,
   label,
@@ -48,6 +48,17 @@ export const agentSettingsSchema: SettingsSchema = {
       field("llm.temperature", "Temperature", "number", null, "minor"),
       field("llm.top_p", "Top P", "number", null, "minor"),
       field("llm.stream", "Stream", "boolean", true, "minor"),
+      field("llm.reasoning_effort", "Reasoning Effort", text, null, "major", {
+        choices: reasoningEfforts,
+      }),
+      field("llm.max_input_tokens", "Max Input Tokens", "integer", null, "minor"),
+      field("llm.max_output_tokens", "Max Output Tokens", "integer", null, "minor"),
+      field("llm.input_cost_per_token", "Input Cost Per Token", "number", null, "minor"),
+      field("llm.output_cost_per_token", "Output Cost Per Token", "number", null, "minor"),
+      field("llm.timeout", "Timeout", "integer", null, "minor"),
+      field("llm.num_retries", "Number of Retries", "integer", null, "minor"),
+      field("llm.disable_vision", "Disable Vision", "boolean", null, "minor"),
+      field("llm.extra_headers", "Extra Headers", "object", null, "minor", { secret: true }),
     ]),
     section("verification", "Verification", [
       field("verification.critic_enabled", "Enable Critic", "boolean", false, "critical"),

@@ -1,7 +1,14 @@
 import { z } from "zod";
 import { agentProfileSchema } from "./agent-profile-schema.ts";
+import { extraHeadersSchema } from "./extra-headers.ts";
 
 export const defaultModel = "openai/gpt-5.6-sol";
+
+export const reasoningEfforts = ["low", "medium", "high", "xhigh", "none"] as const;
+
+const tokenLimit = z.int().positive().nullish();
+/** A price for a million would end each budget at once. */
+const tokenPrice = z.number().min(0).max(0.01).nullish();
 
 /** Checks only what this server reads. The other fields stay as they were sent. */
 export const llmConfigSchema = z.looseObject({
@@ -13,6 +20,15 @@ export const llmConfigSchema = z.looseObject({
   stream: z.boolean().nullish(),
   temperature: z.number().nullish(),
   top_p: z.number().nullish(),
+  reasoning_effort: z.enum(reasoningEfforts).nullish(),
+  max_input_tokens: tokenLimit,
+  max_output_tokens: tokenLimit,
+  timeout: z.int().min(1).max(86_400).nullish(),
+  num_retries: z.int().min(0).nullish(),
+  extra_headers: extraHeadersSchema.nullish(),
+  input_cost_per_token: tokenPrice,
+  output_cost_per_token: tokenPrice,
+  disable_vision: z.boolean().nullish(),
 });
 
 const agentSettingsSchema = z.looseObject({

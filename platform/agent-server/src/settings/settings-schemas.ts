@@ -51,13 +51,13 @@ export const agentSettingsSchema: SettingsSchema = {
       field("llm.reasoning_effort", "Reasoning Effort", text, null, "major", {
         choices: reasoningEfforts,
       }),
+      field("llm.disable_vision", "Disable Vision", "boolean", null, "minor"),
       field("llm.max_input_tokens", "Max Input Tokens", "integer", null, "minor"),
       field("llm.max_output_tokens", "Max Output Tokens", "integer", null, "minor"),
       field("llm.input_cost_per_token", "Input Cost Per Token", "number", null, "minor"),
       field("llm.output_cost_per_token", "Output Cost Per Token", "number", null, "minor"),
       field("llm.timeout", "Timeout", "integer", null, "minor"),
       field("llm.num_retries", "Number of Retries", "integer", null, "minor"),
-      field("llm.disable_vision", "Disable Vision", "boolean", null, "minor"),
       field("llm.extra_headers", "Extra Headers", "object", null, "minor", { secret: true }),
     ]),
     section("verification", "Verification", [

@@ -16,11 +16,21 @@ import {
   getAgentSettingValue,
 } from "#/utils/settings-schema/settings-form.ts";
 
+/** What holds for one model alone, and would be wrong for the next. */
+const OF_ONE_MODEL = {
+  "llm.max_input_tokens": "",
+  "llm.max_output_tokens": "",
+  "llm.input_cost_per_token": "",
+  "llm.output_cost_per_token": "",
+  "llm.disable_vision": false,
+};
+
 /** With these the form of a new profile begins. All else it takes from the settings. */
 export function getNewLlmProfileValues(schema: MaybeSchema, defaultModel: string): FormValues {
   const secrets = getSchemaFields(schema).filter(({ secret }) => secret);
   return {
     ...Object.fromEntries(secrets.map(({ key }) => [key, ""])),
+    ...OF_ONE_MODEL,
     "llm.api_key": "",
     "llm.base_url": "",
     [LLM_PROVIDER_CONNECTION_KEY]: "",

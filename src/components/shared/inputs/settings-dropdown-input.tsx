@@ -164,7 +164,7 @@ export function SettingsDropdownInput({
   return (
     <label className={cn("flex w-full min-w-0 flex-col gap-2.5", wrapperClassName)}>
       {label && (
-        <div className="flex items-center gap-1">
+        <div className="flex items-center gap-2">
           <span className="text-sm">{label}</span>
           {showOptionalTag && <OptionalTag />}
         </div>

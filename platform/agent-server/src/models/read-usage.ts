@@ -22,8 +22,7 @@ export function readUsage(
 
 /** By the prices of the profile, or those that are known. */
 function costOf(access: ModelAccess, tokens: Tokens): number | null {
-  if (access.model.startsWith("ollama/")) return 0;
-  const known = findKnownModel(access.model)?.prices;
+  const known = findKnownModel(access.model, tokens.promptTokens)?.prices;
   const input = access.inputPrice ?? perToken(known?.input);
   const output = access.outputPrice ?? perToken(known?.output);
   if (input === null || output === null) return null;

@@ -28,8 +28,8 @@ const LONG_FOR_GEMINI: Surcharge = { above: 200_000, input: 2, output: 1.5 };
 const LONG_FOR_HAIKU: Surcharge = { above: 100_000, input: 5, output: 5 };
 
 /**
- * By those who make and sell them; others ask prices of their own. From the providers' pages, as of
- * October 2026. Where nothing is asked for filling a cache, that costs as much as the prompt.
+ * By those who make them, with their list prices of October 2026; other sellers have prices of their
+ * own. Where filling a cache costs nothing extra, it costs as much as the prompt.
  */
 const MODELS: Record<string, Record<string, Row>> = {
   anthropic: {

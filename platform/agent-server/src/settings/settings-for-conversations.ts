@@ -51,7 +51,7 @@ export function settingsForConversations(
     const servers = replaceSecrets(mcp_config, (text) => secrets.open(text));
     const { agent_profiles, llm_profiles, provider_connections } = state;
     const models = [llm, ...llm_profiles.map(({ config }) => config)];
-    const keys = models.map(({ extra_headers, ...config }) => config);
+    const keys = models.map((config) => ({ ...config, extra_headers: null }));
     const headers = models.flatMap(({ extra_headers }) =>
       Object.entries(openHeaders(extra_headers, secrets)),
     );

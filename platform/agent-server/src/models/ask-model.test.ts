@@ -67,12 +67,15 @@ test.each([
   [400, "LLMBadRequestError", 1],
   [503, "LLMServiceUnavailableError", 5],
 ])("tells what a %i means, without the key", async (status, code, attempts) => {
-  const endpoint = await open(...Array(5).fill(refused(status, "Not with sk-secret")));
+  const endpoint = await open(
+    ...Array(5).fill(refused(status, "Not with sk-secret or pass-123456")),
+  );
   const request = { ...question, signal: new AbortController().signal };
-  const failure = askModel(endpoint.access, request, quickly);
+  const access = { ...endpoint.access, headers: { "X-Gate": "Bearer pass-123456" } };
+  const failure = askModel(access, request, quickly);
   await expect(failure).rejects.toMatchObject({
     code,
-    message: expect.stringMatching(/Not with \*\*\*$/),
+    message: expect.stringMatching(/Not with \*\*\* or \*\*\*$/),
   });
   expect(endpoint.requests).toHaveLength(attempts);
 });

@@ -11,6 +11,7 @@ import {
   explainRefusal,
   lostConnection,
   noEndpoint,
+  withoutKeys,
 } from "./endpoint-failure.ts";
 import { openFetch } from "./endpoint-fetch.ts";
 import { learnFrom, lessonsOf } from "./endpoint-lessons.ts";
@@ -242,6 +243,5 @@ function explain({ baseUrl }: Endpoint, access: ModelAccess, error: unknown): En
     return noEndpoint(baseUrl);
   }
   const words = causes.findLast((cause) => cause instanceof Error)?.message ?? "";
-  const { apiKey } = access;
-  return lostConnection(baseUrl, apiKey ? words.replaceAll(apiKey, "***") : words);
+  return lostConnection(baseUrl, withoutKeys(access, words));
 }

@@ -44,13 +44,12 @@ const Refusal = z
 
 /** Explains a refusal by its status and by what the endpoint says. */
 export function explainRefusal(
-  { model, apiKey }: ModelAccess,
+  access: ModelAccess,
   { status, text, retryAfter }: { status: number; text: string; retryAfter?: string | null },
 ): EndpointFailure {
   const seconds = Number(retryAfter ?? NaN);
-  // Some repeat the key that they refuse.
-  const words = apiKey ? readWords(text).replaceAll(apiKey, "***") : readWords(text);
-  const [code, sentence, { detail, prospect = "none" } = {}] = describe(model, status, text);
+  const words = withoutKeys(access, readWords(text));
+  const [code, sentence, { detail, prospect = "none" } = {}] = describe(access.model, status, text);
   return new EndpointFailure(code, `${sentence} ${words}`.trim(), {
     status,
     prospect,
@@ -58,6 +57,13 @@ export function explainRefusal(
     // With 0 some only say that they don't know, and all attempts would be over at once.
     ...(seconds > 0 && { retryAfterMs: seconds * 1000 }),
   });
+}
+
+/** Some endpoints repeat the key that they refuse. Headers may carry one, too, among shorter words. */
+export function withoutKeys({ apiKey, headers = {} }: ModelAccess, text: string): string {
+  const inHeaders = Object.values(headers).flatMap((value) => value.split(" "));
+  const keys = [apiKey ?? "", ...inHeaders.filter(({ length }) => length >= 10)].filter(Boolean);
+  return keys.reduce((shown, key) => shown.replaceAll(key, "***"), text);
 }
 
 function readWords(text: string): string {

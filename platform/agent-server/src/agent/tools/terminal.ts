@@ -47,6 +47,7 @@ export const terminal = defineTool({
       exit_code: exitCode,
       metadata: { exit_code: exitCode },
       timeout: timedOut,
+      ...(result.runningGroup && { running_group: result.runningGroup }),
     };
   },
 });

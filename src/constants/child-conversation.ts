@@ -27,7 +27,7 @@ Parameter rules (a call that breaks one launches nothing and tells you what to c
 - "worktree" (the default) gives the child its own git worktree and branch, cut from the default branch and so without this conversation's work.
 - "shared" puts it into this conversation's directory. Use it only when the child must see work in progress: the two agents may conflict.
 
-What comes back: the call is acknowledged at once, before the conversation exists. The outcome arrives moments later as a message that begins with "[child-conversation]": the child's id, address, target and initial status, or an error with guidance. Wait for it. Then tell the user what you launched and give the address, or fix the parameters and call again.`,
+What comes back: the call is acknowledged at once, before the conversation exists. The outcome arrives moments later as a message that begins with "[child-conversation]": the child's id, address, target and initial status, or an error with guidance. End your turn until it is there. Then tell the user what you launched and give the address, or fix the parameters and call again.`,
   parameters: {
     type: "object",
     additionalProperties: false,

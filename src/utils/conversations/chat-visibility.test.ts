@@ -29,6 +29,7 @@ test.each<[string, boolean, UiEvent]>([
   ["a delivered answer", false, message('[Answer to your question "Which?"]')],
   ["an audit of the goal", false, message("The goal is NOT yet complete (audit iteration 1/3).")],
   ["feedback of a stop hook", false, message("[Stop hook feedback] Look again", "environment")],
+  ["a note to the agent", false, message("[Note to the agent] You were stopped.", "environment")],
   ["such words of the user", true, message("[Stop hook feedback] What is this?")],
   ["a call", true, action("TerminalAction")],
   ["an edit of the plan", false, action("PlanningFileEditorAction")],

@@ -30,7 +30,8 @@ const HIDDEN_MESSAGE_PREFIXES = [
   SECRET_REQUEST_RESULT_PREFIX,
   ASK_USER_ANSWER_PREFIX,
 ];
-const STOP_HOOK_FEEDBACK_PREFIX = "[Stop hook feedback]";
+/** The same where only the agent's server can have written them. */
+const HIDDEN_ENVIRONMENT_PREFIXES = ["[Stop hook feedback]", "[Note to the agent]"];
 const MISSING_FUNCTION_CALL_NUDGE =
   "Your last response did not include a function call or a message.";
 
@@ -78,7 +79,8 @@ export function isChatVisibleEvent(event: UiEvent): boolean {
   if (isMessageEvent(event)) {
     const text = getUserMessageText(event);
     const isHidden = HIDDEN_MESSAGE_PREFIXES.some((prefix) => text?.startsWith(prefix));
-    return !isHidden && !isFromEnvironment(event, STOP_HOOK_FEEDBACK_PREFIX);
+    const isNote = HIDDEN_ENVIRONMENT_PREFIXES.some((prefix) => isFromEnvironment(event, prefix));
+    return !isHidden && !isNote;
   }
   if (isStreamingDeltaEvent(event)) return Boolean(event.content || event.reasoning_content);
   return [isUserRejectionEvent, isAgentErrorEvent, isHookExecutionEvent, isACPToolCallEvent].some(

@@ -9,7 +9,7 @@ import type { AgentSession } from "./agent-session.ts";
 import { rateWork } from "./critic.ts";
 import { newCallId, performAction, type PlannedAction } from "./perform-action.ts";
 import { assessRisk, needsConfirmation } from "./security-risk.ts";
-import { say, tell } from "./speak.ts";
+import { remind, say, tell } from "./speak.ts";
 import { readCall } from "./tools/describe-tools.ts";
 import type { Tool } from "./tools/tool.ts";
 
@@ -53,9 +53,8 @@ export async function applyAnswer(
     );
     await say(session, "agent", { ...claimId(), text, reasoning, thinking_blocks, ...rating });
   }
-  if (calls.length === 0 && (isCutOff || !text)) {
-    await tell(session, isCutOff ? CUT_OFF : NO_ANSWER, claimId());
-  }
+  if (calls.length === 0 && isCutOff) await remind(session, CUT_OFF, claimId());
+  else if (calls.length === 0 && !text) await tell(session, NO_ANSWER, claimId());
   const take = async (call: PlannedCall) => {
     const id = claimId();
     if (!("action" in call)) {

@@ -1,4 +1,5 @@
 import type { AgentSession } from "./agent-session.ts";
+import { enclose } from "./enclose.ts";
 
 const MAX_LENGTH = 40_000;
 const MAX_FILES = 100;
@@ -25,12 +26,7 @@ export function describeProject({ project }: Pick<AgentSession, "project">): str
     NOTES,
     readMemory(project) || "There are no notes yet.",
   ];
-  // What ended this part would speak as the system does.
-  const text = blocks
-    .filter(Boolean)
-    .join("\n\n")
-    .replace(/<(?=\/?project>)/gi, "&lt;");
-  return `<PROJECT>\n${text}\n</PROJECT>`;
+  return enclose("PROJECT", blocks.filter(Boolean).join("\n\n"));
 }
 
 function readMemory(project: NonNullable<AgentSession["project"]>): string {

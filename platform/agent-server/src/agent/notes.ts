@@ -1,6 +1,7 @@
 import { join } from "node:path";
 import { listInside, readInside } from "../../../server-kit/src/files/inside-folder.ts";
 import type { AgentSession } from "./agent-session.ts";
+import { enclose } from "./enclose.ts";
 
 const FOLDER = ".velquin/memory";
 const MAX_FILES = 50;
@@ -21,12 +22,8 @@ export async function describeNotes({
   const mayWrite = !("agent" in request);
   if (!mayWrite && !notes) return null;
   const how = `You keep notes for later conversations in ${join(notedProject, FOLDER)}, as short Markdown files; MEMORY.md comes first. Note at once what will save work next time: how the project is built and tested, its conventions and traps, what the user prefers. Mend what has proved wrong, and keep it short. Never note a secret.`;
-  return [
-    "<MEMORY>",
-    ...(mayWrite ? [how] : []),
-    notes ? `${SOURCE}\n\n${notes}` : "There are no notes yet.",
-    "</MEMORY>",
-  ].join("\n");
+  const known = notes ? `${SOURCE}\n\n${notes}` : "There are no notes yet.";
+  return enclose("MEMORY", mayWrite ? `${how}\n${known}` : known);
 }
 
 /** A project may come from anywhere: no link leads out of it, and no file fills the context. */
@@ -40,9 +37,7 @@ async function readNotes(project: string): Promise<string> {
   for (const name of files) {
     const content = await readInside(project, join(FOLDER, name), MAX_FILE_BYTES).catch(() => null);
     if (!content) continue;
-    // A note that ended this part would speak as the system does.
-    const note = content.toString().replace(/<(?=\/?memory>)/gi, "&lt;");
-    text += `## ${name}\n${note.trim()}\n\n`;
+    text += `## ${name}\n${content.toString().trim()}\n\n`;
     if (text.length > MAX_LENGTH)
       return `${text.slice(0, MAX_LENGTH)}\n[… cut here. Read the files for more.]`;
   }

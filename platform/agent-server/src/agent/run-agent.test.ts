@@ -2,6 +2,7 @@ import { readFile } from "node:fs/promises";
 import { join } from "node:path";
 import { afterEach, expect, test } from "vitest";
 import type { ConversationEvent } from "@velquin/agent-server-client";
+import { isRunning } from "../../../server-kit/src/programs/run-command.ts";
 import { condense } from "./condense.ts";
 import { GoalState } from "./goal-update.ts";
 import {
@@ -15,6 +16,7 @@ import { openTestSession } from "./open-test-session.ts";
 import { runAgent } from "./run-agent.ts";
 import { runGoal } from "./run-goal.ts";
 import { systemPromptEvent } from "./system-prompt.ts";
+import { tellEndedPrograms } from "./tell-ended-programs.ts";
 
 const closings: (() => Promise<unknown>)[] = [];
 afterEach(async () => {
@@ -32,6 +34,11 @@ async function openWithModel(...replies: TestReply[]) {
   closings.push(endpoint.close);
   return { ...(await open({ model: endpoint.access })), requests: endpoint.requests };
 }
+
+const hasRunningGroup = (event: ConversationEvent) =>
+  event.kind === "ObservationEvent" &&
+  typeof event.observation.running_group === "number" &&
+  isRunning(event.observation.running_group);
 
 /** What happened, in one word or line for each event. */
 function outline(events: readonly ConversationEvent[]): string[] {
@@ -146,6 +153,26 @@ test("a stop ends the command, closes its action, and the next run goes on behin
   expect(events[2]).toMatchObject({ observation: { is_error: true, command: "sleep 60" } });
 });
 
+test.each(["a stop", "a restart"])("the agent hears once what %s has ended", async (cause) => {
+  const { session, tell, events, stop } = await open();
+  await tell("run: sleep 60 & true");
+  await runAgent(session);
+  await tellEndedPrograms(session);
+  expect(events.at(-1)).toMatchObject({ source: "agent" });
+
+  stop();
+  await expect.poll(() => events.some(hasRunningGroup)).toBe(false);
+  if (cause === "a stop") {
+    const update = { kind: "ConversationStateUpdateEvent", key: "execution_status" } as const;
+    await session.append({ ...update, source: "environment", value: "paused" });
+  } else {
+    for (const event of events) event.timestamp = new Date(0).toISOString();
+  }
+  for (let time = 0; time < 2; time += 1) await tellEndedPrograms(session);
+  const notes = outline(events).filter((line) => line.startsWith("[Note to the agent]"));
+  expect(notes).toEqual([expect.stringContaining("\n- sleep 60 & true")]);
+});
+
 test("a model works with tools, and answers words that came meanwhile", async () => {
   const { session, tell, events, requests, usage, statuses } = await openWithModel(
     streamed([
@@ -212,11 +239,18 @@ test("what a broken answer has said stays until it is given anew, and when it ne
 
 test("a model that repeats itself is stuck, one that costs too much is stopped", async () => {
   const again = streamed([toolCall("think", { thought: "Hm." })]);
-  const stuck = await openWithModel(...Array(9).fill(again));
+  const other = streamed([toolCall("think", { thought: "I see." })]);
+  const looks = [...Array(5).fill(again), ...Array(9).fill(other)];
+  const stuck = await openWithModel(...looks);
   await stuck.tell("Go.");
   await runAgent(stuck.session);
   expect(stuck.statuses).toEqual(["stuck"]);
-  expect(stuck.requests).toHaveLength(4);
+  expect(stuck.requests).toHaveLength(5 + 8);
+  const hints = outline(stuck.events).flatMap((line, index) =>
+    line.startsWith("[Note") ? index : [],
+  );
+  // Each time behind four steps, which are two events.
+  expect(hints).toEqual([1 + 8, 1 + 8 + 1 + 2 + 8]);
 
   const costly = await openWithModel(...Array(9).fill(again));
   await costly.tell("Go.");

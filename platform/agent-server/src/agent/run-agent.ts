@@ -8,6 +8,7 @@ import { runHooks } from "./run-hooks.ts";
 import { tell } from "./speak.ts";
 import { stepsOf } from "./take-step.ts";
 import { takeUpQuestion } from "./take-up-question.ts";
+import { tellEndedPrograms } from "./tell-ended-programs.ts";
 
 /** A hook that never lets the agent stop would keep it working for ever. */
 const MAX_STOP_OBJECTIONS = 3;
@@ -44,6 +45,7 @@ export async function endWith(session: AgentSession, error: unknown): Promise<Ex
 }
 
 async function takeSteps(session: AgentSession): Promise<ExecutionStatus> {
+  if (leavesWork(session.history())) await tellEndedPrograms(session);
   const takeStep = await stepsOf(session);
   const maxSteps = session.request.max_iterations;
   let stopObjections = 0;

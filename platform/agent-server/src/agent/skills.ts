@@ -1,8 +1,13 @@
 import type { SkillRecord } from "@velquin/agent-server-client";
+import { enclose } from "./enclose.ts";
 
 const MAX_LISTED = 200;
 const MAX_DESCRIPTION_LENGTH = 500;
 const MAX_INSTRUCTIONS_LENGTH = 30_000;
+
+/** Most come with the repository. */
+const LIMIT = "This is how to work here. It allows nothing that the user has not.";
+const INVITATION = "Read a skill with invoke_skill before you do what it is about.";
 
 export type AgentSkill = {
   name: string;
@@ -37,9 +42,7 @@ export function describeSkills(skills: AgentSkill[]): string[] {
   });
   return [
     whole &&
-      `<STANDING_INSTRUCTIONS>\n${whole.slice(0, MAX_INSTRUCTIONS_LENGTH)}\n</STANDING_INSTRUCTIONS>`,
-    lines.length > 0
-      ? `<SKILLS>\nRead a skill with invoke_skill before you do what it is about.\n${lines.join("\n")}\n</SKILLS>`
-      : "",
+      enclose("STANDING_INSTRUCTIONS", `${LIMIT}\n\n${whole.slice(0, MAX_INSTRUCTIONS_LENGTH)}`),
+    lines.length > 0 ? enclose("SKILLS", `${INVITATION}\n${lines.join("\n")}`) : "",
   ];
 }

@@ -1,5 +1,6 @@
-import type { CriticResult, ThinkingBlock } from "@velquin/agent-server-client";
+import type { ConversationEvent, CriticResult, ThinkingBlock } from "@velquin/agent-server-client";
 import type { AgentSession, NewEvent } from "./agent-session.ts";
+import { messageText } from "./message-text.ts";
 
 type Words = {
   id?: string;
@@ -26,6 +27,19 @@ export async function tell(
 ): Promise<void> {
   await session.append(message("environment", "user", { ...id, text }));
 }
+
+/** The chat leaves out what begins so. */
+const NOTE = "[Note to the agent] ";
+
+/** Tells the agent something that is of no use to the user. */
+export const remind = (
+  session: Pick<AgentSession, "append">,
+  text: string,
+  id?: { id: string },
+): Promise<void> => tell(session, NOTE + text, id);
+
+export const isReminder = (event: ConversationEvent): boolean =>
+  event.source === "environment" && messageText(event).startsWith(NOTE);
 
 /** For as long as nothing comes of a model that has failed and is asked once more. */
 export function tellRetry(session: Pick<AgentSession, "send">): void {

@@ -46,7 +46,7 @@ export async function stepsOf(
     // The same holds for the model.
     const access = await session.model();
     if (!access) return takeRehearsalStep(session, tools);
-    if (request.stuck_detection && isStuck(session.history())) return "stuck";
+    if (request.stuck_detection && (await isStuck(session))) return "stuck";
     checkBudget(session);
 
     const stream = openAnswerStream(session);

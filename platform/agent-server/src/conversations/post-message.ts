@@ -1,5 +1,6 @@
 import type { UserMessage } from "@velquin/agent-server-client";
 import type { NewEvent } from "../agent/agent-session.ts";
+import { tellEndedPrograms } from "../agent/tell-ended-programs.ts";
 import type { Conversation } from "./conversation.ts";
 
 /** How a message of the user gets into a conversation. */
@@ -11,6 +12,11 @@ export async function postMessage(
   sender?: string,
 ): Promise<void> {
   const { feed, agent } = await conversation.open();
+  // Before it, since a model answers what comes last.
+  await tellEndedPrograms({
+    history: () => feed.events,
+    append: async (event) => feed.append(event),
+  });
   feed.append(messageEvent(content, sender));
   agent.titleSoon();
   if (run) agent.wake();

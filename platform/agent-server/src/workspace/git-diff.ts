@@ -2,6 +2,7 @@ import type { GitDiff } from "@velquin/agent-server-client";
 import { existsSync } from "node:fs";
 import { lstat } from "node:fs/promises";
 import { dirname, join, relative, sep } from "node:path";
+import { decodeText } from "../../../server-kit/src/files/decode-text.ts";
 import { readInside } from "../../../server-kit/src/files/inside-folder.ts";
 import { isBinary } from "../../../server-kit/src/http/media-type.ts";
 import { ApiError } from "../../../server-kit/src/http/route.ts";
@@ -40,7 +41,7 @@ export async function readGitDiff(file: string, commitId: string | null): Promis
     original: original === "none" ? "" : original.text,
     modified: modified === "none" ? "" : modified.text,
     // Of a file that git does not know yet there is none.
-    ...(diff.length > 0 && { diff: diff.toString() }),
+    ...(diff.length > 0 && { diff: decodeText(diff) }),
   };
 }
 
@@ -79,5 +80,5 @@ async function fileSide(root: string, path: string): Promise<Side> {
 }
 
 function asSide(content: Buffer): Side {
-  return isBinary(content) ? "no text" : { text: content.toString() };
+  return isBinary(content) ? "no text" : { text: decodeText(content) };
 }

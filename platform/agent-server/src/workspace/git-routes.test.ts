@@ -86,6 +86,14 @@ test("compares a file with the last commit, or a commit with the one before", as
   const sha = git("rev-parse", "--short", "HEAD");
   expect(await ask("diff", join(project, "changed.txt"), `&commit=${sha}`)).toEqual(diff);
 
+  // An old encoding, in which one accent takes the place of another.
+  for (const word of ["caf\xe9", "caf\xe8"]) {
+    await writeFile(join(project, "changed.txt"), word, "latin1");
+    if (word === "caf\xe9") git("commit", "--quiet", "--all", "--message", "Old");
+  }
+  const accents = { original: "café", modified: "cafè" };
+  expect(await ask("diff", join(project, "changed.txt"))).toMatchObject(accents);
+
   await write("image", "\0");
   expect(await ask("diff", join(project, "image"))).toEqual({ original: null, modified: null });
 });

@@ -32,6 +32,8 @@ export type CommandResult = {
   exitCode: number;
   stdout: string;
   stderr: string;
+  /** The number of the process group, when the command has left something running in it. */
+  runningGroup: number | null;
 };
 
 /** What ends a process group, and how long it then gets: time to clean up, and time to die. */
@@ -51,7 +53,7 @@ const SHELL = existsSync("/bin/bash") ? "/bin/bash" : true;
  */
 export async function runCommand(options: CommandOptions): Promise<CommandResult> {
   const { command, cwd, env, timeoutMs, signal, onOutput, input = "" } = options;
-  if (signal.aborted) return { exitCode: -1, stdout: "", stderr: "" };
+  if (signal.aborted) return { exitCode: -1, stdout: "", stderr: "", runningGroup: null };
 
   const child = spawn(command, {
     cwd,
@@ -91,7 +93,12 @@ export async function runCommand(options: CommandOptions): Promise<CommandResult
   });
 
   const exitCode = code ?? 128 + (signalName ? constants.signals[signalName] : 0);
-  return { exitCode: ending ? -1 : exitCode, stdout: stdout.text(), stderr: stderr.text() };
+  return {
+    exitCode: ending ? -1 : exitCode,
+    stdout: stdout.text(),
+    stderr: stderr.text(),
+    runningGroup: isRunning(pid) ? pid : null,
+  };
 }
 
 function collect(
@@ -120,7 +127,7 @@ function collect(
 
 /** Keeps the hold on a group that lives on, but not on a number that others may get. */
 export function forgetWhenGone(pid: number, forget: () => void): void {
-  if (!signalGroup(pid, 0)) return forget();
+  if (!isRunning(pid)) return forget();
   setTimeout(() => forgetWhenGone(pid, forget), 1000).unref();
 }
 
@@ -128,11 +135,14 @@ export async function endGroup(pid: number): Promise<void> {
   for (const [name, patienceMs] of ENDINGS) {
     signalGroup(pid, name);
     for (let waited = 0; waited < patienceMs; waited += 10) {
-      if (!signalGroup(pid, 0)) return;
+      if (!isRunning(pid)) return;
       await sleep(10);
     }
   }
 }
+
+/** Tells whether something of a process group is left. */
+export const isRunning = (pid: number): boolean => signalGroup(pid, 0);
 
 /** Tells whether there is such a group. */
 function signalGroup(pid: number, name: NodeJS.Signals | 0): boolean {

@@ -19,8 +19,11 @@ const STACK_KEYS = [
 /** Where the page is served, which holds the session key: a command must not get there by their names. */
 const PAGE_PORTS = ["PORT", "VQ_PAGE_PORTS", "VQ_TAVREL_SAFE_FRONTEND_PORT"];
 
+/** Other programs have settings of these names, too, and take other values. */
+const LOG_SETTINGS = ["LOG_LEVEL", "LOG_JSON"];
+
 export function withoutStackKeys(environment: NodeJS.ProcessEnv): NodeJS.ProcessEnv {
-  const hidden = new Set([...STACK_KEYS, ...PAGE_PORTS]);
+  const hidden = new Set([...STACK_KEYS, ...PAGE_PORTS, ...LOG_SETTINGS]);
   return Object.fromEntries(Object.entries(environment).filter(([name]) => !hidden.has(name)));
 }
 

@@ -14,7 +14,8 @@ export const think = defineTool({
 export const finish = defineTool({
   name: "finish",
   kind: "Finish",
-  description: "Ends the work with a closing message for the user.",
+  description:
+    "Ends the work with a closing message for the user, in place of a last answer in words.",
   harmless: true,
   input: z.object({ message: z.string() }),
   run: ({ message }) => ({ text: message }),

@@ -43,9 +43,9 @@ export function describeTools(
 ): ToolDescription[] {
   const asksModel =
     "security_analyzer" in request && request.security_analyzer?.kind === "LLMSecurityAnalyzer";
-  const wanted = Object.entries(remarkSchemas).filter(
-    ([name]) => asksModel || name !== "security_risk",
-  );
+  const remarks = Object.entries(remarkSchemas);
+  const isWanted = (tool: Tool, name: string) =>
+    isRemark(tool, name) && (name !== "security_risk" || (asksModel && !tool.harmless));
   return tools.map((tool) => ({
     type: "function",
     function: {
@@ -55,7 +55,7 @@ export function describeTools(
         ...tool.parameters,
         properties: {
           ...(tool.parameters.properties as Record<string, unknown> | undefined),
-          ...Object.fromEntries(wanted.filter(([name]) => isRemark(tool, name))),
+          ...Object.fromEntries(remarks.filter(([name]) => isWanted(tool, name))),
         },
       },
     },

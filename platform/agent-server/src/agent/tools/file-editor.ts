@@ -1,7 +1,9 @@
+import { isUtf8 } from "node:buffer";
 import { constants } from "node:fs";
 import { mkdir, readdir, readFile, readlink, realpath, stat } from "node:fs/promises";
 import { dirname, relative, resolve, sep } from "node:path";
 import { z } from "zod";
+import { decodeText } from "../../../../server-kit/src/files/decode-text.ts";
 import { fileRefusal } from "../../../../server-kit/src/files/file-refusal.ts";
 import {
   findInside,
@@ -12,8 +14,12 @@ import { replaceContent } from "../../../../server-kit/src/files/replace-content
 import { HIDDEN_SECRET } from "../../../../server-kit/src/secrets/secret-mask.ts";
 import { PLAN_PATH } from "../../workspace/plan-path.ts";
 import type { AgentSession } from "../agent-session.ts";
+import { keepLineEnds } from "./keep-line-ends.ts";
 import { defineTool, type ToolResult } from "./tool.ts";
 
+const BYTE_ORDER_MARK = "\uFEFF";
+const NOT_UTF8 =
+  "This file is not in UTF-8: an edit with this tool would damage it, so change it in the terminal.";
 const MAX_FILE_BYTES = 1_000_000;
 const MAX_VIEW_CHARACTERS = 30_000;
 const { O_NOFOLLOW, O_RDONLY } = constants;
@@ -26,10 +32,10 @@ const input = z.object({
   new_str: z.string().optional().describe("str_replace, insert: the new text"),
   insert_line: z.number().int().min(0).optional().describe("insert: the line to insert after"),
   view_range: z
-    .array(z.number().int().min(1))
+    .array(z.number().int())
     .length(2)
     .optional()
-    .describe("view: the first and the last line"),
+    .describe("view: the first and the last line; -1 is the end of the file"),
 });
 type FileEdit = z.infer<typeof input>;
 
@@ -101,24 +107,26 @@ async function applyEdit(
   if (found && found.size > MAX_FILE_BYTES) {
     throw new Error(`${edit.path} is too large for this tool. Use the terminal.`);
   }
-  const old = found
-    ? await readFile(file, { encoding: "utf8", flag: O_RDONLY | O_NOFOLLOW })
-    : null;
-  if (old?.includes("\0")) throw new Error(`${edit.path} is no text file.`);
+  const bytes = found ? await readFile(file, { flag: O_RDONLY | O_NOFOLLOW }) : null;
+  if (bytes?.includes(0)) throw new Error(`${edit.path} is no text file.`);
+  const isForeign = bytes !== null && !isUtf8(bytes);
+  const old = bytes && decodeText(bytes);
 
   if (edit.command === "view") {
-    const lines = existing(old, edit.path).split("\n");
-    const [first = 1, last = lines.length] = edit.view_range ?? [];
-    const shown = lines.slice(first - 1, last);
+    const lines = existing(old, edit.path).replace(BYTE_ORDER_MARK, "").split(/\r?\n/);
+    const [from = 1, last = -1] = edit.view_range ?? [];
+    const first = Math.max(1, from);
+    const shown = lines.slice(first - 1, last < 0 ? undefined : last);
     const numbered = shown.map((line, index) => `${first + index}\t${line}`);
     return {
       ...common,
-      text: cut(numbered.join("\n")),
+      text: cut(numbered.join("\n")) + (isForeign ? `\n[${NOT_UTF8}]` : ""),
       output: cut(shown.join("\n")),
       prev_exist: true,
     };
   }
 
+  if (isForeign) throw new Error(NOT_UTF8);
   const text = editedText(edit, old);
   await mkdir(dirname(file), { recursive: true });
   await replaceContent(file, Buffer.from(text), noteDraft).catch((error: unknown) => {
@@ -134,6 +142,7 @@ async function applyEdit(
   };
 }
 
+/** What the edit doesn't name stays, also where the model can't see it: a mark in front, and line ends. */
 function editedText(edit: FileEdit, old: string | null): string {
   const given = [edit.file_text, edit.old_str, edit.new_str];
   if (given.some((text) => text?.includes(HIDDEN_SECRET))) {
@@ -141,6 +150,15 @@ function editedText(edit: FileEdit, old: string | null): string {
       `${HIDDEN_SECRET} stands for a secret that you can't see, and would take its place in the file. Leave that part of the file as it is, or change it with a command that reads the secret from its environment variable.`,
     );
   }
+  const mark = old?.startsWith(BYTE_ORDER_MARK) ? BYTE_ORDER_MARK : "";
+  const text = old?.slice(mark.length) ?? null;
+  // Line ends that are written out are meant.
+  const isExact = given.some((part) => part?.includes("\r"));
+  if (text === null || isExact) return mark + applyTo(text, edit);
+  return mark + keepLineEnds(text, applyTo(text.replaceAll("\r\n", "\n"), edit));
+}
+
+function applyTo(old: string | null, edit: FileEdit): string {
   if (edit.command === "create") {
     if (edit.file_text === undefined) throw new Error("create needs file_text.");
     return edit.file_text;
@@ -158,7 +176,11 @@ function editedText(edit: FileEdit, old: string | null): string {
   }
   if (!edit.old_str) throw new Error("str_replace needs old_str.");
   const [before = "", after, ...more] = text.split(edit.old_str);
-  if (after === undefined) throw new Error(`old_str does not occur in ${edit.path}.`);
+  if (after === undefined) {
+    throw new Error(
+      `old_str does not occur in ${edit.path}. View the file, and copy the text without the line numbers.`,
+    );
+  }
   if (more.length > 0) {
     throw new Error(`old_str occurs ${more.length + 1} times in ${edit.path}. Add context to it.`);
   }

@@ -17,7 +17,7 @@ type Selectable = Pick<ToolCatalogEntry, "name" | "description" | "in_default_se
 export const selectableTools: Selectable[] = [
   {
     name: "terminal",
-    description: "Run shell commands in a persistent terminal.",
+    description: "Run shell commands.",
     in_default_set: true,
     give: () => [terminal],
   },

@@ -36,7 +36,15 @@ export function defineTool<Input extends z.ZodObject>(definition: {
 }): Tool {
   const { name, kind, description, harmless = false, runsAlone = false } = definition;
   const { input: schema, run } = definition;
-  const { $schema: _, ...parameters } = z.toJSONSchema(schema, { io: "input" });
+  const { $schema: _, ...parameters } = z.toJSONSchema(schema, {
+    io: "input",
+    override({ jsonSchema }) {
+      // Some models take no formats, and to all of them the largest number says nothing.
+      delete jsonSchema.format;
+      if (jsonSchema.maximum === Number.MAX_SAFE_INTEGER) delete jsonSchema.maximum;
+      if (jsonSchema.minimum === Number.MIN_SAFE_INTEGER) delete jsonSchema.minimum;
+    },
+  });
   return {
     name,
     description,

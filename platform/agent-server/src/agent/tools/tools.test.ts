@@ -50,6 +50,46 @@ test("edits change exactly what they name", async () => {
   ).toMatchObject({ content: [{ text: "2\t$& new\n3\ttwo" }], output: "$& new\ntwo" });
 });
 
+test.each([
+  ["\r\n", "a\r\nb\r\nc", { old_str: "a\nb", new_str: "a\nB\nB" }, "a\r\nB\r\nB\r\nc"],
+  [
+    "mixed line ends",
+    "a\r\nb\nc\r\n",
+    { old_str: "b\nc", new_str: "b\nnew\nc" },
+    "a\r\nb\nnew\nc\r\n",
+  ],
+  ["a joined line", "a\r\nb\nc\r\n", { old_str: "a\nb", new_str: "ab" }, "ab\nc\r\n"],
+  ["a line end that is meant", "a\r\nb\r\n", { old_str: "a\r\n", new_str: "a\n" }, "a\nb\r\n"],
+  ["a new first line", "\uFEFFa\r\n", { insert_line: 0, new_str: "new" }, "\uFEFFnew\r\na\r\n"],
+  ["a new last line", "a\r\nb", { insert_line: 2, new_str: "new" }, "a\r\nb\r\nnew"],
+  ["another text", "\uFEFFa\r\nb\r\n", { file_text: "new\nb\n" }, "\uFEFFnew\r\nb\r\n"],
+])("an edit keeps what it can't see: %s", async (_, old, edit, expected) => {
+  const file = join(session.workingDirectory, "edited.txt");
+  await writeFile(file, old);
+  const command = "old_str" in edit ? "str_replace" : "file_text" in edit ? "create" : "insert";
+  await perform(fileEditor, { command, path: "edited.txt", ...edit });
+  expect(await readFile(file, "utf8")).toBe(expected);
+  await rm(file);
+});
+
+test("a file that isn't in UTF-8 is shown, but not changed", async () => {
+  const file = join(session.workingDirectory, "latin.txt");
+  const old = Buffer.from("caf\xe9\nend\n", "latin1");
+  await writeFile(file, old);
+  const edit = (input: object) => perform(fileEditor, { path: "latin.txt", ...input });
+  expect(await edit({ command: "view", view_range: [1, -1] })).toMatchObject({
+    content: [{ text: expect.stringMatching(/^1\tcafé\n2\tend\n.*terminal/s) }],
+  });
+  for (const input of [
+    { command: "str_replace", old_str: "end", new_str: "End" },
+    { command: "create", file_text: "new" },
+  ]) {
+    await expect(edit(input)).rejects.toThrow(/in the terminal/);
+  }
+  expect(await readFile(file)).toEqual(old);
+  await rm(file);
+});
+
 test.each<[Tool, Record<string, unknown>, RegExp]>([
   [fileEditor, { command: "str_replace", path: "src/a.ts", old_str: "two" }, /occurs 2 times/],
   [fileEditor, { command: "str_replace", path: "src/b.md", old_str: "x" }, /does not occur/],

@@ -187,7 +187,7 @@ test("a secret that was asked for before the page could follow is still asked fo
   const asked = action("request_secret", { kind: "ClientToolAction", name: "KEY", reason: "why" });
   const ofPlanner = { isFromPlanningAgent: true };
   const answered = [userMessage("1", "Start"), asked, userMessage("2", "[secret-request] {}")];
-  load(...answered, { ...asked, id: "3", tool_call_id: "planner", ...ofPlanner });
+  load(...answered, { ...asked, id: "3", ...ofPlanner });
   await new Promise((resolve) => setTimeout(resolve, 100));
   expect(requests()).toEqual([]);
   load(userMessage("1", "Start"), asked, { ...userMessage("2", "Plan"), ...ofPlanner });

@@ -7,7 +7,7 @@ import { useNavigation } from "#/hooks/page/navigation-context.ts";
 import {
   CREATE_CONVERSATION_MUTATION_KEY,
   useCreateConversation,
-} from "#/hooks/launch/use-create-conversation.ts";
+} from "./use-create-conversation.ts";
 import { encodePathSegment } from "#/utils/data/encode-path-segment.ts";
 
 /**

@@ -45,7 +45,15 @@ const failedSwitch = observation("three", 5, {
   profile_name: "broken",
   is_error: true,
 });
-const history = [message("hello", 1), agentSwitch, message("more", 3), routerSwitch, failedSwitch];
+const plannersSwitch = { ...agentSwitch, id: "four", isFromPlanningAgent: true };
+const history = [
+  message("hello", 1),
+  agentSwitch,
+  message("more", 3),
+  routerSwitch,
+  failedSwitch,
+  plannersSwitch,
+];
 
 const getEntries = () => useModelStore.getState().entriesByConversation.c ?? [];
 const getActive = () => useModelStore.getState().activeProfileByConversation.c;

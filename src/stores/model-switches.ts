@@ -39,9 +39,10 @@ export function setActiveLlmProfile(
 
 /**
  * The switch that an event tells of, by the agent or by the router for it. Its id is the same
- * whether the event comes live or with the history.
+ * whether the event comes live or with the history. The planning agent has a model of its own.
  */
 export function readModelSwitch(event: UiEvent): Omit<RecordedModelSwitch, "anchorEventId"> | null {
+  if (event.isFromPlanningAgent) return null;
   const isRouted = isClassifyAndSwitchLLMObservation(event);
   if (!isRouted && !isSwitchLLMObservation(event)) return null;
   const { is_error, profile_name, reason, model, chosen_class } = event.observation;

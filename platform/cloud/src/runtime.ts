@@ -8,8 +8,8 @@ import {
   ServerClient,
   SkillsClient,
 } from "@velquin/agent-server-client";
+import { forward, ProxyRequest } from "../../server-kit/src/http/forward.ts";
 import { ApiError, type ApiAnswer, type ApiRequest } from "../../server-kit/src/http/route.ts";
-import { forward, ProxyRequest } from "../../agent-server/src/workspace/cloud-proxy.ts";
 
 export type Runtime = ReturnType<typeof openRuntime>;
 

@@ -3,7 +3,7 @@ import { jsonRoute } from "../../server-kit/src/http/json-route.ts";
 import { readBody } from "../../server-kit/src/http/read-body.ts";
 import { ApiError, type ApiRequest, type Route } from "../../server-kit/src/http/route.ts";
 import { putItem, removeItem } from "../../server-kit/src/json/items.ts";
-import { secretName } from "../../agent-server/src/settings/secret-routes.ts";
+import { secretName } from "../../server-kit/src/secrets/secret-name.ts";
 import { currentOrganization } from "./organization-memory.ts";
 
 const name = z.string().regex(secretName);

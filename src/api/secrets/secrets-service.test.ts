@@ -31,9 +31,11 @@ test("an agent server's secret keeps its value and its place when only its name 
   const first = await openTestAgentServer();
   const second = await openTestAgentServer();
   const other = { ...second.backend, id: "other" };
-  const relay = await openTestRelay(first.backend, () =>
-    setActiveBackendSelection({ backendId: other.id, orgId: null }),
-  );
+  const relay = await openTestRelay(first.backend, (_request, index) => {
+    setActiveBackendSelection({ backendId: other.id, orgId: null });
+    // The old name goes with the third request. Sent once more, that finds nothing.
+    if (index === 2) return "answer";
+  });
   setRegisteredBackends(() => [relay.backend, other]);
   await new SettingsClient(first.backend).upsertSecret({ name: "OLD", value: "hush" });
 

@@ -10,10 +10,18 @@ import { getHttpStatus } from "#/utils/errors/transient-error-retry.ts";
 
 const CLOUD_PATH = "/api/v1/secrets";
 
+/** Once more after an answer that was lost, the secret is missing: it is deleted all the same. */
+async function sendDeletion(send: () => Promise<unknown>): Promise<void> {
+  try {
+    await withRetry(send);
+  } catch (error) {
+    if (getHttpStatus(error) !== 404) throw error;
+  }
+}
+
 function onAgentServer({ backend }: ActiveBackend) {
   const openClient = () => new SettingsClient(getAgentServerClientOptions(backend));
-  const deleteSecret = async (name: string): Promise<void> =>
-    withRetry(() => openClient().deleteSecret(name));
+  const deleteSecret = (name: string) => sendDeletion(() => openClient().deleteSecret(name));
   return {
     async getSecretsOrThrow(): Promise<SecretSummary[]> {
       const { secrets } = await withRetry(() => openClient().listSecrets());
@@ -45,9 +53,9 @@ function onAgentServer({ backend }: ActiveBackend) {
 function onCloud(cloud: ActiveBackend): ReturnType<typeof onAgentServer> {
   const pathOf = (name: string) => `${CLOUD_PATH}/${encodePathSegment(name)}`;
   const send = (method: string, path: string, body?: unknown) =>
-    withRetry(() => callCloudProxy<void>({ ...cloud, method, path, body }));
+    callCloudProxy<void>({ ...cloud, method, path, body });
   const saveValue = (name: string, value: string, description?: string) =>
-    send("POST", CLOUD_PATH, { name, value, description });
+    withRetry(() => send("POST", CLOUD_PATH, { name, value, description }));
   return {
     getSecretsOrThrow: () => withRetry(() => fetchAllPages(cloud, `${CLOUD_PATH}/search`)),
     createSecret: saveValue,
@@ -55,11 +63,11 @@ function onCloud(cloud: ActiveBackend): ReturnType<typeof onAgentServer> {
     async updateSecret(secretToEdit, name, description, value) {
       // A name that is taken is refused here, before any value is lost: the cloud gives none back. Each
       // request is tried again by itself, since the old name is gone once this one has succeeded.
-      await send("PUT", pathOf(secretToEdit), { name, description });
+      await withRetry(() => send("PUT", pathOf(secretToEdit), { name, description }));
       if (value !== undefined) await saveValue(name, value, description);
     },
 
-    deleteSecret: (name) => send("DELETE", pathOf(name)),
+    deleteSecret: (name) => sendDeletion(() => send("DELETE", pathOf(name))),
   };
 }
 
@@ -68,14 +76,6 @@ export const SecretsService = defineService((active) => {
   const calls = active.backend.kind === "cloud" ? onCloud(active) : onAgentServer(active);
   return {
     ...calls,
-
-    async deleteSecret(name: string): Promise<void> {
-      try {
-        await calls.deleteSecret(name);
-      } catch (error) {
-        if (getHttpStatus(error) !== 404) throw error;
-      }
-    },
 
     /** Names and descriptions. Empty also when they can't be read. */
     async getSecrets(): Promise<SecretSummary[]> {

@@ -1,5 +1,10 @@
 // @vitest-environment jsdom
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
+import {
+  getActiveBackend,
+  setActiveBackendSelection,
+  setRegisteredBackends,
+} from "#/api/backend-registry/active-backend-store.ts";
 import { openTestConversation } from "#/api/conversation-service/open-test-conversation.ts";
 import { SecretsService } from "#/api/secrets/secrets-service.ts";
 import { useGoalStore } from "#/stores/goal-store.ts";
@@ -51,6 +56,21 @@ test("the agent hears how the user answered its request for a secret", async () 
   useGoalStore.getState().setStatus(id, { ...goal, active: true });
   await submitSecretRequest(await ask(id, "call-3"), null);
   expect(getReports()).toHaveLength(2);
+});
+
+test("a request whose answer was left behind is there again when the user comes back", async () => {
+  const { id, received } = await openTestConversation();
+  const request = await ask(id, "left");
+  const before = received.length;
+  const warn = vi.spyOn(console, "warn").mockImplementation(() => {});
+  const answering = submitSecretRequest(request, null);
+  const { backend } = getActiveBackend();
+  setRegisteredBackends(() => [backend, { ...backend, id: "other" }]);
+  setActiveBackendSelection({ backendId: "other", orgId: null });
+  await answering;
+  expect(received.slice(before).filter(({ line }) => !line.startsWith("GET "))).toEqual([]);
+  expect(getRequests()).toEqual([request]);
+  warn.mockRestore();
 });
 
 test("a request that another window has taken up appears here, too", async () => {

@@ -4,6 +4,7 @@ import {
   REQUEST_SECRET_TOOL_NAME,
   SECRET_REQUEST_RESULT_PREFIX,
 } from "#/constants/secret-request.ts";
+import { isActiveEnvironment } from "#/api/backend-registry/assert-active-environment.ts";
 import { attachSecretsToConversation } from "#/api/conversation-service/control-conversation.ts";
 import {
   type SecretRequest,
@@ -73,7 +74,7 @@ export async function submitSecretRequest(
 ): Promise<void> {
   const { conversationId, toolCallId } = request;
   const environment = getActiveBackend();
-  const { requests, dismiss } = usePendingSecretRequestStore.getState();
+  const { requests, dismiss, enqueue } = usePendingSecretRequestStore.getState();
   if (!requests.some((pending) => pending.toolCallId === toolCallId)) return;
   dismiss(toolCallId);
   const result = await resolveSecretRequest(request, secret);
@@ -81,6 +82,8 @@ export async function submitSecretRequest(
   try {
     await postClientToolResult(environment, conversationId, SECRET_REQUEST_RESULT_PREFIX, result);
   } catch (error) {
+    // The agent still waits there for an answer, which the user can give when they come back.
+    if (!isActiveEnvironment(environment)) enqueue(request);
     console.warn(`[${REQUEST_SECRET_TOOL_NAME}] Failed to report the request result:`, error);
   }
 }

@@ -185,9 +185,11 @@ test("a secret that was asked for before the page could follow is still asked fo
     runHistoryEffects("c1", { events, hasMore: false, nextPageId: null, afterSeq: null });
   };
   const asked = action("request_secret", { kind: "ClientToolAction", name: "KEY", reason: "why" });
-  load(userMessage("1", "Start"), asked, userMessage("2", "[secret-request] {}"));
+  const ofPlanner = { isFromPlanningAgent: true };
+  const answered = [userMessage("1", "Start"), asked, userMessage("2", "[secret-request] {}")];
+  load(...answered, { ...asked, id: "3", ...ofPlanner });
   await new Promise((resolve) => setTimeout(resolve, 100));
   expect(requests()).toEqual([]);
-  load(userMessage("1", "Start"), asked);
+  load(userMessage("1", "Start"), asked, { ...userMessage("2", "Plan"), ...ofPlanner });
   await vi.waitFor(() => expect(requests()).toMatchObject([{ conversationId: "c1", name: "KEY" }]));
 });

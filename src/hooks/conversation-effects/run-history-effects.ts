@@ -18,8 +18,11 @@ export function runHistoryEffects(conversationId: string, history: HistoryPage):
   const goal = events.findLast(isGoalUpdate);
   if (goal) storeGoalStatus(goal, conversationId);
   // An agent can be quicker than the page that has just started it, and still waits for the answer.
-  for (const event of events.slice(events.findLastIndex(isUserMessageEvent) + 1)) {
-    if (isRequestSecretAction(event)) {
+  const lastMessage = events.findLastIndex(
+    (event) => !event.isFromPlanningAgent && isUserMessageEvent(event),
+  );
+  for (const event of events.slice(lastMessage + 1)) {
+    if (!event.isFromPlanningAgent && isRequestSecretAction(event)) {
       void enqueueSecretRequest(event.action, conversationId, event.tool_call_id);
     }
   }

@@ -2,10 +2,12 @@ import { type MutationKey, useMutation, useQueryClient } from "@tanstack/react-q
 import type { SecretSummary } from "@velquin/agent-server-client";
 import { getActiveBackend } from "#/api/backend-registry/active-backend-store.ts";
 import { type Connected, connect } from "#/api/connect.ts";
+import { isActiveEnvironment } from "#/api/backend-registry/assert-active-environment.ts";
 import { SecretsService } from "#/api/secrets/secrets-service.ts";
 import { SECRETS_QUERY_KEYS } from "#/hooks/query-keys.ts";
 
 export type SecretChangeOptions = {
+  /** Not called once the user has gone to another backend, which has no such secret. */
   onSuccess?: (secret: SecretSummary) => void;
   /** Shared by those that show whether it runs. */
   mutationKey?: MutationKey;
@@ -26,6 +28,7 @@ export function useSecretChange<Change extends SecretChange>(
   const queryClient = useQueryClient();
   return useMutation({
     mutationKey,
+    onMutate: getActiveBackend,
     async mutationFn(change: Change): Promise<boolean> {
       const service = connect(getActiveBackend(), SecretsService);
       if (change.name !== getOwnName(change)) {
@@ -35,10 +38,10 @@ export function useSecretChange<Change extends SecretChange>(
       await save(service, change);
       return true;
     },
-    onSuccess(isSaved, { name, description }) {
+    onSuccess(isSaved, { name, description }, environment) {
       // A name that was taken is missing in the page's list.
       void queryClient.invalidateQueries({ queryKey: SECRETS_QUERY_KEYS.all });
-      if (isSaved) onSuccess?.({ name, description });
+      if (isSaved && isActiveEnvironment(environment)) onSuccess?.({ name, description });
     },
   });
 }

@@ -4,6 +4,7 @@ import { jsonRoute } from "../../../server-kit/src/http/json-route.ts";
 import { ApiError, type ApiRequest, type Route } from "../../../server-kit/src/http/route.ts";
 import { putItem, removeItem } from "../../../server-kit/src/json/items.ts";
 import type { SecretBox } from "../../../server-kit/src/secrets/secret-box.ts";
+import { secretName } from "../../../server-kit/src/secrets/secret-name.ts";
 
 export const storedSecretsSchema = z.looseObject({
   secrets: z
@@ -12,9 +13,6 @@ export const storedSecretsSchema = z.looseObject({
 });
 
 export type StoredSecrets = z.infer<typeof storedSecretsSchema>;
-
-/** It becomes an environment variable: a bad name would keep every command from starting. */
-export const secretName = /^[a-zA-Z][a-zA-Z0-9_]{0,63}$/;
 
 const writeSchema = z.object({
   name: z.string().min(1),

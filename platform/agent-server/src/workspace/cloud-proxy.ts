@@ -1,86 +1,17 @@
-import type { IncomingHttpHeaders } from "node:http";
-import { Readable } from "node:stream";
-import type { ReadableStream } from "node:stream/web";
-import { z } from "zod";
+import { forward, ProxyRequest } from "../../../server-kit/src/http/forward.ts";
 import { readBody } from "../../../server-kit/src/http/read-body.ts";
 import { withoutCookies } from "../../../server-kit/src/http/read-cookie.ts";
-import {
-  ApiError,
-  type ApiAnswer,
-  type ApiRequest,
-  type Route,
-} from "../../../server-kit/src/http/route.ts";
+import type { Route } from "../../../server-kit/src/http/route.ts";
 import { WORKSPACE_COOKIE } from "./workspace-sessions.ts";
 
-/** A request that a page sends to a cloud by way of its agent server. */
-export const ProxyRequest = z.object({
-  host: z.url({ protocol: /^https?$/, error: "host is an http or https address" }),
-  method: z.enum(["GET", "POST", "PUT", "PATCH", "DELETE"]).default("GET"),
-  path: z
-    .string()
-    .regex(/^\/(?![/\\])/, 'path begins with a single "/"')
-    .default("/"),
-  headers: z.record(z.string(), z.string()).default({}),
-  body: z.unknown().optional(),
-  timeout_seconds: z.number().positive().max(600).default(30),
-});
-
-/** These belong to one connection; the request to the cloud gets its own. */
-const CONNECTION_HEADERS =
-  /^(host|cookie|connection|keep-alive|content-length|transfer-encoding|te|trailer|upgrade|expect|proxy-.*)$/i;
-const PASSED_BACK = ["Content-Type", "Content-Disposition"];
-
+/** Lets a page reach a cloud that answers only its own pages. */
 export const cloudProxyRoute: Route = {
   method: "POST",
   path: "/api/cloud-proxy",
-  handle: async (request) => forward(await readBody(request, ProxyRequest), request),
+  async handle(request) {
+    const wanted = await readBody(request, ProxyRequest);
+    const { headers, signal } = request;
+    const cookie = withoutCookies(headers.cookie, [WORKSPACE_COOKIE]) ?? undefined;
+    return forward(wanted, { headers: { ...headers, cookie }, signal });
+  },
 };
-
-/** Sends a request on; what comes back streams through with its status and media type. */
-export async function forward(
-  wanted: z.output<typeof ProxyRequest>,
-  caller: Pick<ApiRequest, "headers" | "signal">,
-): Promise<ApiAnswer> {
-  const address = new URL(wanted.host.replace(/\/+$/, "") + wanted.path);
-  const headers = new Headers();
-  for (const [name, value] of Object.entries(wanted.headers)) {
-    if (!CONNECTION_HEADERS.test(name)) headers.set(name, value);
-  }
-  const cookies = headers.has("Authorization") ? null : cookiesFor(address, caller.headers);
-  if (cookies) headers.set("Cookie", cookies);
-  const hasBody = wanted.body !== undefined && wanted.method !== "GET";
-  if (hasBody && !headers.has("Content-Type")) headers.set("Content-Type", "application/json");
-
-  const timeout = AbortSignal.timeout(wanted.timeout_seconds * 1000);
-  const answer = await fetch(address, {
-    method: wanted.method,
-    headers,
-    body: hasBody ? JSON.stringify(wanted.body) : null,
-    redirect: "manual",
-    signal: AbortSignal.any([timeout, caller.signal]),
-  }).catch(() => {
-    throw timeout.aborted
-      ? new ApiError(504, `Request timeout after ${wanted.timeout_seconds} s`)
-      : new ApiError(502, "Network error: the cloud could not be reached");
-  });
-  const passedBack = PASSED_BACK.flatMap((name) => {
-    const value = answer.headers.get(name);
-    return value === null ? [] : [[name, value]];
-  });
-  return {
-    status: answer.status,
-    headers: Object.fromEntries(passedBack),
-    body: answer.body ? Readable.fromWeb(answer.body as ReadableStream) : "",
-  };
-}
-
-/**
- * The browser sends its cookies for the host on which it sees this server. Another host gets none of
- * them: it would receive the sessions of everything that runs here.
- */
-function cookiesFor(address: URL, headers: IncomingHttpHeaders): string | null {
-  const seenAs = [headers["x-forwarded-host"] ?? headers.host].flat()[0];
-  // The port plays no part for cookies.
-  const isSameHost = seenAs?.replace(/:\d+$/, "") === address.hostname;
-  return isSameHost ? withoutCookies(headers.cookie, [WORKSPACE_COOKIE]) : null;
-}

@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
 import { SettingsClient } from "@velquin/agent-server-client";
-import { cleanup, render, screen } from "@testing-library/react";
+import { act, cleanup, render, screen } from "@testing-library/react";
 import userEvent from "@testing-library/user-event";
 import { type ComponentProps } from "react";
 import { afterEach, expect, test, vi } from "vitest";
@@ -21,8 +21,8 @@ const telemetry = { setTelemetryCloudContext() {}, setTelemetryIdentity() {} };
 
 /** A page whose own list of secrets stays empty, since the first answer is a refusal. */
 async function openForm(props: Partial<ComponentProps<typeof SecretForm>>) {
-  const { backend, setFaults } = await openTestAgentServer();
-  setRegisteredBackends(() => [backend]);
+  const { backend, setFaults, getRequests } = await openTestAgentServer();
+  setRegisteredBackends(() => [backend, { ...backend, id: "other" }]);
   setActiveBackendSelection(null);
   const settings = new SettingsClient(backend);
   await settings.upsertSecret({ name: "TAKEN", value: "first", description: "The first" });
@@ -49,6 +49,8 @@ async function openForm(props: Partial<ComponentProps<typeof SecretForm>>) {
   const submit = screen.getByTestId("submit-button");
   return {
     settings,
+    setFaults,
+    getRequests,
     calls,
     user,
     submit,
@@ -74,6 +76,21 @@ test("a new secret never takes the place of another, whatever the page knows", a
   await user.click(submit);
   await vi.waitFor(() => expect(calls).toEqual([{ name: "FREE" }, "closed"]));
   expect(await settings.getSecret("FREE")).toBe("new");
+});
+
+test("nothing follows a save when the user has gone to another backend meanwhile", async () => {
+  const { setFaults, getRequests, calls, user, submit, fill } = await openForm({});
+  await fill({ name: "FREE", value: "new" });
+  await setFaults({ method: "PUT", path: READ.path, delay_ms: 300 });
+  const before = (await getRequests()).length;
+  await user.click(submit);
+  await vi.waitFor(async () => {
+    const sent = (await getRequests()).slice(before);
+    expect(sent.map(({ method }) => method)).toContain("PUT");
+  });
+  act(() => setActiveBackendSelection({ backendId: "other", orgId: null }));
+  await vi.waitFor(() => expect(submit.ariaBusy).toBe("false"));
+  expect(calls).toEqual([]);
 });
 
 test("the secret that was asked for is replaced once the button has told so", async () => {

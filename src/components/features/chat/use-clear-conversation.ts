@@ -1,6 +1,8 @@
 import { useState } from "react";
 import toast from "react-hot-toast";
 import { useTranslation } from "react-i18next";
+import { getActiveBackend } from "#/api/backend-registry/active-backend-store.ts";
+import { isActiveEnvironment } from "#/api/backend-registry/assert-active-environment.ts";
 import { useNavigation } from "#/hooks/page/navigation-context.ts";
 import { useConversationRecord } from "#/hooks/conversations/use-conversation-record.ts";
 import { useCreateConversation } from "#/hooks/launch/use-create-conversation.ts";
@@ -26,6 +28,7 @@ export function useClearConversation() {
 
   async function clear(): Promise<void> {
     if (isClearing) return;
+    const environment = getActiveBackend();
     toast.loading(t(I18nKey.CONVERSATION$CLEARING), { id: TOAST_ID });
     try {
       const { conversation_id, failure } = await create({
@@ -33,6 +36,8 @@ export function useClearConversation() {
         entryPoint: "new_command",
       });
       if (failure !== null) throw new Error(failure);
+      // On the backend where the user is now, there is no such conversation.
+      if (!isActiveEnvironment(environment)) return;
       setLeftId(conversationId);
       displaySuccessToast(t(I18nKey.CONVERSATION$CLEAR_SUCCESS));
       void navigate(`/conversations/${encodePathSegment(conversation_id)}`);

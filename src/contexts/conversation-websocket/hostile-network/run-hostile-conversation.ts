@@ -150,7 +150,7 @@ export async function openHostileNetwork() {
       }
       expect(getPending()).toEqual([]);
       expect(countTexts(readMessages(history)), "arrived").toEqual(countTexts(MESSAGES));
-      effects.expectOnce(history, pastLength, isPlanner);
+      await effects.expectOnce(history, pastLength, isPlanner);
       // Its request can be lost, which the agent is told.
       const children = relay.forwarded.filter(
         (request) => request.startsWith("POST /api/conversations {") && request.includes(id),

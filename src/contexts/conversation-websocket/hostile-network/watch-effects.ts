@@ -1,4 +1,5 @@
 import type { ConversationEvent } from "@velquin/agent-server-client";
+import { setTimeout as sleep } from "node:timers/promises";
 import { expect } from "vitest";
 import { subscribeTabSelection } from "#/hooks/client-tools/tavrel-ui.ts";
 import { useConversationStore } from "#/stores/conversation-store.ts";
@@ -11,6 +12,9 @@ export function countTexts(texts: readonly string[]): Record<string, number> {
   for (const text of texts) counts[text] = (counts[text] ?? 0) + 1;
   return counts;
 }
+
+/** Twice as long as the page takes to see that no other window carries out a call. */
+const CALL_DELAY_MS = 100;
 
 const readErrors = (events: readonly ConversationEvent[]) =>
   events.flatMap((event) => (event.kind === "ConversationErrorEvent" ? [event.detail] : []));
@@ -31,11 +35,12 @@ export function watchEffects() {
      * Each event after the past has had its effect once, and the past has had none. The page carries
      * out no calls of a planner.
      */
-    expectOnce(
+    async expectOnce(
       history: readonly ConversationEvent[],
       pastLength: number,
       isPlanner: boolean,
-    ): void {
+    ): Promise<void> {
+      await sleep(CALL_DELAY_MS);
       const news = history.slice(pastLength);
       const calls = (isPlanner ? [] : news).flatMap((event) =>
         event.kind === "ActionEvent" ? [event.action] : [],

@@ -2,17 +2,14 @@ import { useIsMutating } from "@tanstack/react-query";
 import type { AgentProfileSummary } from "@velquin/agent-server-client";
 import { getStoredConversationMetadata } from "#/api/conversation-metadata-store.ts";
 import type { CreateConversationRequest } from "#/api/conversation-service/create-conversation-request.ts";
-import { useNavigation } from "#/hooks/page/navigation-context.ts";
 import { useActivateAgentProfile } from "#/hooks/agent-profiles/use-activate-agent-profile.ts";
 import { useAgentProfiles } from "#/hooks/agent-profiles/use-agent-profiles.ts";
 import { useAgentProfilesAvailable } from "#/hooks/agent-profiles/use-agent-profiles-available.ts";
 import { useIsProjectAgentProfile } from "#/hooks/agent-profiles/use-is-project-agent-profile.ts";
 import { useConversationRecord } from "#/hooks/conversations/use-conversation-record.ts";
-import {
-  CREATE_CONVERSATION_MUTATION_KEY,
-  useCreateConversation,
-} from "#/hooks/launch/use-create-conversation.ts";
+import { CREATE_CONVERSATION_MUTATION_KEY } from "#/hooks/launch/use-create-conversation.ts";
 import { getStartTaskId } from "#/hooks/conversations/start-task-id.ts";
+import { useOpenNewConversation } from "#/hooks/launch/use-open-new-conversation.ts";
 import { ACTIVATE_AGENT_PROFILE_MUTATION_KEY } from "#/hooks/query-keys.ts";
 import { useOptionalConversationId } from "#/hooks/use-conversation-id.ts";
 import { isStartId } from "#/stores/conversation-launch-store.ts";
@@ -71,9 +68,8 @@ export function useAgentProfilePicker() {
   const isAvailable = useAgentProfilesAvailable();
   const { data: list, isLoading: isListLoading } = useAgentProfiles({ enabled: isAvailable });
   const isOfProject = useIsProjectAgentProfile();
-  const { navigate } = useNavigation();
   const activate = useActivateAgentProfile();
-  const create = useCreateConversation();
+  const openNewConversation = useOpenNewConversation();
   const activations = useIsMutating({ mutationKey: ACTIVATE_AGENT_PROFILE_MUTATION_KEY });
   const creations = useIsMutating({ mutationKey: CREATE_CONVERSATION_MUTATION_KEY });
 
@@ -87,18 +83,13 @@ export function useAgentProfilePicker() {
       activate.mutate(id);
       return;
     }
-    const started = create.mutateAsync({
-      agentProfileId: id,
-      entryPoint: "blank_conversation_profile_picker",
-      ...(record && getPlaceOf(record)),
-    });
-    // The menu that asked is closed by then. The user is told of a failure as of any other.
-    started.then(
-      ({ conversation_id }) => {
-        moveDraft(conversationId, conversation_id);
-        return navigate(`/conversations/${conversation_id}`);
+    void openNewConversation(
+      {
+        agentProfileId: id,
+        entryPoint: "blank_conversation_profile_picker",
+        ...(record && getPlaceOf(record)),
       },
-      () => {},
+      (newId) => moveDraft(conversationId, newId),
     );
   }
 

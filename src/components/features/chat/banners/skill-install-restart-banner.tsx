@@ -2,16 +2,14 @@ import { useMemo } from "react";
 import { useTranslation } from "react-i18next";
 import { create } from "zustand";
 import { getStoredConversationMetadata } from "#/api/conversation-metadata-store.ts";
-import { useNavigation } from "#/hooks/page/navigation-context.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
-import { useCreateConversation } from "#/hooks/launch/use-create-conversation.ts";
 import { useConversationRecord } from "#/hooks/conversations/use-conversation-record.ts";
+import { useOpenNewConversation } from "#/hooks/launch/use-open-new-conversation.ts";
 import { useIsCreatingConversation } from "#/hooks/use-is-creating-conversation.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { formatList } from "#/i18n/format-list.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { useEventStore } from "#/stores/event-store.ts";
-import { encodePathSegment } from "#/utils/data/encode-path-segment.ts";
 import { bannerActionClassName, ChatBanner } from "./chat-banner.tsx";
 import { findSkillInstalls } from "./find-skill-installs.ts";
 
@@ -36,11 +34,10 @@ function useSkillInstalls(conversationId: string) {
 /** Skills load when a conversation starts, so new ones need a new conversation. */
 export function SkillInstallRestartBanner({ conversationId }: { conversationId: string }) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
-  const { navigate } = useNavigation();
   const isLocal = useActiveBackend().backend.kind === "local";
   const { installs, dismissAll } = useSkillInstalls(conversationId);
   const { data: record } = useConversationRecord();
-  const create = useCreateConversation();
+  const openNewConversation = useOpenNewConversation();
   const isCreating = useIsCreatingConversation();
 
   const isContainer =
@@ -55,21 +52,15 @@ export function SkillInstallRestartBanner({ conversationId }: { conversationId: 
   const { selected_repository: name, git_provider: gitProvider, selected_branch } = record ?? {};
 
   const start = () =>
-    create.mutate(
-      {
-        workingDir,
-        workspaceMode: isContainer ? "docker_container" : "local_repo",
-        ...(name &&
-          gitProvider && {
-            repository: { name, gitProvider, branch: selected_branch ?? undefined },
-          }),
-        entryPoint: "skill_install_restart_banner",
-      },
-      {
-        onSuccess: ({ conversation_id: id }) =>
-          void navigate(`/conversations/${encodePathSegment(id)}`),
-      },
-    );
+    openNewConversation({
+      workingDir,
+      workspaceMode: isContainer ? "docker_container" : "local_repo",
+      ...(name &&
+        gitProvider && {
+          repository: { name, gitProvider, branch: selected_branch ?? undefined },
+        }),
+      entryPoint: "skill_install_restart_banner",
+    });
   return (
     <ChatBanner
       role="status"
@@ -78,8 +69,8 @@ export function SkillInstallRestartBanner({ conversationId }: { conversationId: 
       actions={
         <button
           type="button"
-          disabled={create.isPending || isCreating}
-          onClick={start}
+          disabled={isCreating}
+          onClick={() => void start()}
           className={bannerActionClassName}
         >
           {t(I18nKey.SKILLS$INSTALL_BANNER_ACTION)}

@@ -2,6 +2,7 @@ import { useCallback, useMemo, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { SettingsNotice } from "#/components/blocks/settings-form/settings-notice.tsx";
 import type { usePaginatedConversations } from "#/hooks/conversations/use-paginated-conversations.ts";
+import { useOpenNewConversation } from "#/hooks/launch/use-open-new-conversation.ts";
 import { useOptionalConversationId } from "#/hooks/use-conversation-id.ts";
 import { useIsCreatingConversation } from "#/hooks/use-is-creating-conversation.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
@@ -21,7 +22,6 @@ import { useFillList } from "./use-fill-list.ts";
 import { useInFlightConversations } from "./use-in-flight-conversations.ts";
 import { useLoadMore } from "./use-load-more.ts";
 import { useRowRenderer } from "./use-row-renderer.tsx";
-import { useStartConversation } from "./use-start-conversation.ts";
 
 const SKELETON_COUNT = 5;
 
@@ -51,11 +51,11 @@ export function PrivateList({ query, arranged, folderStates }: PrivateListProps)
   const isAnyInFlight = Object.values(inFlight).some(({ length }) => length > 0);
 
   const isCreating = useIsCreatingConversation();
-  const startConversation = useStartConversation();
+  const openNewConversation = useOpenNewConversation();
   const startInFolder = useCallback(
     ({ workingDir, repository }: FolderLaunchTarget) =>
-      void startConversation({ workingDir, repository, entryPoint: "sidebar_relaunch_project" }),
-    [startConversation],
+      void openNewConversation({ workingDir, repository, entryPoint: "sidebar_relaunch_project" }),
+    [openNewConversation],
   );
 
   const { isLoadingMore, loadMore } = useLoadMore(query, { entryCount, isGrouped });

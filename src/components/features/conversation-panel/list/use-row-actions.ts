@@ -2,6 +2,7 @@ import { useMemo } from "react";
 import { getActiveBackend } from "#/api/backend-registry/active-backend-store.ts";
 import { useUpdateConversationTagFlags } from "#/hooks/conversations/use-update-conversation-tag-flags.ts";
 import { useUpdateConversationTitle } from "#/hooks/conversations/use-update-conversation-title.ts";
+import { useOpenNewConversation } from "#/hooks/launch/use-open-new-conversation.ts";
 import { useTurnIntoProject } from "#/hooks/projects/use-turn-into-project.ts";
 import { useArchivedConversationsStore } from "#/stores/archived-conversations-store.ts";
 import { usePinnedConversationsStore } from "#/stores/pinned-conversations-store.ts";
@@ -12,7 +13,6 @@ import {
 } from "#/utils/conversations/conversation-tag-flags.ts";
 import type { ConversationRowActions } from "../rows/conversation-list-row.tsx";
 import type { RowDialog } from "./row-dialogs.tsx";
-import { useStartConversation } from "./use-start-conversation.ts";
 
 type Options = {
   openDialog: (dialog: RowDialog) => void;
@@ -23,7 +23,7 @@ type Options = {
 export function useRowActions({ openDialog, openMenu }: Options): ConversationRowActions {
   const { mutate: updateFlags } = useUpdateConversationTagFlags();
   const { mutate: updateTitle } = useUpdateConversationTitle();
-  const startConversation = useStartConversation();
+  const openNewConversation = useOpenNewConversation();
   const getProjectAction = useTurnIntoProject();
   return useMemo(
     () => ({
@@ -43,7 +43,7 @@ export function useRowActions({ openDialog, openMenu }: Options): ConversationRo
       },
       onChangeTitle: (conversationId, newTitle) => updateTitle({ conversationId, newTitle }),
       onNewConversationInSandbox: (sandboxId, sourceConversationId, sandboxWorkspace) =>
-        void startConversation({
+        void openNewConversation({
           sandboxId,
           sourceConversationId,
           sandboxWorkspace,
@@ -51,6 +51,6 @@ export function useRowActions({ openDialog, openMenu }: Options): ConversationRo
         }),
       getProjectAction,
     }),
-    [openDialog, openMenu, updateFlags, updateTitle, startConversation, getProjectAction],
+    [openDialog, openMenu, updateFlags, updateTitle, openNewConversation, getProjectAction],
   );
 }

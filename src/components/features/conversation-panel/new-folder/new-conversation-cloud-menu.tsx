@@ -8,6 +8,7 @@ import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { useGitProviderOptions } from "#/hooks/git/use-git-provider-options.ts";
 import { useGitRepositories } from "#/hooks/git/use-git-repositories.ts";
 import { useSearchGitRepositories } from "#/hooks/git/use-search-git-repositories.ts";
+import { useOpenNewConversation } from "#/hooks/launch/use-open-new-conversation.ts";
 import { useDebouncedValue } from "#/hooks/page/use-debounced-value.ts";
 import { useIsCreatingConversation } from "#/hooks/use-is-creating-conversation.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
@@ -18,7 +19,6 @@ import { contextMenuItemClassName } from "#/utils/classes/dropdown-classes.ts";
 import { formControlFieldClassName } from "#/utils/classes/form-control-classes.ts";
 import { cn } from "#/utils/cn.ts";
 import { gitProviderOptionKey } from "#/utils/git/git-provider-option.ts";
-import { useStartConversation } from "../list/use-start-conversation.ts";
 import { NewConversationList } from "./new-conversation-list.tsx";
 import {
   type NewConversationMenuProps,
@@ -58,7 +58,7 @@ export function NewConversationCloudMenu(props: NewConversationMenuProps) {
 
   const [isAskingForBranch, setIsAskingForBranch] = useState(false);
   const isBusy = useIsCreatingConversation() || isAskingForBranch;
-  const startConversation = useStartConversation();
+  const openNewConversation = useOpenNewConversation();
   const startOn = useCallback(
     async ({ full_name, git_provider, main_branch }: GitRepository) => {
       let branch = main_branch;
@@ -75,7 +75,7 @@ export function NewConversationCloudMenu(props: NewConversationMenuProps) {
         setIsAskingForBranch(false);
         if (!isActiveEnvironment(active)) return;
       }
-      const isStarted = await startConversation({
+      const isStarted = await openNewConversation({
         repository: {
           name: full_name,
           gitProvider: git_provider,
@@ -86,7 +86,7 @@ export function NewConversationCloudMenu(props: NewConversationMenuProps) {
       });
       if (isStarted) onClose();
     },
-    [active, gitProviderId, startConversation, onClose],
+    [active, gitProviderId, openNewConversation, onClose],
   );
   const renderRepository = useCallback(
     (repository: GitRepository) => (

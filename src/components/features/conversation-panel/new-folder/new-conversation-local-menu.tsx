@@ -7,6 +7,7 @@ import {
 import { StyledTooltip } from "#/components/shared/buttons/styled-tooltip.tsx";
 import { Separator } from "#/components/shared/menu/separator.tsx";
 import { useConversationWorkspace } from "#/hooks/conversations/use-conversation-workspace.ts";
+import { useOpenNewConversation } from "#/hooks/launch/use-open-new-conversation.ts";
 import { useIsCreatingConversation } from "#/hooks/use-is-creating-conversation.ts";
 import { useWorkspaceOptions } from "#/hooks/workspaces/use-workspace-options.ts";
 import { useWorkspacesUnsupportedMessage } from "#/hooks/workspaces/use-workspaces-unsupported-message.ts";
@@ -14,7 +15,6 @@ import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import type { Workspace } from "#/types/workspace.ts";
 import { contextMenuItemClassName } from "#/utils/classes/dropdown-classes.ts";
-import { useStartConversation } from "../list/use-start-conversation.ts";
 import { NewConversationList } from "./new-conversation-list.tsx";
 import {
   type NewConversationMenuProps,
@@ -33,16 +33,16 @@ export function NewConversationLocalMenu(props: NewConversationMenuProps) {
   const notice = useWorkspacesUnsupportedMessage() ?? undefined;
   const { workspaces, parents, isLoading, isError } = useWorkspaceOptions();
   const isCreating = useIsCreatingConversation();
-  const startConversation = useStartConversation();
+  const openNewConversation = useOpenNewConversation();
   const [dialog, setDialog] = useState<WorkspaceDialogName | null>(null);
   const [addedPath, setAddedPath] = useState<string>();
 
   const startIn = useCallback(
     async (workingDir?: string) => {
-      const isStarted = await startConversation({ workingDir, entryPoint: "sidebar_local_menu" });
+      const isStarted = await openNewConversation({ workingDir, entryPoint: "sidebar_local_menu" });
       if (isStarted) onClose();
     },
-    [startConversation, onClose],
+    [openNewConversation, onClose],
   );
   const isBlocked = notice !== undefined;
   const renderWorkspace = useCallback(

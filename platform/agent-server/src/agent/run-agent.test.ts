@@ -273,9 +273,11 @@ test("a condensed conversation goes on from its summary and the newest events", 
   await runAgent(session);
   expect(requests[1]?.messages.map((message) => message.content)).toEqual([
     expect.stringContaining("software engineer"),
-    "Word 1",
-    "[Summary of the conversation so far]\nTwelve words were said.",
-    ...Array.from({ length: 6 }, (_, index) => `Word ${index + 7}`),
+    [
+      "Word 1",
+      "[Summary of the conversation so far]\nTwelve words were said.",
+      ...Array.from({ length: 6 }, (_, index) => `Word ${index + 7}`),
+    ].join("\n\n"),
   ]);
 });
 

@@ -98,7 +98,31 @@ function addDetail(details: Detail[], piece: Detail): void {
 }
 
 /** Puts what the package would leave out, or write as text, where such a server looks for it. */
-export function toChatPrompt(prompt: Prompt, model: string): Prompt {
+export const toChatPrompt = (prompt: Prompt, model: string): Prompt =>
+  joinUserMessages(placeThoughts(prompt, model));
+
+/** Many a local model takes turns strictly. */
+function joinUserMessages(prompt: Prompt): Prompt {
+  const joined: Prompt = [];
+  for (const message of prompt) {
+    const last = joined.at(-1);
+    if (last?.role !== "user" || message.role !== "user") {
+      joined.push(message);
+      continue;
+    }
+    const parts = [...last.content, ...message.content];
+    const texts = parts.flatMap((part) => (part.type === "text" ? [part.text] : []));
+    const pictures = parts.filter((part) => part.type === "file");
+    joined.pop();
+    joined.push({
+      role: "user",
+      content: [{ type: "text", text: texts.join("\n\n") }, ...pictures],
+    });
+  }
+  return joined;
+}
+
+function placeThoughts(prompt: Prompt, model: string): Prompt {
   return prompt.flatMap((message) => {
     if (message.role === "tool") return withPicturesBehind(message);
     if (message.role !== "assistant") return [message];

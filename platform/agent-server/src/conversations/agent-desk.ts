@@ -212,6 +212,10 @@ export function openAgentDesk(
       return true;
     },
     stop,
+    /** Resolves once the agent has come to an end. It has not while it waits for the user's consent. */
+    async rest(): Promise<void> {
+      while (run) await run.ended;
+    },
     /** For the user, who sees afterwards that it has stopped, also when it had nothing to do. */
     async pause(): Promise<void> {
       await stop();

@@ -51,6 +51,7 @@ export function openAgentDesk(
       ? keepMcpServers(() => mcpServersOf(conversation.record, context), {
           home: context.home,
           mask: () => conversation.mask(),
+          signIns: context.settings.mcpSignIns,
         })
       : null;
   const sideTasks = new Set<Promise<unknown>>();

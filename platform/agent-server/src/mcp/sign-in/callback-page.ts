@@ -6,7 +6,6 @@ const ALLOWED = `'sha256-${createHash("sha256").update(CLOSE).digest("base64")}'
 
 /** What the user's window shows when a service has sent it back: nothing from its address. */
 export const callbackPage = (isSignedIn: boolean): ApiAnswer => ({
-  status: isSignedIn ? 200 : 400,
   headers: {
     "Content-Type": "text/html; charset=utf-8",
     "Content-Security-Policy": `default-src 'none'; script-src ${ALLOWED}; img-src data:`,
@@ -16,6 +15,7 @@ export const callbackPage = (isSignedIn: boolean): ApiAnswer => ({
   body: `<!doctype html>
 <html lang="en">
   <meta charset="utf-8" />
+  <meta name="color-scheme" content="light dark" />
   <link rel="icon" href="data:," />
   <title>Agent Tavrel</title>
   <p>${isSignedIn ? "You are signed in." : "You are not signed in."} You can close this window.</p>

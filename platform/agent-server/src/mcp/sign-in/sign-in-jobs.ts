@@ -52,26 +52,25 @@ export function openSignInJobs(secrets: SecretBox, home: string) {
   }
 
   return {
-    async start({
-      test,
-      redirectUrl,
-      own,
-      hide,
-      clientGone,
-    }: Start): Promise<McpOAuthStartResponse> {
+    async start(begun: Start): Promise<McpOAuthStartResponse> {
+      const { test, redirectUrl, own, hide, clientGone } = begun;
       const { auth, url } = test.server;
       const authentication = auth?.strategy === "oauth2" ? auth.authentication : undefined;
       const signIn = beginSignIn({ serverUrl: url, authentication, redirectUrl, own });
       const { timeout = USUAL_SECONDS } = test;
-      const first = { ...test, timeout: Math.min(timeout, START_STEP_SECONDS) };
+      const first = {
+        ...test,
+        // As a stranger, also where an earlier sign-in still holds: this one may be another user's.
+        server: { ...test.server, auth: undefined },
+        timeout: Math.min(timeout, START_STEP_SECONDS),
+      };
       const meeting = { home, clientGone, signIn: signIn.provider };
       const met = hide(await probeMcpServer(first, meeting));
       const authorization_url = signIn.address();
       if (!authorization_url) {
-        // Some servers let in whoever comes.
-        return met.ok
-          ? { ok: true, job_id: add({ status: toStatus(met), waiting: null }, 0) }
-          : met;
+        if (!met.ok) return met;
+        // It lets in whoever comes.
+        return { ok: true, job_id: add({ status: toStatus(met), waiting: null }, 0) };
       }
 
       const finish = async (answer: URLSearchParams): Promise<McpTestResponse> => {

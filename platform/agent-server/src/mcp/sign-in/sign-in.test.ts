@@ -7,6 +7,7 @@ import { eventually, openTestServer } from "../../open-test-server.ts";
 import { openRehearsalServer } from "../open-rehearsal-server.ts";
 
 const auth = { strategy: "oauth2" } as const;
+const NOT_SIGNED_IN = "You are not signed in.";
 const findBook = 'call: find_book {"title": "Emma"}';
 
 async function open() {
@@ -30,18 +31,16 @@ async function open() {
   };
 }
 
-/** What the user sees after his choice on the page of the service. */
-async function choose(page = "", answer = "allow") {
-  const shown = await fetch(`${page}&answer=${answer}`);
-  return { status: shown.status, text: await shown.text() };
-}
+/** What the user reads after his choice on the page of the service. */
+const choose = async (page = "", answer = "allow") =>
+  (await fetch(`${page}&answer=${answer}`)).text();
 
 test("a sign-in is renewed once for all conversations, and they are told when it has ended", async () => {
   const { server, signIn, endOf } = await open();
   const options = ["--sign-in", "--token-seconds", "1"];
   const library = await openRehearsalServer([...options, "--port", "0"]);
   const { job_id, authorization_url } = await signIn(library.url);
-  expect((await choose(authorization_url)).text).toContain("You are signed in.");
+  expect(await choose(authorization_url)).toContain("You are signed in.");
   const { oauth_state: state, ...signedIn } = await endOf(job_id);
   expect(signedIn).toMatchObject({
     status: "succeeded",
@@ -91,21 +90,19 @@ test("whoever isn't let in, or never comes back, isn't signed in", async () => {
   const { server, mcp, signIn, endOf } = await open();
   const library = await openRehearsalServer(["--sign-in", "--port", "0"]);
   const callback = `${server.host}/api/mcp/oauth/callback`;
-  const stranger = await fetch(`${callback}?state=<b>guessed</b>&code=1`);
-  expect([stranger.status, await stranger.text()]).toEqual([
-    400,
-    expect.not.stringContaining("<b>"),
-  ]);
+  const stranger = await (await fetch(`${callback}?state=<b>guessed</b>&code=1`)).text();
+  expect(stranger).toContain(NOT_SIGNED_IN);
+  expect(stranger).not.toContain("guessed");
 
   const refused = await signIn(library.url);
-  expect(await choose(refused.authorization_url, "refuse")).toMatchObject({ status: 400 });
+  expect(await choose(refused.authorization_url, "refuse")).toContain(NOT_SIGNED_IN);
   expect(await endOf(refused.job_id)).toMatchObject({
     status: "failed",
     error_kind: "authorization",
   });
   const late = await signIn(library.url, 0.2);
   expect(await endOf(late.job_id)).toMatchObject({ status: "failed", error_kind: "timeout" });
-  expect(await choose(late.authorization_url)).toMatchObject({ status: 400 });
+  expect(await choose(late.authorization_url)).toContain(NOT_SIGNED_IN);
   expect(await mcp.testServer({ server: { type: "http", url: library.url, auth } })).toEqual({
     ok: false,
     error: "The user has to sign in to it first.",

@@ -6,8 +6,8 @@ import {
   pollForToken,
   startDeviceFlow,
 } from "@velquin/agent-server-client";
-import { afterEach, beforeEach, expect, test } from "vitest";
-import { openRehearsalServer } from "../../agent-server/src/mcp/open-rehearsal-server.ts";
+import { afterEach, beforeEach, expect, onTestFinished, test } from "vitest";
+import { startRehearsalServer } from "../../agent-server/src/mcp/start-rehearsal-server.ts";
 import { startCloud } from "./start-cloud.ts";
 
 const silent = { info() {}, warn() {}, error: console.error };
@@ -140,7 +140,8 @@ test("keeps the MCP servers and profiles of an organisation, and shows no secret
 });
 
 test("signs members in to MCP servers, and tries those out that it has saved", async () => {
-  const { url } = await openRehearsalServer(["--port", "0", "--sign-in", "--token-seconds", "1"]);
+  const { url, close } = await startRehearsalServer(["--sign-in", "--token-seconds", "1"]);
+  onTestFinished(close);
   const post = (path: string, body: unknown) => ask("personal", path, { method: "POST", body });
   const auth = { strategy: "oauth2" };
   const tryOut = (server: object) =>

@@ -8,7 +8,7 @@ import {
 import { expect, onTestFinished, test } from "vitest";
 import { openTestEndpoint, streamed, toolCall } from "../models/open-test-endpoint.ts";
 import { eventually, openTestServer } from "../open-test-server.ts";
-import { openRehearsalServer, rehearsalServer } from "./open-rehearsal-server.ts";
+import { rehearsalServer, startRehearsalServer } from "./start-rehearsal-server.ts";
 
 const KEY = "open sesame 4711";
 const env = { REHEARSAL_API_KEY: KEY };
@@ -147,7 +147,8 @@ test("a server that fails is told of, holds nothing up, and is started again whe
 });
 
 test("a remote server gets its credential, and its tools are confirmed like others", async () => {
-  const { url } = await openRehearsalServer(["--port", "0"], env);
+  const { url, close } = await startRehearsalServer([], { env });
+  onTestFinished(close);
   const server = { transport: "http", url } as const;
   const { id, client, say, results, reaches } = await open(
     { library: { ...server, auth: { strategy: "bearer", value: KEY } }, stranger: server },

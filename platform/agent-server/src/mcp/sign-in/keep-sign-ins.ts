@@ -100,9 +100,10 @@ export function keepSignIns(settings: StateFile<RenewedSignIns>, secrets: Secret
         async token() {
           // Tokens that came from elsewhere hold as long as they do.
           if (!first) return state?.tokens?.access_token as string | undefined;
-          const { tokens, expiresAt } = newest(first);
-          const isOver = expiresAt !== null && expiresAt <= Date.now() && tokens.refresh_token;
-          given = (isOver ? await renew(first) : newest(first)).tokens.access_token;
+          const last = newest(first);
+          const isOver = last.expiresAt !== null && last.expiresAt <= Date.now();
+          const current = isOver && last.tokens.refresh_token ? await renew(first) : last;
+          given = current.tokens.access_token;
           return given;
         },
         async onUnauthorized() {

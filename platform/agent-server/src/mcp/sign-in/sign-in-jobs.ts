@@ -15,7 +15,8 @@ import type { SignIn } from "./sign-in.ts";
 
 /** Pages that wait for the answer of a cloud give up after 35 s. */
 const START_STEP_SECONDS = 15;
-const USUAL_SECONDS = 120;
+/** In which a user has to come back. */
+const MAX_SECONDS = 120;
 /** So long one can ask what has become of a sign-in. */
 const KEEP_MS = 15 * 60_000;
 
@@ -57,7 +58,7 @@ export function openSignInJobs(secrets: SecretBox, home: string) {
       const { auth, url } = test.server;
       const authentication = auth?.strategy === "oauth2" ? auth.authentication : undefined;
       const signIn = beginSignIn({ serverUrl: url, authentication, redirectUrl, own });
-      const { timeout = USUAL_SECONDS } = test;
+      const timeout = Math.min(test.timeout ?? MAX_SECONDS, MAX_SECONDS);
       const first = {
         ...test,
         // As a stranger, also where an earlier sign-in still holds: this one may be another user's.

@@ -4,7 +4,7 @@ import type { AddressInfo } from "node:net";
 import { MCPClient, SettingsClient } from "@velquin/agent-server-client";
 import { expect, onTestFinished, test } from "vitest";
 import { eventually, openTestServer } from "../../open-test-server.ts";
-import { openRehearsalServer } from "../open-rehearsal-server.ts";
+import { startRehearsalServer } from "../start-rehearsal-server.ts";
 
 const auth = { strategy: "oauth2" } as const;
 const NOT_SIGNED_IN = "You are not signed in.";
@@ -31,6 +31,12 @@ async function open() {
   };
 }
 
+async function openLibrary(...options: string[]) {
+  const library = await startRehearsalServer(options);
+  onTestFinished(library.close);
+  return library;
+}
+
 /** What the user reads after his choice on the page of the service. */
 const choose = async (page = "", answer = "allow") =>
   (await fetch(`${page}&answer=${answer}`)).text();
@@ -38,7 +44,7 @@ const choose = async (page = "", answer = "allow") =>
 test("a sign-in is renewed once for all conversations, and they are told when it has ended", async () => {
   const { server, signIn, endOf } = await open();
   const options = ["--sign-in", "--token-seconds", "1"];
-  const library = await openRehearsalServer([...options, "--port", "0"]);
+  const library = await openLibrary(...options);
   const { job_id, authorization_url } = await signIn(library.url);
   expect(await choose(authorization_url)).toContain("You are signed in.");
   const { oauth_state: state, ...signedIn } = await endOf(job_id);
@@ -79,7 +85,8 @@ test("a sign-in is renewed once for all conversations, and they are told when it
 
   await library.close();
   // It has forgotten everybody.
-  await openRehearsalServer([...options, "--port", new URL(library.url).port]);
+  const { close } = await startRehearsalServer(options, { port: new URL(library.url).port });
+  onTestFinished(close);
   const [{ id, results } = expect.fail()] = conversations;
   await server.say(id, findBook);
   // The call fails, and nothing else can be called there.
@@ -88,7 +95,7 @@ test("a sign-in is renewed once for all conversations, and they are told when it
 
 test("whoever isn't let in, or never comes back, isn't signed in", async () => {
   const { server, mcp, signIn, endOf } = await open();
-  const library = await openRehearsalServer(["--sign-in", "--port", "0"]);
+  const library = await openLibrary("--sign-in");
   const callback = `${server.host}/api/mcp/oauth/callback`;
   const stranger = await (await fetch(`${callback}?state=<b>guessed</b>&code=1`)).text();
   expect(stranger).toContain(NOT_SIGNED_IN);

@@ -1,7 +1,6 @@
 import { spawn } from "node:child_process";
 import { once } from "node:events";
 import { join } from "node:path";
-import { onTestFinished } from "vitest";
 
 const program = join(import.meta.dirname, "rehearsal-server.ts");
 
@@ -11,19 +10,21 @@ export const rehearsalServer = {
   args: ["--import", import.meta.resolve("tsx"), program],
 };
 
-/** The library on a port of this machine, until the test ends. `options` are those of the program. */
-export async function openRehearsalServer(options: string[], env: NodeJS.ProcessEnv = {}) {
+/** Starts the library on a port of this machine. `options` are those of the program, besides the port. */
+export async function startRehearsalServer(
+  options: string[],
+  { port = "0", env = {} }: { port?: string; env?: NodeJS.ProcessEnv } = {},
+) {
   const { command, args } = rehearsalServer;
-  const server = spawn(command, [...args, ...options], {
+  const server = spawn(command, [...args, "--port", port, ...options], {
     env: { ...process.env, ...env },
     stdio: ["ignore", "pipe", "inherit"],
   });
+  const ended = once(server, "exit");
+  const [line] = (await Promise.race([once(server.stdout, "data"), ended])) as [unknown];
   const close = async () => {
-    if (server.exitCode !== null || server.signalCode !== null) return;
     server.kill();
-    await once(server, "exit");
+    await ended;
   };
-  onTestFinished(close);
-  const [line] = (await once(server.stdout, "data")) as [Buffer];
   return { url: String(line).trim(), close };
 }

@@ -1,0 +1,37 @@
+import { useMutation, useQueryClient } from "@tanstack/react-query";
+import { connect } from "#/api/connect.ts";
+import { SettingsService } from "#/api/settings/settings-service.ts";
+import { SETTINGS_QUERY_KEYS, SUPER_ADMIN_SETUP_QUERY_KEYS } from "#/hooks/query-keys.ts";
+import { seedMcpServerHealth } from "#/stores/mcp-health-store.ts";
+import { isGitProviderMcpServer } from "#/utils/extensions/is-git-provider-mcp-server.ts";
+import {
+  allocateMcpSettingsKey,
+  type InstalledMcpServer,
+  toCanonicalMcpServer,
+} from "#/utils/extensions/mcp-config.ts";
+import { notifySuperAdminSetupStep } from "#/utils/setup-guide/setup-step-event.ts";
+import type { TestedMcpServer } from "./use-test-mcp-server.ts";
+
+/** Adds a server to the settings of the backend where it was tested. Callers show a failure themselves. */
+export function useAddMcpServer() {
+  const queryClient = useQueryClient();
+  return useMutation({
+    async mutationFn({ server, environment }: TestedMcpServer): Promise<InstalledMcpServer> {
+      const settings = connect(environment, SettingsService);
+      const { mcp_config } = await settings.readSettings();
+      const key = allocateMcpSettingsKey(mcp_config, server.name, server.type);
+      await settings.createMcpServer(key, toCanonicalMcpServer(server));
+      return { ...server, id: key, name: key };
+    },
+    async onSuccess(saved, { server, response, environment }) {
+      seedMcpServerHealth(saved, response, environment);
+      await Promise.all([
+        queryClient.invalidateQueries({ queryKey: SETTINGS_QUERY_KEYS.personal() }),
+        queryClient.invalidateQueries({ queryKey: SUPER_ADMIN_SETUP_QUERY_KEYS.all }),
+      ]);
+      notifySuperAdminSetupStep("add-integration");
+      if (isGitProviderMcpServer(server.name)) notifySuperAdminSetupStep("connect-git");
+    },
+    meta: { disableToast: true },
+  });
+}

@@ -23,6 +23,8 @@ import { restoreMcpCredentials } from "./restore-mcp-credentials.ts";
 import { signInToMcpServer } from "./sign-in-to-mcp-server.ts";
 
 const DEFAULT_STEP_SECONDS = 15;
+/** The first start of a program through npx may have to download it. */
+const PROGRAM_STEP_SECONDS = 60;
 const MAX_STEP_SECONDS = 120;
 const CLOUD_START_SECONDS = 35;
 
@@ -31,8 +33,9 @@ const needsSignIn = (server: InstalledMcpServer) =>
 
 /** Seconds for each step of a test; nothing leaves it to the backend. */
 function getStepSeconds(server: InstalledMcpServer): number | undefined {
+  if (server.type === "stdio") return PROGRAM_STEP_SECONDS;
   if (needsSignIn(server)) return MAX_STEP_SECONDS;
-  const milliseconds = server.type === "stdio" ? 0 : (server.timeout ?? 0);
+  const { timeout: milliseconds = 0 } = server;
   return milliseconds > 0 ? Math.min(milliseconds / 1000, MAX_STEP_SECONDS) : undefined;
 }
 

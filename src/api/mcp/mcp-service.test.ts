@@ -179,13 +179,14 @@ test.each<[name: string, start: object, statuses: object[], shown: string[], tol
     { ...START, body: start },
     ...statuses.map((body) => ({ ...STATUS, body, times: 1 })),
   );
-  const signInWindow = { isBlocked: false, show: vi.fn<(a: string) => void>(), close: vi.fn() };
+  const show = vi.fn<(address: string) => void>();
+  const signInWindow = { isBlocked: false, show, close: vi.fn<() => void>() };
   const server: InstalledMcpServer = {
     ...github,
     auth: { strategy: "oauth2", authentication: { type: "oauth", client_secret: "wordy" } },
   };
   expect(await McpService.authorizeOAuth(server, () => signInWindow)).toEqual(told);
-  expect(signInWindow.show.mock.calls.flat()).toEqual(shown);
+  expect(show.mock.calls.flat()).toEqual(shown);
   expect(signInWindow.close).toHaveBeenCalled();
 });
 

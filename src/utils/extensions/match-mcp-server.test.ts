@@ -17,8 +17,8 @@ test.each<[isMatch: boolean, transport: IntegrationTransport, server: object]>([
   [false, remote, { type: "sse", url: "https://a.example/mcp" }],
   [true, { kind: "sse", url: "nowhere" }, { type: "sse", url: "nowhere/" }],
 ])("%s: %j is where %j comes from", (isMatch, transport, fields) => {
-  const connectionOptions = [{ id: "o", provider: "mcp", transport, auth: { strategy: "none" } }];
-  const entry = { id: "a", name: "A", description: "", connectionOptions } as const;
+  const option = { id: "o", provider: "mcp", transport, auth: { strategy: "none" } } as const;
+  const entry = { id: "a", name: "A", description: "", connectionOptions: [option] };
   const server = { id: "a", name: "a", ...fields } as InstalledMcpServer;
   expect(findInstalledEntryMatch(entry, [server])).toBe(isMatch ? server : undefined);
 });

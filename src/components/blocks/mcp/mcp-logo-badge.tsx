@@ -9,24 +9,24 @@ import SiSentry from "@icons-pack/react-simple-icons/icons/SiSentry";
 import SiUpstash from "@icons-pack/react-simple-icons/icons/SiUpstash";
 import type { IntegrationCatalogEntry } from "@velquin/extensions/integrations";
 import { Bot, FolderOpen } from "lucide-react";
-import type { ComponentType, ReactNode } from "react";
+import type { ReactNode } from "react";
 import { SlackLogo } from "#/icons/slack-logo.tsx";
 import { cn } from "#/utils/cn.ts";
 import { getOwn } from "#/utils/data/get-own.ts";
 
 /** By the id of the entry. */
-const LOGOS: Partial<Record<string, ComponentType<{ className?: string }>>> = {
-  "atlassian-rovo": SiAtlassian,
-  bitbucket: SiBitbucket,
-  context7: SiUpstash,
-  filesystem: FolderOpen,
-  github: SiGithub,
-  gitlab: SiGitlab,
-  jira: SiJira,
-  linear: SiLinear,
-  notion: SiNotion,
-  sentry: SiSentry,
-  slack: SlackLogo,
+const LOGOS: Partial<Record<string, ReactNode>> = {
+  "atlassian-rovo": <SiAtlassian />,
+  bitbucket: <SiBitbucket />,
+  context7: <SiUpstash />,
+  filesystem: <FolderOpen />,
+  github: <SiGithub />,
+  gitlab: <SiGitlab />,
+  jira: <SiJira />,
+  linear: <SiLinear />,
+  notion: <SiNotion />,
+  sentry: <SiSentry />,
+  slack: <SlackLogo />,
 };
 
 const SIZES = {
@@ -54,7 +54,6 @@ export function McpLogoBadge({
   testId,
 }: McpLogoBadgeProps) {
   const { id, name, iconBg = "var(--vq-color-tertiary)", iconColor } = entry ?? {};
-  const Logo = getOwn(LOGOS, id);
   const isBrandColor = !iconBg.startsWith("var(--vq-");
   return (
     <span
@@ -69,7 +68,7 @@ export function McpLogoBadge({
         className,
       )}
     >
-      {Logo ? <Logo /> : fallback}
+      {getOwn(LOGOS, id) ?? fallback}
     </span>
   );
 }

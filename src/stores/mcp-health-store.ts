@@ -4,6 +4,7 @@ import { getActiveBackend } from "#/api/backend-registry/active-backend-store.ts
 import type { ActiveBackend } from "#/api/backend-registry/backend.ts";
 import { connect } from "#/api/connect.ts";
 import { McpService } from "#/api/mcp/mcp-service.ts";
+import { type TestedMcpServer, testMcpServer } from "#/api/mcp/test-mcp-server.ts";
 import type { InstalledMcpServer } from "#/utils/extensions/mcp-config.ts";
 import { getCheckResult } from "#/utils/extensions/mcp-credential-check.ts";
 import { getApiErrorMessage } from "#/utils/errors/api-error-message.ts";
@@ -74,11 +75,11 @@ const setHealth = (key: string, health: McpHealthState | undefined) =>
 let lastCheckId = 0;
 
 /** Shows the verdict of a test, unless a later one has begun or the server has changed meanwhile. */
-async function checkHealth(
+async function checkHealth<Tested extends { response: McpTestResponse }>(
   server: InstalledMcpServer,
-  environment: ActiveBackend,
-  test: () => Promise<McpTestResponse>,
-): Promise<McpTestResponse | null> {
+  test: (environment: ActiveBackend) => Promise<Tested>,
+): Promise<Tested | null> {
+  const environment = getActiveBackend();
   const key = getMcpServerHealthKey(server, environment);
   const checkId = ++lastCheckId;
   setHealth(key, { status: "checking", checkId });
@@ -87,9 +88,9 @@ async function checkHealth(
     if (current?.status === "checking" && current.checkId === checkId) setHealth(key, health);
   }
   try {
-    const response = await test();
-    finish(interpretMcpTestResponse(server, response));
-    return response;
+    const tested = await test(environment);
+    finish(interpretMcpTestResponse(server, tested.response));
+    return tested;
   } catch (error) {
     finish({ status: "failed", kind: "unknown", error: getApiErrorMessage(error, String(error)) });
     return null;
@@ -98,26 +99,18 @@ async function checkHealth(
 
 /** Never fails: the card of the server tells how it went. */
 export async function probeMcpServerHealth(server: InstalledMcpServer): Promise<void> {
-  const environment = getActiveBackend();
-  const service = connect(environment, McpService);
-  await checkHealth(server, environment, () => service.testServer(server));
+  await checkHealth(server, async (environment) => ({
+    response: await connect(environment, McpService).testServer(server),
+  }));
 }
 
-/** The same with a new sign-in, whose tokens the caller has to save. Null when nobody has answered. */
-export function reauthorizeMcpServerHealth(
+/** The same with a new sign-in, which the caller has to save. Null when nobody has answered. */
+export const reauthorizeMcpServerHealth = (
   server: InstalledMcpServer,
-): Promise<McpTestResponse | null> {
-  const environment = getActiveBackend();
-  const service = connect(environment, McpService);
-  return checkHealth(server, environment, () => service.authorizeOAuth(server));
-}
+): Promise<TestedMcpServer | null> => checkHealth(server, () => testMcpServer(server));
 
 /** For a server that was tested before it was saved. */
-export function seedMcpServerHealth(
-  server: InstalledMcpServer,
-  response: McpTestResponse,
-  environment: ActiveBackend,
-): void {
+export function seedMcpServerHealth({ server, response, environment }: TestedMcpServer): void {
   // A cloud doesn't start programs to test them, so its answer says nothing.
   if (server.type === "stdio" && environment.backend.kind === "cloud") return;
   setHealth(getMcpServerHealthKey(server, environment), interpretMcpTestResponse(server, response));

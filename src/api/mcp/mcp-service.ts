@@ -6,7 +6,7 @@ import {
   type McpTestResponse,
   type McpTestServer,
 } from "@velquin/agent-server-client";
-import { getAgentServerClientOptions } from "#/api/agent-server-config.ts";
+import { getAgentServerClientOptions, normalizeHost } from "#/api/agent-server-config.ts";
 import { type ActiveBackend, isNoBackend } from "#/api/backend-registry/backend.ts";
 import { callCloudProxy } from "#/api/cloud/proxy.ts";
 import { defineService } from "#/api/connect.ts";
@@ -27,15 +27,14 @@ const DEFAULT_STEP_SECONDS = 15;
 const PROGRAM_STEP_SECONDS = 60;
 const MAX_STEP_SECONDS = 120;
 const CLOUD_START_SECONDS = 35;
-
-const needsSignIn = (server: InstalledMcpServer) =>
-  server.type !== "stdio" && server.auth?.strategy === "oauth2";
+/** The server may first have to connect, which can take the longest step. */
+const SIGN_IN_REQUEST_MS = (MAX_STEP_SECONDS + 5) * 1000;
 
 /** Seconds for each step of a test; nothing leaves it to the backend. */
 function getStepSeconds(server: InstalledMcpServer): number | undefined {
   if (server.type === "stdio") return PROGRAM_STEP_SECONDS;
-  if (needsSignIn(server)) return MAX_STEP_SECONDS;
-  const { timeout: milliseconds = 0 } = server;
+  const { auth, timeout: milliseconds = 0 } = server;
+  if (auth?.strategy === "oauth2") return MAX_STEP_SECONDS;
   return milliseconds > 0 ? Math.min(milliseconds / 1000, MAX_STEP_SECONDS) : undefined;
 }
 
@@ -60,7 +59,6 @@ const buildRequest = (server: InstalledMcpServer): McpTestRequest =>
 
 function onAgentServer(agentServer: ActiveBackend) {
   const { backend } = agentServer;
-  /** A sign-in waits for the service, too. */
   const openClient = (timeout?: number) =>
     new MCPClient(getAgentServerClientOptions({ ...backend, timeout }));
   return {
@@ -73,9 +71,9 @@ function onAgentServer(agentServer: ActiveBackend) {
       if (isNoBackend(backend)) {
         throw new Error("OAuth authorization requires a reachable local backend.");
       }
-      return openClient(125_000).startOAuth({
+      return openClient(SIGN_IN_REQUEST_MS).startOAuth({
         ...buildRequest(server),
-        callback_base_url: backend.host.replace(/\/+$/, ""),
+        callback_base_url: normalizeHost(backend.host),
       });
     },
 

@@ -7,7 +7,7 @@ import { withRetry } from "#/api/with-retry.ts";
 import type { SignInWindow } from "#/utils/backends/open-sign-in-window.ts";
 import { isWebAddress } from "#/utils/data/is-web-address.ts";
 
-export type SignInJob = {
+type SignInJob = {
   start: () => Promise<McpOAuthStartResponse>;
   getStatus: (jobId: string) => Promise<McpOAuthStatus>;
 };

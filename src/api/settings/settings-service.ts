@@ -18,7 +18,6 @@ import { isRecord } from "#/utils/data/is-record.ts";
 import { runInTurn } from "#/utils/data/run-in-turn.ts";
 import { getRefusalMessage } from "#/utils/errors/api-error-message.ts";
 import { isSdkHttpStatusError } from "#/utils/errors/sdk-http-error.ts";
-import { isStoredAs } from "#/utils/extensions/mcp-config.ts";
 import type { McpConfigPatch } from "#/utils/extensions/mcp-server-patch.ts";
 import type { SkillEnablement } from "#/utils/extensions/skill-enablement.ts";
 import {
@@ -94,33 +93,10 @@ function onAgentServer({ backend }: ActiveBackend) {
       save((client) => client.updateSettings({ agent_settings_diff: { mcp_config: patch } })),
     patchMcpServer: (key: string, patch: McpServerPatch) =>
       save((client) => client.patchMcpServer(key, patch)),
-
     /** Refuses a key that is taken. */
-    createMcpServer(key: string, server: McpServerEntry) {
-      let isRepeated = false;
-      return save(async (client) => {
-        try {
-          await client.createMcpServer(key, server);
-        } catch (error) {
-          // An earlier try has added it, and only its answer got lost.
-          const isTaken = isRepeated && isSdkHttpStatusError(error, 409);
-          isRepeated = true;
-          if (!isTaken || !isStoredAs(server, fromAgentServer(await read()).mcp_config[key])) {
-            throw error;
-          }
-        }
-      });
-    },
-
-    /** Succeeds also when the server is gone already. */
-    deleteMcpServer: (key: string) =>
-      save(async (client) => {
-        try {
-          await client.deleteMcpServer(key);
-        } catch (error) {
-          if (!isSdkHttpStatusError(error, 404)) throw error;
-        }
-      }),
+    createMcpServer: (key: string, server: McpServerEntry) =>
+      save((client) => client.createMcpServer(key, server)),
+    deleteMcpServer: (key: string) => save((client) => client.deleteMcpServer(key)),
 
     saveDiff: ({ app_preferences, ...diffs }: SettingsDiff) => {
       const misc_settings_diff = app_preferences && { app_preferences };

@@ -13,6 +13,7 @@ import {
 import { SecretsService } from "#/api/secrets/secrets-service.ts";
 import { openTestAgentServer } from "#/api/open-test-agent-server.ts";
 import { type Loss, openTestRelay } from "#/api/open-test-relay.ts";
+import type { TestedMcpServer } from "#/api/mcp/test-mcp-server.ts";
 import { SettingsService } from "#/api/settings/settings-service.ts";
 import { renderTestHook } from "#/contexts/render-test-hook.tsx";
 import { flattenMcpConfig, type InstalledMcpServer } from "#/utils/extensions/mcp-config.ts";
@@ -20,7 +21,6 @@ import { useAddMcpServer } from "./use-add-mcp-server.ts";
 import { useDeleteMcpServer } from "./use-delete-mcp-server.ts";
 import { useMcpServerHealth } from "./use-mcp-server-health.ts";
 import { useSaveFieldsAsSecrets } from "./use-save-fields-as-secrets.ts";
-import type { TestedMcpServer } from "./use-test-mcp-server.ts";
 import { useUpdateMcpServer } from "./use-update-mcp-server.ts";
 
 const MASK = "**********";

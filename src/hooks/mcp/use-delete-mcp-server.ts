@@ -5,6 +5,7 @@ import { SettingsService } from "#/api/settings/settings-service.ts";
 import { updateAllAgentProfiles } from "#/hooks/agent-profiles/update-agent-profiles.ts";
 import { SETTINGS_QUERY_KEYS } from "#/hooks/query-keys.ts";
 import { clearMcpServerHealth } from "#/stores/mcp-health-store.ts";
+import { isSdkHttpStatusError } from "#/utils/errors/sdk-http-error.ts";
 import type { InstalledMcpServer } from "#/utils/extensions/mcp-config.ts";
 import { mcpServerRefRemoved } from "#/utils/profiles/agent-profile-changes.ts";
 
@@ -14,7 +15,12 @@ export function useDeleteMcpServer() {
   return useMutation({
     async mutationFn(server: InstalledMcpServer): Promise<void> {
       const environment = getActiveBackend();
-      await connect(environment, SettingsService).deleteMcpServer(server.id);
+      try {
+        await connect(environment, SettingsService).deleteMcpServer(server.id);
+      } catch (error) {
+        // It is gone already, maybe by an earlier try whose answer got lost.
+        if (!isSdkHttpStatusError(error, 404)) throw error;
+      }
       clearMcpServerHealth(server, environment);
       await updateAllAgentProfiles(queryClient, mcpServerRefRemoved(server.id), { environment });
     },

@@ -1,6 +1,7 @@
 import { useMutation, useQueryClient } from "@tanstack/react-query";
 import { getActiveBackend } from "#/api/backend-registry/active-backend-store.ts";
 import { connect } from "#/api/connect.ts";
+import type { TestedMcpServer } from "#/api/mcp/test-mcp-server.ts";
 import { SettingsService } from "#/api/settings/settings-service.ts";
 import { updateAllAgentProfiles } from "#/hooks/agent-profiles/update-agent-profiles.ts";
 import { SETTINGS_QUERY_KEYS } from "#/hooks/query-keys.ts";
@@ -13,14 +14,13 @@ import {
   chooseMcpServerKey,
 } from "#/utils/extensions/mcp-server-patch.ts";
 import { mcpServerRefRenamed } from "#/utils/profiles/agent-profile-changes.ts";
-import type { TestedMcpServer } from "./use-test-mcp-server.ts";
 
-/** An edit that was tested goes to the backend where that was; a switch to the active one. */
-type McpServerChange = {
-  /** The settings key that it has had. */
-  serverId: string;
-  server: InstalledMcpServer;
-} & Partial<TestedMcpServer>;
+type McpServerChange = Pick<TestedMcpServer, "server"> &
+  /** For one that was tested. Else it is saved on the active backend. */
+  Partial<TestedMcpServer> & {
+    /** The settings key that it has had. */
+    serverId: string;
+  };
 
 /** Saves an edited server, under a new name if it has one. Callers show a failure themselves. */
 export function useUpdateMcpServer() {
@@ -48,7 +48,7 @@ export function useUpdateMcpServer() {
       for (const old of [...flattenMcpConfig({ [serverId]: stored }), saved]) {
         clearMcpServerHealth(old, environment);
       }
-      if (response) seedMcpServerHealth(saved, response, environment);
+      if (response) seedMcpServerHealth({ server: saved, response, environment });
       return saved;
     },
     onSuccess: () => queryClient.invalidateQueries({ queryKey: SETTINGS_QUERY_KEYS.personal() }),

@@ -1,6 +1,6 @@
+import type { CloudIntegrationsConfig } from "#/api/cloud/integrations-service.api.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { useUserProviders } from "#/hooks/settings/use-user-providers.ts";
-import type { CloudIntegrationsConfig } from "#/api/cloud/integrations-service.api.ts";
 import { useCloudGitProviders } from "./use-cloud-git-providers.ts";
 import { useCloudIntegrationsConfig } from "./use-cloud-integrations-config.ts";
 

@@ -15,12 +15,12 @@ import {
 } from "#/utils/extensions/mcp-server-patch.ts";
 import { mcpServerRefRenamed } from "#/utils/profiles/agent-profile-changes.ts";
 
-type McpServerChange = Pick<TestedMcpServer, "server"> &
-  /** For one that was tested. Else it is saved on the active backend. */
-  Partial<TestedMcpServer> & {
-    /** The settings key that it has had. */
-    serverId: string;
-  };
+/** What a test has given decides where the server is saved. Without one it is the active backend. */
+type McpServerChange = Partial<TestedMcpServer> & {
+  /** The settings key that it has had. */
+  serverId: string;
+  server: InstalledMcpServer;
+};
 
 /** Saves an edited server, under a new name if it has one. Callers show a failure themselves. */
 export function useUpdateMcpServer() {

@@ -87,7 +87,7 @@ const connectionOption = z.discriminatedUnion("provider", [
   z.strictObject({ id: slug, provider: z.literal("openapi") }),
 ]);
 
-/** An installed server is recognised by this, so it must tell all servers apart. */
+/** An installed server is recognised by this, so it must tell the entries apart. */
 function serverOf({ transport: server }: { transport: z.output<typeof transport> }): string {
   return server.kind === "stdio"
     ? [server.command, ...server.args].join(" ")
@@ -106,12 +106,11 @@ export const integrationsRule = listOf(
     docsUrl: webAddress.optional(),
     installHint: caption.optional(),
     iconBg: text.optional(),
-    logoUrl: webAddress.optional(),
   }),
   (entry) => entry.id,
 ).refine((entries) => {
-  const servers = entries.flatMap((entry) =>
-    entry.connectionOptions.filter((option) => option.provider === "mcp").map(serverOf),
-  );
+  const servers = entries.flatMap((entry) => [
+    ...new Set(entry.connectionOptions.filter((option) => option.provider === "mcp").map(serverOf)),
+  ]);
   return new Set(servers).size === servers.length;
-}, "offers one server twice");
+}, "offers one server in two entries");

@@ -68,9 +68,9 @@ export interface IntegrationCatalogEntry {
   popularityRank?: number;
   docsUrl?: string;
   installHint?: string;
+  /** Behind the logo, which the page draws by the entry's id: it loads none from another host. */
   iconBg?: string;
   iconColor?: string;
-  logoUrl?: string;
 }
 
 export const INTEGRATION_CATALOG: readonly IntegrationCatalogEntry[];

@@ -80,6 +80,13 @@ test("servers that can't be read are not replaced", async () => {
   expect(await readServers()).toEqual({ docs, files });
 });
 
+test("a server that another window has added meanwhile is not mixed with a new one", async () => {
+  const { readServers } = await openCloudWithServers();
+  const added = SettingsService.createMcpServer("docs", { transport: "stdio", command: "x" });
+  await expect(added).rejects.toThrow('MCP server "docs" already exists.');
+  expect(await readServers()).toEqual({ docs, files });
+});
+
 test("a change stays with the organisation that it was made in", async () => {
   const { readServers, selectOrganization, refuseSave, getSaves } = await openCloudWithServers();
   const change = SettingsService.patchMcpServer("docs", { enabled: false });

@@ -1,3 +1,4 @@
+import type { McpServerEntry } from "@velquin/agent-server-client";
 import type { ActiveBackend } from "#/api/backend-registry/backend.ts";
 import { withRetry } from "#/api/with-retry.ts";
 import { isRecord } from "#/utils/data/is-record.ts";
@@ -118,6 +119,17 @@ export async function buildCloudMcpConfigPayload(
       : server,
   ]);
   return { ...stored, ...Object.fromEntries(changed) };
+}
+
+/** The same for one more server: merged into another one, it would become something of both. */
+export async function addToCloudMcpConfig(
+  key: string,
+  server: McpServerEntry,
+  active: ActiveBackend,
+): Promise<unknown> {
+  const stored = await withRetry(() => fetchCatalog(active));
+  if (Object.hasOwn(stored, key)) throw new Error(`MCP server "${key}" already exists.`);
+  return { ...stored, ...toCloudServers({ [key]: server }, stored) };
 }
 
 function mergeServer(stored: Fields, converted: Fields, patch: unknown): Fields {

@@ -20,7 +20,11 @@ import { getRefusalMessage } from "#/utils/errors/api-error-message.ts";
 import { isSdkHttpStatusError } from "#/utils/errors/sdk-http-error.ts";
 import type { McpConfigPatch } from "#/utils/extensions/mcp-server-patch.ts";
 import type { SkillEnablement } from "#/utils/extensions/skill-enablement.ts";
-import { buildCloudMcpConfigPayload, cloudCompatibleMcpConfig } from "./cloud-mcp-config.ts";
+import {
+  addToCloudMcpConfig,
+  buildCloudMcpConfigPayload,
+  cloudCompatibleMcpConfig,
+} from "./cloud-mcp-config.ts";
 import { fetchCloudSettings, saveCloudSettings, type SettingsDiff } from "./cloud-settings.ts";
 import { cacheSettings, clearSettingsCache, getKnownSettings } from "./settings-cache.ts";
 import {
@@ -89,6 +93,7 @@ function onAgentServer({ backend }: ActiveBackend) {
       save((client) => client.updateSettings({ agent_settings_diff: { mcp_config: patch } })),
     patchMcpServer: (key: string, patch: McpServerPatch) =>
       save((client) => client.patchMcpServer(key, patch)),
+    /** Refuses a key that is taken. */
     createMcpServer: (key: string, server: McpServerEntry) =>
       save((client) => client.createMcpServer(key, server)),
     deleteMcpServer: (key: string) => save((client) => client.deleteMcpServer(key)),
@@ -137,7 +142,8 @@ function onCloud(cloud: ActiveBackend): ReturnType<typeof onAgentServer> {
     getConversationSettingsSchema: () => readSchema("conversation"),
     patchMcpConfig,
     patchMcpServer: (key, patch) => patchMcpConfig({ [key]: patch }),
-    createMcpServer: (key, server) => patchMcpConfig({ [key]: server }),
+    createMcpServer: (key, server) =>
+      saveServers({}, () => addToCloudMcpConfig(key, server, cloud)),
     deleteMcpServer: (key) => patchMcpConfig({ [key]: null }),
 
     saveDiff(diff) {

@@ -14,7 +14,11 @@ async function openSignIn(changes: Record<string, unknown> = {}) {
   const device = await (await fetch(host + AUTHORIZE, { method: "POST" })).json();
   await cloud.planAnswer("POST", AUTHORIZE, 200, { ...device, interval: 0.05, ...changes });
   const { result } = renderTestHook(useDeviceFlow);
-  const popup = { show: vi.fn<(address: string) => void>(), close: vi.fn<() => void>() };
+  const popup = {
+    isBlocked: false,
+    show: vi.fn<(address: string) => void>(),
+    close: vi.fn<() => void>(),
+  };
   return {
     popup,
     getState: () => result.current.state,

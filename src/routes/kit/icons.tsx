@@ -1,6 +1,8 @@
+import { INTEGRATION_CATALOG } from "@velquin/extensions/integrations";
 import type { ComponentType, SVGProps } from "react";
 import { SvgVelquinLogo } from "#/assets/branding/velquin-logo.tsx";
 import { SvgVelquinLogoWhite } from "#/assets/branding/velquin-logo-white.tsx";
+import { McpLogoBadge } from "#/components/blocks/mcp/mcp-logo-badge.tsx";
 import { Specimen, SpecimenGroup } from "#/routes/kit/layout/specimen.tsx";
 import { AgentBrandIcon } from "#/components/shared/agent-brand-icon.tsx";
 import { GitProviderIcon } from "#/components/shared/git-provider-icon.tsx";
@@ -53,6 +55,17 @@ export default function Icons() {
         {GIT_PROVIDERS.map((provider) => (
           <Specimen key={provider} label={provider}>
             <GitProviderIcon gitProvider={provider} className="text-contrast" />
+          </Specimen>
+        ))}
+      </SpecimenGroup>
+      <SpecimenGroup title="Integrations">
+        {[...INTEGRATION_CATALOG, null].map((entry) => (
+          <Specimen key={entry?.id ?? ""} label={entry?.id ?? "without an entry"}>
+            <div className="flex items-center gap-3">
+              {(["md", "base", "sm", "xs"] as const).map((size) => (
+                <McpLogoBadge key={size} entry={entry} size={size} />
+              ))}
+            </div>
           </Specimen>
         ))}
       </SpecimenGroup>

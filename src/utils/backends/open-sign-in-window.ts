@@ -1,4 +1,6 @@
 export type SignInWindow = {
+  /** The browser has refused to open it, so that there is nothing to show. */
+  isBlocked: boolean;
   show: (address: string) => void;
   /** Unless it shows a page already. */
   close: () => void;
@@ -12,6 +14,7 @@ export function openSignInWindow(): SignInWindow {
   let popup = window.open("about:blank", "_blank");
   if (!popup) console.warn("Popup blocked - user will need to use manual link");
   return {
+    isBlocked: !popup,
     show(address) {
       if (!popup || popup.closed) return;
       try {

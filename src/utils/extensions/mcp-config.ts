@@ -137,7 +137,8 @@ export function isValidMcpServerName(name: string): boolean {
   return /^[A-Za-z0-9_-]+$/.test(name);
 }
 
-function toMcpServerName(text: string): string {
+/** A settings key that says what the text says. */
+export function toMcpServerName(text: string): string {
   return text.replace(/[^A-Za-z0-9-]+/g, "_").replace(/^_|_$/g, "") || "mcp";
 }
 

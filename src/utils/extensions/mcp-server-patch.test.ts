@@ -1,10 +1,11 @@
-import type { McpAuthCredential, McpServerEntry } from "@velquin/agent-server-client";
+import type { McpAuthCredential, McpConfig, McpServerEntry } from "@velquin/agent-server-client";
 import { expect, test } from "vitest";
 import type { InstalledMcpServer } from "./mcp-config.ts";
 import {
   applyMcpServerPatch,
   buildMcpServerPatch,
   buildMcpServerRenamePatch,
+  chooseMcpServerKey,
 } from "./mcp-server-patch.ts";
 
 const MASK = "**********";
@@ -122,4 +123,18 @@ test("a header credential loses no header by itself, and no masked secret moves 
     buildMcpServerRenamePatch("a", "b", { transport: "stdio", command: "x", env }, edited);
   expect(() => rename({ A: MASK })).toThrow("Replace or clear the stored credential");
   expect(rename({ A: "1" })).toStrictEqual({ a: null, b: { transport: "stdio", command: "y" } });
+});
+
+const open = { transport: "http", url: "u" } as const;
+const closed = { ...open, headers: { A: MASK } };
+
+test.each<[config: McpConfig, key: string, editedName: string, chosen: string]>([
+  [{ a: open }, "a", "b c", "b_c"],
+  [{ "a b": open }, "a b", "a b", "a_b"],
+  [{ "a b": closed }, "a b", "", "a b"],
+  [{ "a b": closed }, "a b", "c", "c"],
+  [{ "a b": open, a_b: open }, "a b", "a b", "a b"],
+  [{ a: open, b: open }, "a", "b", "b"],
+])("in %j, %s edited as %j is saved as %s", (config, key, editedName, chosen) => {
+  expect(chooseMcpServerKey(config, key, editedName)).toBe(chosen);
 });

@@ -1,12 +1,18 @@
 import type {
   McpAuthCredential,
+  McpConfig,
   McpServerEntry,
   McpServerPatch,
 } from "@velquin/agent-server-client";
 import { compact } from "#/utils/data/compact.ts";
 import { dropUndefined } from "#/utils/data/drop-undefined.ts";
+import { getOwn } from "#/utils/data/get-own.ts";
 import { isRecord } from "#/utils/data/is-record.ts";
-import { hasRedactedMcpSecretLeaf, type InstalledMcpServer } from "./mcp-config.ts";
+import {
+  hasRedactedMcpSecretLeaf,
+  type InstalledMcpServer,
+  toMcpServerName,
+} from "./mcp-config.ts";
 
 /** Changes to servers, by settings key. A null removes the server. */
 export type McpConfigPatch = Record<string, McpServerPatch | null>;
@@ -55,6 +61,23 @@ export function buildMcpServerPatch(
   });
 }
 
+function holdsMaskedSecret(stored: McpServerEntry): boolean {
+  const secrets = stored.transport === "stdio" ? stored.env : [stored.auth, stored.headers];
+  return hasRedactedMcpSecretLeaf(secrets);
+}
+
+/**
+ * Where an edited server is to be saved. A key that isn't a valid name becomes one on the way, unless
+ * that is impossible: nobody has asked for it.
+ */
+export function chooseMcpServerKey(config: McpConfig, key: string, editedName: string): string {
+  const stored = getOwn(config, key);
+  const newKey = toMcpServerName(editedName || key);
+  const isAsked = editedName !== "" && editedName !== key;
+  const isRefused = Object.hasOwn(config, newKey) || (stored && holdsMaskedSecret(stored));
+  return isRefused && !isAsked ? key : newKey;
+}
+
 /** The entry moves to its new key whole, and a masked secret could not move with it. */
 export function buildMcpServerRenamePatch(
   oldKey: string,
@@ -62,8 +85,7 @@ export function buildMcpServerRenamePatch(
   stored: McpServerEntry,
   edited: InstalledMcpServer,
 ): McpConfigPatch {
-  const secrets = stored.transport === "stdio" ? stored.env : [stored.auth, stored.headers];
-  if (hasRedactedMcpSecretLeaf(secrets)) {
+  if (holdsMaskedSecret(stored)) {
     throw new Error("Replace or clear the stored credential before renaming this MCP server.");
   }
   const renamed = applyMcpServerPatch(stored, buildMcpServerPatch(stored, edited));

@@ -1,0 +1,137 @@
+// @vitest-environment jsdom
+import {
+  AgentProfilesClient,
+  type McpServerEntry,
+  SettingsClient,
+} from "@velquin/agent-server-client";
+import { expect, test } from "vitest";
+import {
+  getActiveBackend,
+  setActiveBackendSelection,
+  setRegisteredBackends,
+} from "#/api/backend-registry/active-backend-store.ts";
+import { SecretsService } from "#/api/secrets/secrets-service.ts";
+import { openTestAgentServer } from "#/api/open-test-agent-server.ts";
+import { type Loss, openTestRelay } from "#/api/open-test-relay.ts";
+import type { TestedMcpServer } from "#/api/mcp/test-mcp-server.ts";
+import { SettingsService } from "#/api/settings/settings-service.ts";
+import { renderTestHook } from "#/contexts/render-test-hook.tsx";
+import { flattenMcpConfig, type InstalledMcpServer } from "#/utils/extensions/mcp-config.ts";
+import { useAddMcpServer } from "./use-add-mcp-server.ts";
+import { useDeleteMcpServer } from "./use-delete-mcp-server.ts";
+import { useMcpServerHealth } from "./use-mcp-server-health.ts";
+import { useSaveFieldsAsSecrets } from "./use-save-fields-as-secrets.ts";
+import { useUpdateMcpServer } from "./use-update-mcp-server.ts";
+
+const MASK = "**********";
+const docs: McpServerEntry = {
+  transport: "http",
+  url: "http://docs",
+  auth: { strategy: "bearer", value: "wordy" },
+};
+const files: McpServerEntry = { transport: "stdio", command: "files" };
+
+/** An agent server with these MCP servers, and another one that the user can go to. */
+async function open(mcp_config: Record<string, McpServerEntry>) {
+  const { backend } = await openTestAgentServer();
+  await new SettingsClient(backend).updateSettings({ agent_settings_diff: { mcp_config } });
+  const profiles = new AgentProfilesClient(backend);
+  const mcp_server_refs = Object.keys(mcp_config);
+  await profiles.saveAgentProfile("a", { agent_kind: "acp", acp_server: "codex", mcp_server_refs });
+
+  let lose: Loss | void = undefined;
+  const relay = await openTestRelay(backend, ({ line }) => {
+    const loss = line.includes("/api/settings/mcp/") ? lose : undefined;
+    if (loss) lose = undefined;
+    return loss;
+  });
+  setRegisteredBackends(() => [relay.backend, { ...backend, id: "other" }]);
+  setActiveBackendSelection({ backendId: relay.backend.id, orgId: null });
+  SettingsService.invalidateCache();
+  const read = async () => (await SettingsService.readSettings()).mcp_config;
+  return {
+    read,
+    find: async (key: string) =>
+      flattenMcpConfig(await read()).find(({ id }) => id === key) as InstalledMcpServer,
+    readRefs: async () => (await profiles.getAgentProfile("a")).profile.mcp_server_refs,
+    loseNext: (loss: Loss) => {
+      lose = loss;
+    },
+  };
+}
+
+test("an added server gets a free key and its verdict, also when an answer was lost", async () => {
+  const { read, loseNext } = await open({ docs });
+  const server = {
+    id: "",
+    name: "docs",
+    type: "stdio",
+    command: "x",
+    env: { A: "wordy" },
+  } as const;
+  const tested: TestedMcpServer = {
+    server,
+    response: { ok: true, tools: ["a"] },
+    environment: getActiveBackend(),
+  };
+  const { result } = renderTestHook(() => ({
+    add: useAddMcpServer(),
+    health: useMcpServerHealth({ ...server, id: "docs_1", name: "docs_1" }),
+  }));
+  loseNext("answer");
+  await result.current.add.mutateAsync(tested);
+  const added = { transport: "stdio", command: "x", env: { A: MASK } };
+  expect(await read()).toMatchObject({ docs: { url: "http://docs" }, docs_1: added });
+  expect(Object.keys(await read())).toHaveLength(2);
+  expect(result.current.health).toMatchObject({ status: "healthy", toolCount: 1 });
+
+  setActiveBackendSelection({ backendId: "other", orgId: null });
+  await expect(result.current.add.mutateAsync(tested)).rejects.toThrow(
+    "CONVERSATION$START_ENVIRONMENT_CHANGED",
+  );
+  expect(Object.keys(await read())).toHaveLength(2);
+});
+
+test("a server can be switched off and renamed, and agents know it by its new name", async () => {
+  const { read, find, readRefs } = await open({ "my docs": docs, files });
+  const { mutateAsync: update } = renderTestHook(useUpdateMcpServer).result.current;
+  await update({ serverId: "my docs", server: { ...(await find("my docs")), enabled: false } });
+  expect(await read()).toMatchObject({ "my docs": { enabled: false, auth: { value: MASK } } });
+
+  await update({ serverId: "files", server: { ...(await find("files")), name: "my files" } });
+  expect(Object.keys(await read()).toSorted()).toEqual(["my docs", "my_files"]);
+  expect((await readRefs())?.toSorted()).toEqual(["my docs", "my_files"]);
+
+  const server = await find("my docs");
+  await expect(update({ serverId: "my docs", server: { ...server, name: "b" } })).rejects.toThrow(
+    "Replace or clear the stored credential before renaming this MCP server.",
+  );
+  await expect(
+    update({ serverId: "my docs", server: { ...server, name: "my_files" } }),
+  ).rejects.toThrow('MCP server "my_files" already exists.');
+  await expect(update({ serverId: "gone", server })).rejects.toThrow(
+    'MCP server "gone" no longer exists.',
+  );
+});
+
+test("a deleted server leaves the agents, too, also when an answer was lost", async () => {
+  const { read, find, readRefs, loseNext } = await open({ docs, files });
+  const { mutateAsync: remove } = renderTestHook(useDeleteMcpServer).result.current;
+  const server = await find("docs");
+  loseNext("answer");
+  await remove(server);
+  await remove(server);
+  expect(Object.keys(await read())).toEqual(["files"]);
+  expect(await readRefs()).toEqual(["files"]);
+});
+
+test("of what was typed, the chosen values become secrets", async () => {
+  await open({});
+  const save = renderTestHook(useSaveFieldsAsSecrets).result.current;
+  const fields = ["A", "B", "C"].map((key) => ({ key, label: `The ${key}` }));
+  await save(getActiveBackend(), fields, {
+    values: { A: " a ", B: "b", C: " " },
+    savedAsSecret: { A: true, C: true },
+  });
+  expect(await SecretsService.getSecretsOrThrow()).toEqual([{ name: "A", description: "The A" }]);
+});

@@ -1,0 +1,57 @@
+import { useMutation, useQueryClient } from "@tanstack/react-query";
+import { getActiveBackend } from "#/api/backend-registry/active-backend-store.ts";
+import { connect } from "#/api/connect.ts";
+import type { TestedMcpServer } from "#/api/mcp/test-mcp-server.ts";
+import { SettingsService } from "#/api/settings/settings-service.ts";
+import { updateAllAgentProfiles } from "#/hooks/agent-profiles/update-agent-profiles.ts";
+import { SETTINGS_QUERY_KEYS } from "#/hooks/query-keys.ts";
+import { clearMcpServerHealth, seedMcpServerHealth } from "#/stores/mcp-health-store.ts";
+import { getOwn } from "#/utils/data/get-own.ts";
+import { flattenMcpConfig, type InstalledMcpServer } from "#/utils/extensions/mcp-config.ts";
+import {
+  buildMcpServerPatch,
+  buildMcpServerRenamePatch,
+  chooseMcpServerKey,
+} from "#/utils/extensions/mcp-server-patch.ts";
+import { mcpServerRefRenamed } from "#/utils/profiles/agent-profile-changes.ts";
+
+/** What a test has given decides where the server is saved. Without one it is the active backend. */
+type McpServerChange = Partial<TestedMcpServer> & {
+  /** The settings key that it has had. */
+  serverId: string;
+  server: InstalledMcpServer;
+};
+
+/** Saves an edited server, under a new name if it has one. Callers show a failure themselves. */
+export function useUpdateMcpServer() {
+  const queryClient = useQueryClient();
+  return useMutation({
+    async mutationFn(change: McpServerChange): Promise<InstalledMcpServer> {
+      const { serverId, server, response, environment = getActiveBackend() } = change;
+      const settings = connect(environment, SettingsService);
+      const { mcp_config: config } = await settings.readSettings();
+      const stored = getOwn(config, serverId);
+      if (!stored) throw new Error(`MCP server "${serverId}" no longer exists.`);
+
+      const key = chooseMcpServerKey(config, serverId, server.name);
+      if (key === serverId) {
+        await settings.patchMcpServer(key, buildMcpServerPatch(stored, server));
+      } else if (Object.hasOwn(config, key)) {
+        throw new Error(`MCP server "${key}" already exists.`);
+      } else {
+        await settings.patchMcpConfig(buildMcpServerRenamePatch(serverId, key, stored, server));
+        const renamed = mcpServerRefRenamed(serverId, key);
+        await updateAllAgentProfiles(queryClient, renamed, { environment });
+      }
+
+      const saved = { ...server, id: key, name: key };
+      for (const old of [...flattenMcpConfig({ [serverId]: stored }), saved]) {
+        clearMcpServerHealth(old, environment);
+      }
+      if (response) seedMcpServerHealth({ server: saved, response, environment });
+      return saved;
+    },
+    onSuccess: () => queryClient.invalidateQueries({ queryKey: SETTINGS_QUERY_KEYS.personal() }),
+    meta: { disableToast: true },
+  });
+}

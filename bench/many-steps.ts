@@ -14,7 +14,7 @@ const [program] = process.argv.slice(2);
 const models = program ? [...OTHERS, ...GOOGLE] : GOOGLE;
 const runs = models.map(async (first, index) => {
   const second = models[(index + 1) % models.length] ?? first;
-  const { faults, ...figures } = await takeManySteps({
+  const { faults, figures } = await takeManySteps({
     steps: 200,
     models: [first, second],
     program,

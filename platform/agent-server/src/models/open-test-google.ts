@@ -49,7 +49,11 @@ const Schema: z.ZodType = z
       return z.array(Schema).optional();
     },
   })
-  .refine(({ type, items }) => type !== "array" || items, "items: missing field");
+  .refine(({ type, items }) => type !== "array" || items, "items: missing field")
+  .refine(
+    ({ type, format = "enum" }) => type !== "string" || /^(enum|date-time)$/.test(format),
+    "format: only 'enum' and 'date-time' are supported for STRING type",
+  );
 
 const Request = z.strictObject({
   systemInstruction: z.strictObject({ parts: z.array(Part).min(1) }).optional(),

@@ -26,26 +26,29 @@ type Options = {
 };
 
 /**
- * Has an agent work for many steps and then, in another conversation, until a quarter of what they have
- * cost is spent. Tells what went otherwise than it should.
+ * Has an agent work for many steps and then, in another conversation, until half of what the first model
+ * has cost is spent. Tells what went otherwise than it should.
  */
 export async function takeManySteps({ steps, models, program }: Options) {
+  const [first, second] = models;
   const directory = await mkdtemp(join(tmpdir(), "many-steps-"));
   const endpoints = await openEndpoints(program);
   const server = await startProcess(directory, endpoints.environment);
   const { access } = server;
   try {
     for (const model of models) {
-      const request = { llm: endpoints.configure(model), include_secrets: true };
-      await new ProfilesClient(access).saveProfile(nameOf(model), request);
+      const profile = { llm: endpoints.configure(model), include_secrets: true };
+      await new ProfilesClient(access).saveProfile(nameOf(model), profile);
     }
-    const agent_profile_id = await saveAgent(access, nameOf(models[0]), steps);
+    const agent_profile_id = await saveAgent(access, nameOf(first), steps);
     const task = `scene:loop-${steps}`;
 
-    const { id } = await startConversation(access, { agent_profile_id });
+    // A title would be asked for at any moment.
+    const request = { agent_profile_id, autotitle: false };
+    const { id } = await startConversation(access, request);
     const { cost, events, last } = await work(access, id, task, async () => {
       if ((await endpoints.readTotals()).requests < steps / 2) return false;
-      await new ConversationClient(access).switchModelRouter(id, nameOf(models[1]));
+      await new ConversationClient(access).switchModelRouter(id, nameOf(second));
       return true;
     });
     const totals = await endpoints.readTotals();
@@ -59,18 +62,18 @@ export async function takeManySteps({ steps, models, program }: Options) {
     }
 
     if (condensations === 0) faults.push("Nothing was condensed.");
-    // The title, the first step, the first one of the other model, and those after a summary.
-    const beginnings = 3 + condensations;
+    // The first step, the first one of the other model, and those after a summary.
+    const beginnings = 2 + condensations;
     if (totals.beginnings !== beginnings) {
       faults.push(
         `${totals.beginnings} requests, not ${beginnings}, don't continue an earlier one.`,
       );
     }
-    const price = models.reduce((sum, model) => sum + priceOf(model, totals), 0);
+    const price = priceOf(first, totals) + priceOf(second, totals);
     if (Math.abs(cost - price) > 0.01) faults.push(`It has cost $${price}, and tells $${cost}.`);
 
-    const budget = price / 4;
-    const limits = { agent_profile_id, max_budget_per_run: budget };
+    const budget = priceOf(first, totals) / 2;
+    const limits = { ...request, max_budget_per_run: budget };
     const limited = await work(access, (await startConversation(access, limits)).id, task);
     if (
       !limited.last.includes("MaxBudgetReached") ||

@@ -26,6 +26,7 @@ import {
 } from "./model-answer.ts";
 import { openModel } from "./open-model.ts";
 import { readUsage } from "./read-usage.ts";
+import { schemaForGoogle } from "./schema-for-google.ts";
 import { hasPictures, withoutPictures } from "./without-pictures.ts";
 
 const USUAL_RETRIES = 4;
@@ -93,7 +94,7 @@ async function requestAnswer(
         type: "function",
         name,
         description,
-        inputSchema: parameters,
+        inputSchema: endpoint.form === "google" ? schemaForGoogle(parameters) : parameters,
         // Else every argument that may be left out would have to be given.
         ...(endpoint.form === "responses" && { strict: false }),
       })),

@@ -3,7 +3,6 @@ import { once } from "node:events";
 import { createServer, type IncomingHttpHeaders } from "node:http";
 import type { AddressInfo } from "node:net";
 import { json } from "node:stream/consumers";
-import { isDeepStrictEqual } from "node:util";
 import { z } from "zod";
 
 /** What is accepted in place of the signature of a call that another model has made. */
@@ -107,23 +106,23 @@ export type Totals = {
 
 /**
  * Speaks the form of Google's endpoint and refuses what that one refuses. It is stricter in one thing:
- * a call that a model has made must come back to it as it was, with the signature of its thought.
+ * a call that a model has made must come back to it with the signature of its thought.
  *
  * To "loop-200" its models answer with 200 steps of two calls. They go on after a summary, and where
  * another model has stopped that names its steps in the same way.
  */
 export async function openTestGoogle({ maxPromptTokens = 1_048_576 } = {}) {
   const totals: Totals = { requests: 0, beginnings: 0, refusals: {}, models: {} };
-  /** By the model and the call's id. */
-  const calls = new Map<string, Part>();
+  /** Of each call that a model has made. */
+  const signatures = new Map<string, string | undefined>();
   /** How long each prompt was, by its digest. */
   const prompts = new Map<string, number>();
 
-  function measure(model: string, { contents, ...before }: Request) {
+  function measure(model: string, { systemInstruction, tools, contents }: Request) {
     let digest = model;
     let length = 0;
     let cached = 0;
-    for (const piece of [before, ...contents]) {
+    for (const piece of [{ systemInstruction, tools }, ...contents]) {
       const text = JSON.stringify(piece);
       length += text.length;
       digest = createHash("sha256").update(digest).update(text).digest("hex");
@@ -153,14 +152,12 @@ export async function openTestGoogle({ maxPromptTokens = 1_048_576 } = {}) {
     }
     const { contents } = request.data;
     checkTurns(contents);
-    for (const { parts } of contents) checkSignatures(parts, (id) => calls.get(`${model} ${id}`));
+    for (const { parts } of contents) checkSignatures(model, parts, signatures);
     const { tokens, cached } = measure(model, request.data);
     if (cached === 0) totals.beginnings += 1;
 
     const parts = play(contents, `${model}-${totals.requests}`);
-    for (const part of parts) {
-      if (part.functionCall) calls.set(`${model} ${part.functionCall.id}`, part);
-    }
+    for (const part of parts) signatures.set(keyOf(model, part), part.thoughtSignature);
     const output = Math.ceil(JSON.stringify(parts).length / 4);
     const used = (totals.models[model] ??= { ...NOTHING_USED });
     used.prompt_tokens += tokens;
@@ -238,21 +235,28 @@ function checkTurns(contents: Request["contents"]): void {
   }
 }
 
-/** Only the first of the calls that were made at once has a signature. */
-function checkSignatures(parts: Part[], findCall: (id: string | undefined) => Part | undefined) {
-  const calls = parts.filter((part) => part.functionCall);
-  for (const [index, part] of calls.entries()) {
-    const { functionCall, thoughtSignature } = part;
+const keyOf = (model: string, { functionCall }: Part) =>
+  JSON.stringify([model, functionCall?.name, functionCall?.args]);
+
+/** Only the first of the calls that were made at once has one. */
+function checkSignatures(
+  model: string,
+  parts: Part[],
+  signatures: Map<string, string | undefined>,
+): void {
+  const calls = parts.filter(({ functionCall }) => functionCall);
+  for (const [index, call] of calls.entries()) {
+    const { functionCall, thoughtSignature } = call;
     if (index === 0 && !thoughtSignature) {
       throw new Refusal(
         `Function call is missing a thought_signature in functionCall parts. This is required for tools to work correctly, and missing thought_signature may lead to degraded model performance. Additional data, function call \`default_api:${functionCall?.name}\`.`,
       );
     }
-    const made = findCall(functionCall?.id);
-    const isAsItWas = made
-      ? isDeepStrictEqual(part, made)
+    const key = keyOf(model, call);
+    const isRight = signatures.has(key)
+      ? thoughtSignature === signatures.get(key)
       : !thoughtSignature || thoughtSignature === NO_SIGNATURE;
-    if (!isAsItWas) throw new Refusal("Corrupted thought signature.");
+    if (!isRight) throw new Refusal("Corrupted thought signature.");
   }
 }
 

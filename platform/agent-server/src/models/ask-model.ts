@@ -1,5 +1,6 @@
 import { setTimeout as sleep } from "node:timers/promises";
 import {
+  APICallError,
   type LanguageModelV3CallOptions,
   type LanguageModelV3StreamPart,
   TypeValidationError,
@@ -237,6 +238,14 @@ function explain({ baseUrl }: Endpoint, access: ModelAccess, error: unknown): En
   if (!(error instanceof Error)) {
     const refusal = StreamedRefusal.safeParse(error).data;
     return explainRefusal(access, { status: 500, text: JSON.stringify(refusal ?? {}) });
+  }
+  if (APICallError.isInstance(error) && error.statusCode && !error.cause) {
+    // Some begin to answer before they refuse.
+    const { statusCode: status, message, responseBody } = error;
+    return explainRefusal(access, {
+      status,
+      text: JSON.stringify({ error: { message }, responseBody }),
+    });
   }
   if (
     causes.some((cause) => cause instanceof SyntaxError || TypeValidationError.isInstance(cause))

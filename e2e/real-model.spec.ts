@@ -1,6 +1,7 @@
 import { execFileSync } from "node:child_process";
 import { mkdirSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
+import { ConversationClient } from "@velquin/agent-server-client";
 import { expect } from "@playwright/test";
 import { settleInWithoutModel } from "./save-preferences.ts";
 import { test } from "./stack.ts";
@@ -70,9 +71,11 @@ test("a new user pastes a key, and the agent mends a fault", async ({ page, stac
     .fill("The test fails. Find the cause, mend it and commit the change.");
   await page.keyboard.press("Enter");
 
-  const stop = page.getByTestId("agent-status").getByRole("button", { name: "Stop" });
-  await expect(stop).toBeVisible();
-  await expect(stop).toBeHidden({ timeout: WORK_MS });
+  const client = new ConversationClient({ host: stack.address, apiKey: stack.sessionApiKey });
+  const getStatus = async () =>
+    (await client.searchConversations({ limit: 1 })).items[0]?.execution_status ?? "idle";
+  await expect.poll(getStatus, { timeout: WORK_MS }).not.toMatch(/idle|running/);
+  expect(await getStatus()).toBe("finished");
   await expect(page.getByTestId("agent-message").last()).toBeVisible();
   run("node", "--test");
   expect(run("git", "status", "--short")).toBe("");

@@ -216,6 +216,19 @@ test("a model works with tools, and answers words that came meanwhile", async ()
   expect(statuses).toEqual(["finished"]);
 });
 
+test("a call that can't be carried out blocks no later prompt", async () => {
+  const deep = `{"a":${"[".repeat(9000)}${"]".repeat(9000)}}`;
+  const call = { index: 0, id: "call_0", function: { name: "functions.look", arguments: deep } };
+  const { session, tell, requests } = await openWithModel(
+    streamed([{ tool_calls: [call] }]),
+    streamed([{ content: "Done." }]),
+  );
+  await tell("Go.");
+  await runAgent(session);
+  const told = { name: "functions_look", arguments: JSON.stringify({ arguments: deep }) };
+  expect(requests[1]?.messages[1]).toMatchObject({ tool_calls: [{ function: told }] });
+});
+
 test("what a broken answer has said stays until it is given anew, and when it never is", async () => {
   const { session, tell, events, frames } = await openWithModel(
     streamed([{ content: "Half an" }], false),

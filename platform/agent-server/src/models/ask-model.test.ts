@@ -156,10 +156,20 @@ test("names an address at which nothing or something else answers", async () => 
   );
 });
 
+test("follows no endpoint to another host", async () => {
+  const endpoint = await open((response) => {
+    response.writeHead(307, { Location: "http://elsewhere.example/v1?key=1" }).end();
+  });
+  const request = { ...question, signal: new AbortController().signal };
+  await expect(askModel(endpoint.access, request, quickly)).rejects.toThrow(
+    /sends on to http:\/\/elsewhere\.example\. /,
+  );
+});
+
 const endlessly =
-  (type: string, beginning: string, piece: string): TestReply =>
+  (type: string, beginning: string, piece: string, status = 200): TestReply =>
   (response) => {
-    response.writeHead(200, { "Content-Type": type });
+    response.writeHead(status, { "Content-Type": type });
     response.write(beginning);
     const go = () => {
       while (!response.destroyed && response.write(piece));
@@ -181,6 +191,13 @@ test.each([
   const request = { ...question, signal: new AbortController().signal };
   await expect(askModel(endpoint.access, request, quickly)).rejects.toThrow(/was cut off/);
   expect(endpoint.requests).toHaveLength(1);
+});
+
+test("leaves a refusal that has no end", async () => {
+  const endpoint = await open(endlessly("text/plain", "No. ", long, 400));
+  const request = { ...question, signal: new AbortController().signal };
+  await expect(askModel(endpoint.access, request, quickly)).rejects.toThrow(/No\. x+$/);
+  await vi.waitFor(async () => expect(await endpoint.connections()).toBe(0));
 });
 
 test("ends at once on abort, also between two attempts", async () => {

@@ -1,12 +1,18 @@
-import { setTimeout as sleep } from "node:timers/promises";
 import { Agent, fetch } from "undici";
 import { z } from "zod";
-import { endlessAnswer, explainRefusal, noEndpoint, silentEndpoint } from "./endpoint-failure.ts";
+import {
+  endlessAnswer,
+  explainRefusal,
+  movedEndpoint,
+  noEndpoint,
+  silentEndpoint,
+} from "./endpoint-failure.ts";
 import type { ModelAccess } from "./model-access.ts";
 
 /** A model on the user's own machine may read for long before its first word. */
 const USUAL_TIMEOUT_S = 3600;
 const REFUSAL_MS = 5000;
+const MAX_REFUSAL_LENGTH = 2000;
 /** More than any answer takes, also one that comes letter by letter. */
 const MAX_ANSWER_BYTES = 100_000_000;
 
@@ -38,20 +44,22 @@ export function openFetch(access: ModelAccess): typeof globalThis.fetch {
       body: init?.body as string,
       signal: init?.signal ?? null,
       dispatcher: connectionsFor(seconds * 1000),
+      // Another host must get neither the key nor the conversation.
+      redirect: "manual",
     }).catch((error: unknown) => {
       throw isTimeout(error) ? silentEndpoint(seconds) : error;
     });
     const { status, headers } = answered;
+    const received = answered.body as ReadableStream<Uint8Array> | null;
     if (!answered.ok) {
-      // Some hold the answer open, and its status says enough.
-      const said = Promise.race([answered.text(), sleep(REFUSAL_MS, "", { ref: false })]);
-      throw explainRefusal(access, {
-        status,
-        text: (await said).slice(0, 2000),
-        retryAfter: headers.get("Retry-After"),
-      });
+      const text = received ? await readBeginning(received) : "";
+      const target = headers.get("Location");
+      if (target && URL.canParse(target, address)) {
+        throw movedEndpoint(address, new URL(target, address).origin);
+      }
+      throw explainRefusal(access, { status, text, retryAfter: headers.get("Retry-After") });
     }
-    const body = answered.body && limit(answered.body as ReadableStream<Uint8Array>, seconds);
+    const body = received && limit(received, seconds);
     const response = new Response(body, { status, headers: [...headers] });
     const isStream = headers.get("Content-Type")?.includes("event-stream");
     return isStream || !access.stream ? response : asStream(response, address);
@@ -61,6 +69,26 @@ export function openFetch(access: ModelAccess): typeof globalThis.fetch {
 const causeOf = (error: unknown) => (error instanceof Error ? error.cause : undefined);
 const isTimeout = (error: unknown) =>
   [error, causeOf(error)].some((it) => /^(Headers|Body)TimeoutError$/.test((it as Error)?.name));
+
+/** Some hold a refusal open, or never end it, and its status says enough. */
+async function readBeginning(body: ReadableStream<Uint8Array>): Promise<string> {
+  const reader = body.getReader();
+  const stop = () => void reader.cancel().catch(() => {});
+  const timer = setTimeout(stop, REFUSAL_MS);
+  const decoder = new TextDecoder();
+  let text = "";
+  try {
+    while (text.length < MAX_REFUSAL_LENGTH) {
+      const { done, value } = await reader.read();
+      if (done) break;
+      text += decoder.decode(value, { stream: true });
+    }
+  } finally {
+    clearTimeout(timer);
+    stop();
+  }
+  return text.slice(0, MAX_REFUSAL_LENGTH);
+}
 
 /** An endpoint that never stops would fill the memory that all conversations share. */
 function limit(body: ReadableStream<Uint8Array>, seconds: number): ReadableStream<Uint8Array> {

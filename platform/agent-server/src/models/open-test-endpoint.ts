@@ -2,6 +2,7 @@ import { once } from "node:events";
 import { createServer, type ServerResponse } from "node:http";
 import type { AddressInfo } from "node:net";
 import { json } from "node:stream/consumers";
+import { promisify } from "node:util";
 import { z } from "zod";
 import type { ModelAccess } from "./model-access.ts";
 
@@ -35,6 +36,7 @@ export async function openTestEndpoint(...replies: TestReply[]) {
   return {
     access,
     requests,
+    connections: () => promisify(server.getConnections.bind(server))(),
     close: async () => {
       server.closeAllConnections();
       server.close();

@@ -294,6 +294,24 @@ test("a condensed conversation goes on from its summary and the newest events", 
   ]);
 });
 
+test("a model goes on although it has written more than it can read again", async () => {
+  const tooLong = refused(400, "This model's maximum context length is 9 tokens.");
+  const { session, tell, requests, statuses } = await openWithModel(
+    streamed([toolCall("think", { thought: "Hm".repeat(9000) })]),
+    tooLong,
+    streamed([{ content: "It was asked." }]),
+    tooLong,
+    streamed([{ content: "It has thought." }]),
+    streamed([{ content: "Done." }]),
+  );
+  await tell("Go.");
+  await runAgent(session);
+  expect(statuses).toEqual(["finished"]);
+  expect(requests.at(-1)?.messages).toMatchObject([
+    { content: "Go.\n\n[Summary of the conversation so far]\nIt has thought." },
+  ]);
+});
+
 test.each([
   [3, ["running 1", "running 2", "complete 2"]],
   [1, ["running 1", "capped 1"]],

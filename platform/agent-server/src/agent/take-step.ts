@@ -120,12 +120,13 @@ function openQuestions(session: AgentSession) {
     };
 
     const maxMessages = maxSizeOf(session);
-    const limit = 0.8 * (await windowOf(access));
+    const window = await windowOf(access);
     let prompt = writePrompt(session, access);
-    const isLong = prompt.length > maxMessages || scale * estimateTokens(prompt, tools) > limit;
+    const length = scale * estimateTokens(prompt, tools);
+    const isLong = prompt.length > maxMessages || length > 0.8 * window;
     if (maxMessages === Infinity) return ask(prompt);
     if (isLong) {
-      await condense(session);
+      await condense(session, { window });
       prompt = writePrompt(session, access);
     }
     try {
@@ -134,7 +135,14 @@ function openQuestions(session: AgentSession) {
       if (!isTooLong(error)) throw error;
     }
     // The model can hold less than was thought.
-    if (!isLong) await condense(session);
+    if (!isLong) await condense(session, { window: Math.min(window, length) });
+    try {
+      return await askShortened(writePrompt(session, access), ask);
+    } catch (error) {
+      if (!isTooLong(error)) throw error;
+    }
+    // Its last turn alone is too much for it, and can't be shortened where it is the model's own.
+    await condense(session, { keepsNothing: true });
     return askShortened(writePrompt(session, access), ask);
   };
 }

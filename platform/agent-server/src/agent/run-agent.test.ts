@@ -265,6 +265,14 @@ test("a model that repeats itself is stuck, one that costs too much is stopped",
   // Each time behind four steps, which are two events.
   expect(hints).toEqual([1 + 8, 1 + 8 + 1 + 2 + 8]);
 
+  const thoughtful = await openWithModel(
+    ...Array(9).fill(streamed([{ reasoning_content: "Hm." }], true, "length")),
+  );
+  await thoughtful.tell("Go.");
+  await runAgent(thoughtful.session);
+  expect(thoughtful.statuses).toEqual(["stuck"]);
+  expect(thoughtful.requests).toHaveLength(8);
+
   const costly = await openWithModel(...Array(9).fill(again));
   await costly.tell("Go.");
   const request = { ...costly.session.request, max_budget_per_run: 0.02 };

@@ -46,7 +46,11 @@ export async function openTestEndpoint(...replies: TestReply[]) {
 }
 
 /** Streams one chunk for each delta. Without an end the connection breaks off. */
-export function streamed(deltas: Record<string, unknown>[], ends = true): TestReply {
+export function streamed(
+  deltas: Record<string, unknown>[],
+  ends = true,
+  finish_reason = "stop",
+): TestReply {
   return (response) => {
     response.writeHead(200, { "Content-Type": "text/event-stream" });
     const write = (chunk: unknown) => response.write(`data: ${JSON.stringify(chunk)}\n\n`);
@@ -55,7 +59,7 @@ export function streamed(deltas: Record<string, unknown>[], ends = true): TestRe
       setTimeout(() => response.destroy(), 20);
       return;
     }
-    write({ choices: [{ delta: {}, finish_reason: "stop" }] });
+    write({ choices: [{ delta: {}, finish_reason }] });
     write({ choices: [], usage: { prompt_tokens: 100, completion_tokens: 10, cost: 0.01 } });
     response.end("data: [DONE]\n\n");
   };

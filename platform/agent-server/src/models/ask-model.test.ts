@@ -89,7 +89,7 @@ test.each([
   ["the whole name", refused(404, "No model test-model"), { model: "openai/test-model" }],
   [
     "words alone",
-    refused(400, "This model does not support image input"),
+    refused(400, "messages.0.content must be a string"),
     {
       messages: [
         { content: [{ text: "Look" }, { type: "text", text: expect.stringMatching(/picture/) }] },

@@ -90,11 +90,7 @@ test.each([
   [
     "words alone",
     refused(400, "messages.0.content must be a string"),
-    {
-      messages: [
-        { content: [{ text: "Look" }, { type: "text", text: expect.stringMatching(/picture/) }] },
-      ],
-    },
+    { messages: [{ content: expect.stringMatching(/^Look\n\n.*picture/) }] },
   ],
 ])(
   "asks with %s once the endpoint has refused more, and from then on",

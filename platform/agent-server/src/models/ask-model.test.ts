@@ -86,7 +86,7 @@ test.each([
 const picture = { type: "file", mediaType: "image/png", data: "iVBORw0KGgo=" } as const;
 
 test.each([
-  ["the whole name", refused(404, "No model test-model"), { model: "openai/test-model" }],
+  ["the whole name", refused(400, "Invalid model name passed in"), { model: "openai/test-model" }],
   [
     "words alone",
     refused(400, "messages.0.content must be a string"),

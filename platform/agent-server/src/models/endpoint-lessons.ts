@@ -28,6 +28,10 @@ export function learnFrom(
   });
 }
 
+/** Where a server answers 400 to a name that it doesn't know. */
+const UNKNOWN_MODEL =
+  /(invalid|unknown|no such) model|model\b.{0,80}\b(not found|not exist|unknown)/i;
+
 /** What may be at fault, the likeliest first. */
 function readLessons(
   { code, status, message, prospect }: EndpointFailure,
@@ -38,8 +42,9 @@ function readLessons(
   const isRefusal = status === 400 || status === 404 || status === 413 || status === 422;
   // Many a server that takes words alone complains of something else.
   const isOfPictures = isRefusal || /\bimages?\b|vision|multi-?modal|mmproj/i.test(message);
+  const isUnknown = status === 404 || (status === 400 && UNKNOWN_MODEL.test(message));
   return [
-    status === 404 && endpoint.fullModel !== endpoint.model ? ["short name"] : [],
+    isUnknown && endpoint.fullModel !== endpoint.model ? ["short name"] : [],
     // OpenAI wants to know who somebody is before it tells what its models think.
     /verified to generate reasoning summar|reasoning\.summary/i.test(message) ? ["summaries"] : [],
     isOfPictures ? pictures : [],

@@ -229,6 +229,21 @@ test("a call that can't be carried out blocks no later prompt", async () => {
   expect(requests[1]?.messages[1]).toMatchObject({ tool_calls: [{ function: told }] });
 });
 
+test("a call written as text is a slip of a model that can call, else the end", async () => {
+  const text = streamed([{ content: '<tool_call>{"name":"think"}</tool_call>' }]);
+  const call = streamed([toolCall("think", { thought: "Hm." })]);
+  const { session, tell, events, requests, statuses } = await openWithModel(
+    ...[text, call, text, streamed([{ content: "Done." }])],
+  );
+  await tell("Go.");
+  await runAgent(session);
+  expect(events.at(-1)).toMatchObject({ code: "LLMNoToolCallsError" });
+  await tell("Try again.");
+  await runAgent(session);
+  expect(statuses).toEqual(["error", "finished"]);
+  expect(requests[3]?.messages.at(-1)?.content).toMatch(/has a call in its text/);
+});
+
 test("what a broken answer has said stays until it is given anew, and when it never is", async () => {
   const { session, tell, events, frames } = await openWithModel(
     streamed([{ content: "Half an" }], false),

@@ -8,11 +8,11 @@ import {
   silentEndpoint,
 } from "./endpoint-failure.ts";
 import type { ModelAccess } from "./model-access.ts";
+import { readBeginning } from "./read-beginning.ts";
 
 /** A model on the user's own machine may read for long before its first word. */
 const USUAL_TIMEOUT_S = 3600;
-const REFUSAL_MS = 5000;
-const MAX_REFUSAL_LENGTH = 2000;
+const REFUSAL = { maxLength: 2000, withinMs: 5000 };
 /** More than any answer takes, also one that comes letter by letter. */
 const MAX_ANSWER_BYTES = 100_000_000;
 
@@ -52,8 +52,9 @@ export function openFetch(access: ModelAccess): typeof globalThis.fetch {
     const { status, headers } = answered;
     const received = answered.body as ReadableStream<Uint8Array> | null;
     if (!answered.ok) {
-      const text = received ? await readBeginning(received) : "";
-      const target = headers.get("Location");
+      // Some hold a refusal open, or never end it, and its status says enough.
+      const text = await readBeginning(received, REFUSAL);
+      const target = status < 400 && headers.get("Location");
       if (target && URL.canParse(target, address)) {
         throw movedEndpoint(address, new URL(target, address).origin);
       }
@@ -69,26 +70,6 @@ export function openFetch(access: ModelAccess): typeof globalThis.fetch {
 const causeOf = (error: unknown) => (error instanceof Error ? error.cause : undefined);
 const isTimeout = (error: unknown) =>
   [error, causeOf(error)].some((it) => /^(Headers|Body)TimeoutError$/.test((it as Error)?.name));
-
-/** Some hold a refusal open, or never end it, and its status says enough. */
-async function readBeginning(body: ReadableStream<Uint8Array>): Promise<string> {
-  const reader = body.getReader();
-  const stop = () => void reader.cancel().catch(() => {});
-  const timer = setTimeout(stop, REFUSAL_MS);
-  const decoder = new TextDecoder();
-  let text = "";
-  try {
-    while (text.length < MAX_REFUSAL_LENGTH) {
-      const { done, value } = await reader.read();
-      if (done) break;
-      text += decoder.decode(value, { stream: true });
-    }
-  } finally {
-    clearTimeout(timer);
-    stop();
-  }
-  return text.slice(0, MAX_REFUSAL_LENGTH);
-}
 
 /** An endpoint that never stops would fill the memory that all conversations share. */
 function limit(body: ReadableStream<Uint8Array>, seconds: number): ReadableStream<Uint8Array> {

@@ -11,7 +11,7 @@ import { tellRetry } from "./speak.ts";
 import { toPrompt } from "./to-prompt.ts";
 import { transcript } from "./transcript.ts";
 
-/** The newest turns stay as they are: at most so many events, tokens, and parts of what the model holds. */
+/** The newest turns stay: so many events and tokens at most, and this part of the model's window. */
 const KEPT_EVENTS = 60;
 const KEPT_TOKENS = 20_000;
 const KEPT_SHARE = 1 / 8;
@@ -26,21 +26,25 @@ export async function condense(
   session: AgentSession,
   { window = Infinity, keepsNothing = false } = {},
 ): Promise<void> {
-  const told = session
-    .history()
-    .filter(({ kind }) => kind !== "ConversationStateUpdateEvent" && kind !== "Condensation");
+  const tell = () =>
+    session
+      .history()
+      .filter(({ kind }) => kind !== "ConversationStateUpdateEvent" && kind !== "Condensation");
+  const told = tell();
   const access = await session.model();
   const room = Math.min(KEPT_TOKENS, KEPT_SHARE * window);
   const cut = keepsNothing ? told.length : findKept(told, room, access?.model ?? null);
   if (cut === 0) return;
   const summary = access && (await summarise(session, access));
   const id = randomUUID();
+  // The user may have said something in the meantime.
+  const kept_from = tell()[cut]?.id ?? id;
   // Without a summary nothing is lost: a model that is configured later gets the whole history.
   const condensation = {
     id,
     kind: "Condensation",
     source: "environment",
-    ...(summary && { summary, kept_from: told[cut]?.id ?? id }),
+    ...(summary && { summary, kept_from }),
   } as const;
   await session.append(condensation);
   // The meter shows the agent's last turn; what the next one will hold is less.

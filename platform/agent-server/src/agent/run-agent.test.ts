@@ -233,7 +233,10 @@ test("a call written as text is a slip of a model that can call, else the end", 
   const text = streamed([{ content: '<tool_call>{"name":"think"}</tool_call>' }]);
   const call = streamed([toolCall("think", { thought: "Hm." })]);
   const { session, tell, events, requests, statuses } = await openWithModel(
-    ...[text, call, text, streamed([{ content: "Done." }])],
+    text,
+    call,
+    text,
+    streamed([{ content: "Done." }]),
   );
   await tell("Go.");
   await runAgent(session);
@@ -324,14 +327,17 @@ test("a model goes on although it has written more than it can read again", asyn
     tooLong,
     streamed([{ content: "It was asked." }]),
     tooLong,
-    streamed([{ content: "It has thought." }]),
+    (response) => {
+      void tell("Hurry.").then(() => streamed([{ content: "It has thought." }])(response));
+    },
     streamed([{ content: "Done." }]),
+    streamed([{ content: "I did hurry." }]),
   );
   await tell("Go.");
   await runAgent(session);
   expect(statuses).toEqual(["finished"]);
-  expect(requests.at(-1)?.messages).toMatchObject([
-    { content: "Go.\n\n[Summary of the conversation so far]\nIt has thought." },
+  expect(requests[5]?.messages).toMatchObject([
+    { content: "Go.\n\n[Summary of the conversation so far]\nIt has thought.\n\nHurry." },
   ]);
 });
 

@@ -84,8 +84,10 @@ function openQuestions(session: AgentSession) {
   /** The models that have called a tool in this run. */
   const callers = new Set<string>();
 
+  const keyOf = ({ baseUrl, model }: ModelAccess) => `${baseUrl} ${model}`;
+
   async function windowOf(access: ModelAccess): Promise<number> {
-    const key = `${access.baseUrl} ${access.model}`;
+    const key = keyOf(access);
     let window = windows.get(key);
     if (!window) {
       const told = await readOllamaWindow(access, session.signal);
@@ -136,8 +138,10 @@ function openQuestions(session: AgentSession) {
     } catch (error) {
       if (!isTooLong(error)) throw error;
     }
-    // The model can hold less than was thought.
-    if (!isLong) await condense(session, { window: Math.min(window, length) });
+    // The model can hold less than was thought, also next time.
+    const found = Math.min(window, length);
+    windows.set(keyOf(access), found);
+    if (!isLong) await condense(session, { window: found });
     try {
       return await askShortened(writePrompt(session, access), ask);
     } catch (error) {

@@ -55,9 +55,13 @@ function followEnd(container: HTMLElement, setHitBottom: (hitBottom: boolean) =>
     });
   };
   const keepView = () => {
+    const { scrollTop } = container;
     if (isFollowing) container.scrollTop = container.scrollHeight;
     else if (place) returnToPlace(container, place);
     remember();
+    // Otherwise the list would learn of it a frame later, and until then scroll back to where it thinks
+    // the view is whenever a row changes its height. That looks like a reader who scrolls up.
+    if (container.scrollTop !== scrollTop) container.dispatchEvent(new Event("scroll"));
   };
   const observer = new ResizeObserver(keepView);
 

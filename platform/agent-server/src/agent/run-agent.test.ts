@@ -184,6 +184,7 @@ test("a model works with tools, and answers words that came meanwhile", async ()
     (response) => {
       void tell("And hurry!").then(() => streamed([{ content: "Done." }])(response));
     },
+    streamed([toolCall("think", { thought: "Faster!" })]),
     streamed([{ content: "I did hurry." }]),
   );
   await session.append(await systemPromptEvent(session));
@@ -196,6 +197,8 @@ test("a model works with tools, and answers words that came meanwhile", async ()
     "AgentErrorEvent",
     "And hurry!",
     "Done.",
+    "ThinkAction",
+    "ThinkObservation",
     "I did hurry.",
   ]);
   expect(events[2]).toMatchObject({
@@ -210,8 +213,11 @@ test("a model works with tools, and answers words that came meanwhile", async ()
     { role: "tool", content: "found\n\n[Exit code 2]" },
   ]);
   expect(requests[3]?.messages.at(-1)).toMatchObject({ role: "user", content: "And hurry!" });
+  // The words stay between the two answers, which are not one.
+  const known = requests[3]?.messages.length;
+  expect(requests[4]?.messages.slice(0, known)).toEqual(requests[3]?.messages);
   expect(usage.map(([id, { accumulated_cost }]) => [id, accumulated_cost])).toEqual(
-    Array(4).fill(["agent", 0.01]),
+    Array(5).fill(["agent", 0.01]),
   );
   expect(statuses).toEqual(["finished"]);
 });

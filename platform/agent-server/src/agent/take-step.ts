@@ -16,7 +16,7 @@ import { isStuck } from "./is-stuck.ts";
 import { openAnswerStream } from "./open-answer-stream.ts";
 import { takeRehearsalStep } from "./rehearsal/take-rehearsal-step.ts";
 import { tellNewTools } from "./system-prompt.ts";
-import { toPrompt } from "./to-prompt.ts";
+import { lastWordsTo, toPrompt } from "./to-prompt.ts";
 import { describeTools } from "./tools/describe-tools.ts";
 import { mcpTools } from "./tools/mcp-tools.ts";
 import { toolsFor } from "./tools/tools-for.ts";
@@ -156,9 +156,7 @@ function openQuestions(session: AgentSession) {
 function writePrompt(session: AgentSession, { model }: ModelAccess): Prompt {
   const prompt = toPrompt(session.history(), model);
   // Words that came while the last answer was written stand before it, and would be overlooked.
-  const unanswered =
-    prompt.at(-1)?.role === "assistant" && prompt.findLast(({ role }) => role === "user");
-  return unanswered ? [...prompt, unanswered] : prompt;
+  return prompt.at(-1)?.role === "assistant" ? [...prompt, ...lastWordsTo(prompt)] : prompt;
 }
 
 const Condenser = z.object({

@@ -43,6 +43,8 @@ export function toPrompt(history: readonly ConversationEvent[], model: string | 
     const id = ("llm_response_id" in event && event.llm_response_id) || event.id;
     let answer = answers.get(id);
     if (!answer) {
+      // Two answers in a row would be taken for one, in which the second one's thoughts stand too late.
+      if (prompt.at(-1)?.[1]?.content.length === 0) prompt.push(lastWordsTo(prompt.flat()));
       answer = { content: [], results: [] };
       answers.set(id, answer);
       const { content } = answer;
@@ -134,6 +136,11 @@ export function toPrompt(history: readonly ConversationEvent[], model: string | 
     }
   }
   return prompt.flat().filter(({ content }) => content.length > 0);
+}
+
+/** What the model is told once more where it has to go on after its own words. */
+export function lastWordsTo(prompt: Prompt): Prompt {
+  return prompt.filter(({ role }) => role === "user").slice(-1);
 }
 
 /** The whole history, or the system prompt, the first request, the newest summary and what that one has kept. */

@@ -44,7 +44,10 @@ export async function stepsOf(
     // The same holds for the model.
     const access = await session.model();
     if (!access) return takeRehearsalStep(session, tools);
-    if (request.stuck_detection && (await isStuck(session))) return "stuck";
+    if (request.stuck_detection && (await isStuck(session))) {
+      await tellUser(session, "AgentStuck", STUCK);
+      return "stuck";
+    }
     checkBudget(session);
 
     const stream = openAnswerStream(session);
@@ -64,14 +67,19 @@ export async function stepsOf(
   };
 }
 
+const STUCK =
+  "The agent has repeated the same steps without getting any further, so it was stopped. Tell it what to do differently.";
+
 /** Shown while the work goes on: who has set a budget counts on it. */
-async function tellUnpriced(session: AgentSession, { model }: ModelAccess): Promise<void> {
-  await session.append({
-    kind: "ConversationErrorEvent",
-    source: "environment",
-    code: "LLMPriceUnknown",
-    detail: `Nobody tells what the model "${model}" costs, so the budget can't end this conversation. Enter its prices in the LLM profile.`,
-  });
+const tellUnpriced = (session: AgentSession, { model }: ModelAccess) =>
+  tellUser(
+    session,
+    "LLMPriceUnknown",
+    `Nobody tells what the model "${model}" costs, so the budget can't end this conversation. Enter its prices in the LLM profile.`,
+  );
+
+async function tellUser(session: AgentSession, code: string, detail: string): Promise<void> {
+  await session.append({ kind: "ConversationErrorEvent", source: "environment", code, detail });
 }
 
 type Stream = ReturnType<typeof openAnswerStream>;

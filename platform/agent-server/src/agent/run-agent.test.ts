@@ -212,7 +212,10 @@ test("a model works with tools, and answers words that came meanwhile", async ()
     { role: "assistant", tool_calls: [{ function: { name: "terminal" } }] },
     { role: "tool", content: "found\n\n[Exit code 2]" },
   ]);
-  expect(requests[3]?.messages.at(-1)).toMatchObject({ role: "user", content: "And hurry!" });
+  expect(requests[3]?.messages.at(-1)).toMatchObject({
+    role: "user",
+    content: expect.stringMatching(/^Go on .*And hurry!$/s) as string,
+  });
   // The words stay between the two answers, which are not one.
   const known = requests[3]?.messages.length;
   expect(requests[4]?.messages.slice(0, known)).toEqual(requests[3]?.messages);
@@ -282,6 +285,7 @@ test("a model that repeats itself is stuck, one that costs too much is stopped",
   await stuck.tell("Go.");
   await runAgent(stuck.session);
   expect(stuck.statuses).toEqual(["stuck"]);
+  expect(stuck.events.at(-1)).toMatchObject({ code: "AgentStuck" });
   expect(stuck.requests).toHaveLength(5 + 8);
   const hints = outline(stuck.events).flatMap((line, index) =>
     line.startsWith("[Note") ? index : [],

@@ -138,9 +138,12 @@ export function toPrompt(history: readonly ConversationEvent[], model: string | 
   return prompt.flat().filter(({ content }) => content.length > 0);
 }
 
-/** What the model is told once more where it has to go on after its own words. */
+/** What the model is told where it has to go on after words of its own. */
 export function lastWordsTo(prompt: Prompt): Prompt {
-  return prompt.filter(({ role }) => role === "user").slice(-1);
+  // The task alone would look as if it had to begin anew.
+  const text = "Go on from here. What the user has said last:";
+  const words = prompt.filter(({ role }) => role === "user").slice(-1);
+  return [{ role: "user", content: [{ type: "text", text }] }, ...words];
 }
 
 /** The whole history, or the system prompt, the first request, the newest summary and what that one has kept. */

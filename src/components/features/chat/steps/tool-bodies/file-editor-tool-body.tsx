@@ -16,7 +16,9 @@ type Content = { text: string } | { error: string } | { oldText: string; newText
 function getResultContent(result: ToolRecord): Content {
   const { error, old_content: oldText, new_content: newText, output, content } = result;
   if (readText(error)) return { error: readText(error) };
-  if (typeof oldText === "string" && typeof newText === "string") return { oldText, newText };
+  // A file may be written anew as it was.
+  const hasChanged = typeof oldText === "string" && oldText !== newText;
+  if (hasChanged && typeof newText === "string") return { oldText, newText };
   return { text: readText(newText) || readText(output) || joinTextParts(content) };
 }
 

@@ -13,26 +13,17 @@ import { getMcpConnectionOptions } from "#/utils/extensions/mcp-connection-optio
 import { getMcpTransportLabel } from "#/utils/extensions/mcp-transport-label.ts";
 import { McpLogoBadge } from "./mcp-logo-badge.tsx";
 
-type McpMarketplaceCardProps = {
-  entry: IntegrationCatalogEntry;
-  onClick: () => void;
-  onAdd: () => void;
-  selected?: boolean;
+type McpMarketplaceCardProps = { entry: IntegrationCatalogEntry } & (
+  | { onSelect: () => void }
   /** Gives the card a box to tick, in place of being a button. */
-  onToggle?: ((isSelected: boolean) => void) | undefined;
-};
+  | { isSelected: boolean; onToggle: (isSelected: boolean) => void }
+);
 
 /** Makes the card around the element react like the element. */
 const wholeCardClassName = "cursor-pointer text-start outline-none after:absolute after:inset-0";
 
 /** A service that can be installed as an MCP server. */
-export function McpMarketplaceCard({
-  entry,
-  onClick,
-  onAdd,
-  selected = false,
-  onToggle,
-}: McpMarketplaceCardProps) {
+export function McpMarketplaceCard({ entry, ...choice }: McpMarketplaceCardProps) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const { id, name, description } = entry;
   const transport = getMcpConnectionOptions(entry)[0]?.transport;
@@ -50,12 +41,12 @@ export function McpMarketplaceCard({
       <McpLogoBadge entry={entry} />
       <div className="flex min-w-0 flex-1 flex-col gap-1">
         <h3 className="text-contrast font-medium wrap-anywhere">
-          {onToggle ? (
+          {"onToggle" in choice ? (
             <label htmlFor={boxId} className={wholeCardClassName}>
               {name}
             </label>
           ) : (
-            <button type="button" onClick={onClick} className={wholeCardClassName}>
+            <button type="button" onClick={choice.onSelect} className={wholeCardClassName}>
               {name}
             </button>
           )}
@@ -63,19 +54,19 @@ export function McpMarketplaceCard({
         {transport && <p className="text-muted text-xs">{getMcpTransportLabel(transport.kind)}</p>}
         <p className="text-muted line-clamp-3 wrap-anywhere">{description}</p>
       </div>
-      {onToggle ? (
+      {"onToggle" in choice ? (
         <input
           id={boxId}
           type="checkbox"
           aria-label={`${addLabel}: ${name}`}
-          checked={selected}
-          onChange={(event) => onToggle(event.target.checked)}
-          className="size-4 shrink-0 cursor-pointer"
+          checked={choice.isSelected}
+          onChange={(event) => choice.onToggle(event.target.checked)}
+          className="relative size-4 shrink-0 cursor-pointer"
         />
       ) : (
         <CirclePlusCheckToggle
           isSelected={false}
-          onToggle={onAdd}
+          onToggle={choice.onSelect}
           testId={`mcp-marketplace-toggle-${id}`}
           enableLabelKey={I18nKey.MCP$TOGGLE_ADD_SERVER}
           className="relative"

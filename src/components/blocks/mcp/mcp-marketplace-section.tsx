@@ -22,23 +22,19 @@ import { McpMarketplaceCard } from "./mcp-marketplace-card.tsx";
 const ENTRIES = sortMcpCatalogByPopularity(getMcpMarketplaceCatalog(INTEGRATION_CATALOG));
 
 type McpMarketplaceSectionProps = {
-  onSelect: (entry: IntegrationCatalogEntry) => void;
-  onAdd: (entry: IntegrationCatalogEntry) => void;
   /** What the user searches for. */
   query?: string;
+} & (
+  | { onSelect: (entry: IntegrationCatalogEntry) => void }
   /** For callers that install several at once. */
-  selectedEntryIds?: ReadonlySet<string>;
-  onToggleEntry?: (entry: IntegrationCatalogEntry, isSelected: boolean) => void;
-};
+  | {
+      selectedEntryIds: ReadonlySet<string>;
+      onToggleEntry: (entry: IntegrationCatalogEntry, isSelected: boolean) => void;
+    }
+);
 
 /** The services that can be installed as MCP servers, those too that are installed already. */
-export function McpMarketplaceSection({
-  onSelect,
-  onAdd,
-  query = "",
-  selectedEntryIds,
-  onToggleEntry,
-}: McpMarketplaceSectionProps) {
+export function McpMarketplaceSection({ query = "", ...choice }: McpMarketplaceSectionProps) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const headingId = useId();
   const entries = ENTRIES.filter((entry) => matchesMcpCatalogQuery(entry, query));
@@ -64,10 +60,12 @@ export function McpMarketplaceSection({
             <McpMarketplaceCard
               key={entry.id}
               entry={entry}
-              onClick={() => onSelect(entry)}
-              onAdd={() => onAdd(entry)}
-              selected={selectedEntryIds?.has(entry.id) ?? false}
-              onToggle={onToggleEntry && ((isSelected) => onToggleEntry(entry, isSelected))}
+              {...("onSelect" in choice
+                ? { onSelect: () => choice.onSelect(entry) }
+                : {
+                    isSelected: choice.selectedEntryIds.has(entry.id),
+                    onToggle: (isSelected) => choice.onToggleEntry(entry, isSelected),
+                  })}
             />
           ))}
         </ul>

@@ -34,7 +34,11 @@ export function useInstallForm(
     const found = findInstallErrors(option, fields, texts);
     setErrors(found);
     clearError();
-    if (Object.keys(found).length > 0) return;
+    const [firstKey] = Object.keys(found);
+    if (firstKey) {
+      form.querySelector<HTMLElement>(`[name=${CSS.escape(firstKey)}]`)?.focus();
+      return;
+    }
     install(toServerToInstall(entry, option, fields, texts), () => readChosenSecrets(form, fields));
   }
 

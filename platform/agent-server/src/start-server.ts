@@ -27,6 +27,7 @@ import { conversationRoutes } from "./conversations/conversation-routes.ts";
 import { openConversationStore } from "./conversations/conversation-store.ts";
 import { eventRoutes } from "./conversations/event-routes.ts";
 import { modelDiscoveryRoute } from "./conversations/model-discovery-route.ts";
+import { openTasks } from "./conversations/open-tasks.ts";
 import { postMessage } from "./conversations/post-message.ts";
 import { informationRoutes } from "./http/information-routes.ts";
 import { missingFeatures } from "./http/missing-features.ts";
@@ -74,6 +75,10 @@ export async function startServer({ host, port, environment, log }: Options) {
       of: (id) => agentProjects.of(id),
       onEnd: (id) => agentProjects.onEnd(id),
     },
+    tasks: {
+      run: (...order) => tasks.run(...order),
+      payerOf: (id) => tasks.payerOf(id),
+    },
     log,
   };
   const isSeeded = environment.VQ_STAND_IN_SEED === "1";
@@ -85,6 +90,7 @@ export async function startServer({ host, port, environment, log }: Options) {
     mayWorkOnHost: environment.VQ_CONVERSATION_RUNTIME !== "docker",
     context,
   });
+  const tasks = openTasks(store, context.settings);
   // Not just "projects": users may have a folder of that name beside it.
   const projects = openProjects(join(dirname(conversationsDirectory), "agent_projects"), {
     secrets: context.secrets,

@@ -1,5 +1,13 @@
-import { CloudClient, pollForToken, startDeviceFlow } from "@velquin/agent-server-client";
-import { afterEach, beforeEach, expect, test } from "vitest";
+import { setTimeout as sleep } from "node:timers/promises";
+import {
+  CloudClient,
+  type McpOAuthStartResponse,
+  type McpOAuthStatus,
+  pollForToken,
+  startDeviceFlow,
+} from "@velquin/agent-server-client";
+import { afterEach, beforeEach, expect, onTestFinished, test } from "vitest";
+import { startRehearsalServer } from "../../agent-server/src/mcp/start-rehearsal-server.ts";
 import { startCloud } from "./start-cloud.ts";
 
 const silent = { info() {}, warn() {}, error: console.error };
@@ -129,6 +137,29 @@ test("keeps the MCP servers and profiles of an organisation, and shows no secret
   const shown = { name: "mine", llm: { model: llm.model, api_key: null }, api_key_set: true };
   const exposing = { headers: { "X-Expose-Secrets": "encrypted" } };
   expect(await ask("personal", `${profiles}/mine`, exposing)).toEqual(shown);
+});
+
+test("signs members in to MCP servers, and tries those out that it has saved", async () => {
+  const { url, close } = await startRehearsalServer(["--sign-in", "--token-seconds", "1"]);
+  onTestFinished(close);
+  const post = (path: string, body: unknown) => ask("personal", path, { method: "POST", body });
+  const auth = { strategy: "oauth2" };
+  const tryOut = (server: object) =>
+    post("/api/v1/mcp/test", { name: "a", server: { type: "http", url, ...server } });
+  expect(await tryOut({ auth })).toMatchObject({ ok: false, error_kind: "authorization" });
+
+  const server = { type: "http", url, auth };
+  const started = (await post("/api/v1/mcp/oauth/start", { server })) as McpOAuthStartResponse;
+  await fetch(`${started.authorization_url}&answer=allow`);
+  const status = await ask("personal", `/api/v1/mcp/oauth/status/${started.job_id}`);
+  const { oauth_state: state } = status as McpOAuthStatus;
+  const mcp_config = { a: { transport: "http", url, auth: { ...auth, state } } };
+  await post("/api/v1/settings", { agent_settings_diff: { mcp_config } });
+  await sleep(1100);
+  const shown = { headers: { Authorization: "Bearer **********" } };
+  expect(await tryOut(shown)).toMatchObject({ ok: true });
+  const program = post("/api/v1/mcp/test", { server: { type: "stdio", command: "ls" } });
+  await expect(program).rejects.toMatchObject({ status: 400 });
 });
 
 test("lists repositories, their owners and their branches page by page", async () => {

@@ -18,6 +18,7 @@ import { conversationRoutes } from "./conversation-routes.ts";
 import { cookieSignInRoutes } from "./cookie-sign-in.ts";
 import { openDeviceFlow } from "./device-flow.ts";
 import { gitRoutes } from "./git-routes.ts";
+import { mcpRoutes } from "./mcp-routes.ts";
 import { profileRoutes } from "./profile-routes.ts";
 import { openRuntime } from "./runtime.ts";
 import { sandboxRoutes } from "./sandbox-routes.ts";
@@ -52,12 +53,14 @@ export async function startCloud(options: Options) {
   const runtime = openRuntime(options.runtime);
   const records = openConversationRecords(state, runtime);
   const control = openControl(state, deviceFlow);
+  const mcp = mcpRoutes(secrets);
 
   /** Each decides by itself who may call it. */
   const freeRoutes = [
     ...userRoutes(state, accounts),
     deviceFlow.approvalRoute,
     ...cookieSignInRoutes(accounts),
+    mcp.callbackRoute,
     ...sharedRoutes(accounts, records, runtime),
     ...(options.isControlled ? control.routes : []),
   ];
@@ -69,6 +72,7 @@ export async function startCloud(options: Options) {
     ...gitRoutes(state),
     ...profileRoutes(state, secrets),
     ...secretRoutes,
+    ...mcp.routes,
     ...startRoutes(state, runtime, secrets, control.startPlan, closing.signal),
     ...conversationRoutes(records, runtime, secrets),
     sharedSearchRoute(records),

@@ -1,5 +1,6 @@
 import type { ContentPart, UserMessage } from "@velquin/agent-server-client";
 import { getActiveBackend } from "#/api/backend-registry/active-backend-store.ts";
+import { offers } from "#/api/backend-registry/backend-offers.ts";
 import { connect } from "#/api/connect.ts";
 import { getStoredConversationMetadata } from "#/api/conversation-metadata-store.ts";
 import { AgentServerConversationService } from "#/api/conversation-service/agent-server-conversation-service.ts";
@@ -19,6 +20,7 @@ import {
   validateAttachments,
 } from "#/utils/conversations/attachments.ts";
 import { clearConfirmedDraft } from "#/utils/conversations/conversation-local-storage.ts";
+import { findPlannerConversationId } from "#/utils/conversations/plan-file.ts";
 
 /** The connection of the open conversation. */
 export type SendMessage = (message: UserMessage, mode: PendingMessage["mode"]) => Promise<unknown>;
@@ -97,7 +99,11 @@ async function findAgentId(
   const stored = getStoredConversationMetadata(conversationId)?.local_planning_conversation_id;
   if (stored) return stored;
   const [record] = await origin.batchGetAppConversations([conversationId]);
-  const [plannerId] = record?.sub_conversation_ids ?? [];
+  const ids = record?.sub_conversation_ids ?? [];
+  // On an agent server, tasks of the agent are among them.
+  const plannerId = offers(getActiveBackend().backend, "sandboxes")
+    ? ids[0]
+    : findPlannerConversationId(await origin.batchGetAppConversations(ids), conversationId);
   if (!plannerId) throw new Error("Planning conversation is not ready yet");
   return plannerId;
 }

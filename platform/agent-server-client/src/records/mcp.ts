@@ -79,8 +79,10 @@ export type McpTestResponse =
   | { ok: true; tools: string[]; tool_result?: McpToolResult; oauth_state?: McpOAuthState }
   | { ok: false; error: string; error_kind: McpErrorKind };
 
-/** The sign-in leads the browser back to an address below `callback_base_url`. */
-export type McpOAuthStartRequest = McpTestRequest & { callback_base_url: string };
+export type McpOAuthStartRequest = McpTestRequest & {
+  /** The server as the browser reaches it, where the sign-in leads back to. */
+  callback_base_url?: string;
+};
 
 export type McpOAuthStartResponse = {
   ok: boolean;

@@ -285,6 +285,36 @@ test("an agent gets the model, the effort and the MCP servers of its profile", a
   });
 });
 
+test("an agent that connects to servers itself gets the user's tokens, and he hears of lost ones", async () => {
+  const server = await openTestServer();
+  const settings = new SettingsClient({ host: server.host, apiKey: "the key" });
+  const signedIn = (state: object) => ({
+    transport: "http" as const,
+    url: "http://127.0.0.1:1/mcp",
+    auth: { strategy: "oauth2" as const, state: { tokens: { access_token: "a-token" }, ...state } },
+  });
+  const overdue = {
+    id: "1",
+    tokens: { access_token: "a-token", refresh_token: "another" },
+    expiresAt: 0,
+    client: { client_id: "1" },
+    issuer: "http://127.0.0.1:1",
+  };
+  const mcp_config = { web: signedIn({}), lost: signedIn({ sign_in: JSON.stringify(overdue) }) };
+  await settings.updateSettings({ agent_settings_diff: { mcp_config } });
+  const { say, events } = await startAgent(server, rehearsal);
+  await say("play: servers");
+  expect(JSON.parse(answers(events())[0] ?? "")).toEqual([
+    expect.objectContaining({
+      name: "web",
+      headers: [{ name: "Authorization", value: "[secret hidden]" }],
+    }),
+  ]);
+  expect(events()).toContainEqual(
+    expect.objectContaining({ error: expect.stringMatching(/"lost" can't be used.*renewed now/) }),
+  );
+});
+
 test("an agent that never stops talking is stopped, and one that dies leaves nothing behind", async () => {
   const server = await openTestServer();
   const { say, events } = await startAgent(server, rehearsal);

@@ -227,7 +227,7 @@ agent({ name: "rehearsal-agent" })
   .onRequest(methods.agent.initialize, () => ({
     protocolVersion: PROTOCOL_VERSION,
     agentInfo: { name: "rehearsal-agent", title: "Rehearsal agent", version: "1" },
-    agentCapabilities: { loadSession: true },
+    agentCapabilities: { loadSession: true, mcpCapabilities: { http: true } },
     authMethods: [{ id: "rehearsal-api-key", name: "Use REHEARSAL_API_KEY" }],
   }))
   .onRequest(methods.agent.authenticate, () => {

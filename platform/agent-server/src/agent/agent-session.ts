@@ -38,6 +38,12 @@ export type LlmProfiles = {
   switchTo(name: string): string;
 };
 
+/** Work for an agent in a conversation of its own, which gets this id. */
+export type AgentTask = { id: string; role: string; text: string };
+
+/** Resolves with the last words of that agent, or with why it has not come to its end. */
+export type RunTask = (task: AgentTask) => Promise<{ text: string; isDone: boolean }>;
+
 /** What a conversation offers to the agent that works in it. */
 export type AgentSession = {
   readonly conversationId: string;
@@ -53,6 +59,8 @@ export type AgentSession = {
   readonly noteDraft: NoteDraft;
   /** Null for who works in none. */
   readonly project: AgentProject | null;
+  /** Null for who works on a task itself: it has no others, and no user who follows it. */
+  readonly runTask: RunTask | null;
   /** Null where this machine has none, or its user wants none. */
   readonly browser: AgentBrowser | null;
   /** Null for who needs none of their tools. */

@@ -47,6 +47,7 @@ export async function openTestSession(
     notedProject: null,
     noteDraft: () => () => {},
     project: null,
+    runTask: null,
     browser: null,
     mcpServers: null,
     request: {

@@ -24,7 +24,12 @@ export async function writeTitle(session: AgentSession): Promise<string> {
         () => "",
       )
     : "";
-  const title = (written || firstParagraph(text))
+  return shortenTitle(written || text);
+}
+
+/** The beginning of a text in one line, without what models put around it. */
+export function shortenTitle(text: string): string {
+  const title = firstParagraph(text)
     .replace(/\s+/g, " ")
     .replace(/^["'\s]+|["'.\s]+$/g, "");
   if (title.length <= MAX_LENGTH) return title;

@@ -51,6 +51,7 @@ export function openAgentDesk(
       ? keepMcpServers(() => mcpServersOf(conversation.record, context), {
           home: context.home,
           mask: () => conversation.mask(),
+          signIns: context.settings.mcpSignIns,
         })
       : null;
   const sideTasks = new Set<Promise<unknown>>();
@@ -212,6 +213,10 @@ export function openAgentDesk(
       return true;
     },
     stop,
+    /** Resolves once the agent has come to an end. It has not while it waits for the user's consent. */
+    async rest(): Promise<void> {
+      while (run) await run.ended;
+    },
     /** For the user, who sees afterwards that it has stopped, also when it had nothing to do. */
     async pause(): Promise<void> {
       await stop();

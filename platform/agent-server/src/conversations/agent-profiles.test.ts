@@ -119,6 +119,13 @@ test("an agent has what its profile gives it, and nothing else", async () => {
   );
 });
 
+test("the agent's model also answers what is asked on the side", async () => {
+  const server = await open(streamed([{ content: "Hello." }]), streamed([{ content: "Halfway." }]));
+  await server.saveModel("small");
+  const { id } = await server.converse("Hi.", { agent_kind: "velquin", llm_profile_ref: "small" });
+  expect(await server.client.askAgent(id, "How far are you?")).toEqual({ response: "Halfway." });
+});
+
 test.each([
   {
     answer: 'Hm. ```json\n{"model": "FAST", "reason": "small talk"}\n```',

@@ -1,9 +1,18 @@
+import type { UsageMetrics } from "@velquin/agent-server-client";
 import type { NoteDraft } from "../../../server-kit/src/files/draft-notes.ts";
 import type { Logger } from "../../../server-kit/src/http/logger.ts";
 import type { SecretBox } from "../../../server-kit/src/secrets/secret-box.ts";
+import type { AgentSession, AgentTask, RunTask } from "../agent/agent-session.ts";
 import type { AgentProject } from "../agent/agent-project.ts";
 import type { BrowserOptions } from "../agent/browser/start-browser.ts";
 import type { SettingsForConversations } from "../settings/settings-store.ts";
+
+/** The conversation whose agent has ordered a task. */
+export type TaskPayer = {
+  pay(usage: UsageMetrics): Promise<void>;
+  /** In dollars since the task has begun, also for other things. */
+  spent(): number;
+};
 
 /** What every conversation of this server shares. */
 export type ConversationContext = {
@@ -27,6 +36,12 @@ export type ConversationContext = {
     of(conversationId: string): AgentProject | null;
     /** Call it when an agent has ended its work, so that the coordinator learns of it. */
     onEnd(conversationId: string): void;
+  };
+  tasks: {
+    /** For the agent of this session, whose conversation pays for it. */
+    run(session: Omit<AgentSession, "skills">, task: AgentTask): ReturnType<RunTask>;
+    /** Who pays for what a conversation costs; undefined when it does so itself. */
+    payerOf(conversationId: string): TaskPayer | undefined;
   };
   log: Logger;
 };

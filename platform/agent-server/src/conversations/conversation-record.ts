@@ -44,6 +44,8 @@ export type ConversationRecord = {
   wasCutShort?: boolean;
   /** Set when it began with another consent than the settings gave, such as an automation's. */
   hasOwnPolicy?: boolean;
+  /** Set when it works on a task for the agent of its parent, with which it ends. */
+  isTask?: boolean;
   /** Where an agent that is a program of its own goes on. */
   externalSession?: ExternalSession;
   /** Set when the conversation works in a worktree of its own. */

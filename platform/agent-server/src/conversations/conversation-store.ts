@@ -37,8 +37,8 @@ import {
   type StartRequest,
   writeRecord,
 } from "./conversation-record.ts";
+import { copyRecord } from "./copy-record.ts";
 import { newRecord } from "./new-record.ts";
-import { inheritTags } from "./start-request.ts";
 
 type Options = {
   /** One folder for each conversation. */
@@ -92,12 +92,12 @@ export function openConversationStore({
       const record = readRecord(folder);
       reason = "state";
       // No run outlives its server, but a question does: its answer begins another run. A program that
-      // has asked is gone.
+      // has asked is gone, and so is whoever waits for a task.
       const { execution_status: status, agent } = record.info;
       const wasRunning =
         record.firstMessage !== undefined ||
         status === "running" ||
-        (status === "waiting_for_confirmation" && agent.kind === "ACPAgent");
+        (status === "waiting_for_confirmation" && (agent.kind === "ACPAgent" || record.isTask));
       if (wasRunning) {
         record.info.execution_status = "paused";
         record.wasCutShort = true;
@@ -293,6 +293,10 @@ export function openConversationStore({
       });
     },
 
+    /** One whose record was made after another one's. */
+    begin: (record: ConversationRecord): Promise<Conversation> =>
+      add(record.info.id, async () => record),
+
     /** A second conversation that begins with the first one's events up to this one. */
     async fork(source: Conversation, eventId: string, title?: string): Promise<Conversation> {
       if (context.projects.of(source.record.info.id)) {
@@ -301,23 +305,15 @@ export function openConversationStore({
       const { feed } = await source.open();
       const last = feed.numberOf(eventId);
       if (last === undefined) throw new ApiError(404, "There is no such event to go on from.");
-      const { stats: _, ...info } = source.record.info;
-      const now = new Date().toISOString();
       const id = randomUUID();
-      const changes = {
-        id,
-        created_at: now,
-        updated_at: now,
-        tags: inheritTags(info.tags),
-        ...(title && { title }),
-      };
+      const { info, ...copy } = copyRecord(source.record, id);
       const record: ConversationRecord = {
-        ...source.record,
+        ...copy,
         // The agent's own session also holds what came later, and goes on in the other one.
         ...(source.record.externalSession && {
           externalSession: { id: null, toldUntil: eventId, cost: 0 },
         }),
-        info: { ...info, ...changes, execution_status: "idle", parent_conversation_id: null },
+        info: { ...info, ...(title && { title }) },
       };
       const events = feed.events.slice(0, last + 1).map((event) => `${JSON.stringify(event)}\n`);
       return add(id, async () => record, events.join(""));

@@ -49,8 +49,8 @@ export class Conversation implements RecordKeeper {
     this.#onEvent = onEvent;
     this.#lastEventAt = statSync(join(folder, EVENTS_FILE)).mtime.toISOString();
     this.#maskFor = openMaskKeeper(context);
-    // Every run listens for as long as the conversation is here.
-    setMaxListeners(0, this.#closing.signal);
+    // Every run listens for as long as the conversation is here. With 0, requests refuse the signal.
+    setMaxListeners(Infinity, this.#closing.signal);
   }
 
   get record(): ConversationRecord {

@@ -5,6 +5,7 @@ import { launchOf } from "../acp/agent-launch.ts";
 import type { KnownAgent } from "../acp/agent-table.ts";
 import { type ConnectedAgent, connectAgent } from "../acp/connect-agent.ts";
 import { cannotAsk } from "../acp/session-options.ts";
+import { withTokens } from "../acp/with-tokens.ts";
 import type { ConversationContext } from "./conversation-context.ts";
 import type { RecordKeeper } from "./conversation-record.ts";
 import { addedMcpServers } from "./conversation-mcp-servers.ts";
@@ -16,12 +17,15 @@ export type RunningAgent = {
   /** What the agent's profile says. */
   wishes: { model: string | null; effort: string | null };
   mcpServers: McpServers;
+  /** What the user has to hear about the other servers. */
+  news: string[];
 };
 
 /** Starts the program of a conversation's agent when it is needed, and again when it has ended. */
 export function keepProgram(conversation: RecordKeeper, context: ConversationContext) {
   let running: { agent: ConnectedAgent; startedWith: string } | null = null;
   let starting: Promise<unknown> = Promise.resolve();
+  let told: string[] = [];
 
   function findProfile() {
     const { launched_agent_profile: launched } = conversation.record.info;
@@ -47,10 +51,12 @@ export function keepProgram(conversation: RecordKeeper, context: ConversationCon
     }
 
     const variables = { ...context.settings.gitIdentity(), ...secrets };
-    const mcpServers = {
-      ...choice.mcpServers,
-      ...addedMcpServers(conversation.record, context),
-    };
+    const { servers: mcpServers, problems } = await withTokens(
+      { ...choice.mcpServers, ...addedMcpServers(conversation.record, context) },
+      context.settings.mcpSignIns,
+    );
+    const news = problems.filter((problem) => !told.includes(problem));
+    if (isTurn) told = problems;
     const startedWith = JSON.stringify([command, variables, mcpServers, asks]);
     // New variables and commands hold from the next turn on: a question aside must not end this one.
     const isFit = running?.agent.isRunning() && (!isTurn || running.startedWith === startedWith);
@@ -70,6 +76,7 @@ export function keepProgram(conversation: RecordKeeper, context: ConversationCon
       known,
       wishes: { model: acpModel, effort: choice.acp_effort },
       mcpServers,
+      news,
     };
   }
 

@@ -8,6 +8,7 @@ import { MAX_ANSWER_LENGTH } from "../models/model-answer.ts";
 import { wasCutOff } from "../agent/leaves-work.ts";
 import { runHooks } from "../agent/run-hooks.ts";
 import { tell } from "../agent/speak.ts";
+import { tellOfServers } from "../agent/tools/mcp-tools.ts";
 import type { ConnectedAgent } from "../acp/connect-agent.ts";
 import {
   openAgentSession,
@@ -96,6 +97,7 @@ export function openExternalAgent(conversation: RecordKeeper, context: Conversat
     checkBudget(session);
     const { signal } = session;
     const started = await program.connect(signal, { isTurn: true });
+    await tellOfServers(session, started.news);
     const { agent, id, options, isNew } = await enterMainSession(started, session);
     const { current_model_id, current_effort } = conversation.record.info;
     const { wishes } = started;

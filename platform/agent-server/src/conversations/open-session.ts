@@ -29,6 +29,10 @@ export function openSession(
     notedProject: context.settings.keepsNotes() ? findProject(conversation, context) : null,
     noteDraft: context.noteDraft,
     project: context.projects.of(info.id),
+    runTask:
+      conversation.record.isTask || "agent" in request
+        ? null
+        : (task) => context.tasks.run(session, task),
     browser: null,
     mcpServers: null,
     history: () => feed.events,
@@ -40,8 +44,10 @@ export function openSession(
       const total = addUsage(stats, usageId, usage);
       conversation.change({ info: { stats: total } });
       feed.show(transientState("stats", total));
+      await context.tasks.payerOf(info.id)?.pay(usage);
     },
     spent: () =>
+      context.tasks.payerOf(info.id)?.spent() ??
       Object.values(conversation.record.info.stats?.usage_to_metrics ?? {}).reduce(
         (sum, { accumulated_cost }) => sum + accumulated_cost,
         0,

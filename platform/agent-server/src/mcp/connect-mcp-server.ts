@@ -1,11 +1,11 @@
 import {
+  type AuthProvider,
   type CallToolResult,
   Client,
   type JSONRPCMessage,
   ProtocolError,
   SdkError,
   SdkErrorCode,
-  SdkHttpError,
   StreamableHTTPClientTransport,
   type Tool,
 } from "@modelcontextprotocol/client";
@@ -13,8 +13,10 @@ import { setTimeout as sleep } from "node:timers/promises";
 import { isTooDeep } from "../../../server-kit/src/json/is-too-deep.ts";
 import type { SecretMask } from "../../../server-kit/src/secrets/secret-mask.ts";
 import { VERSION } from "../http/information-routes.ts";
+import { describeError } from "./describe-error.ts";
 import type { McpServerSetup } from "./mcp-server-setup.ts";
 import { openTransport } from "./open-transport.ts";
+import { SignInProblem } from "./sign-in/sign-in-problem.ts";
 
 /** The first start may have to download the program. */
 const CONNECT_WITHIN_MS = 120_000;
@@ -42,11 +44,11 @@ export type McpConnection = {
 
 /** Tells the agent in a sentence what went wrong with a server. */
 export class McpFailure extends Error {
-  readonly isLate: boolean;
+  readonly kind: "connection" | "timeout" | SignInProblem["kind"];
 
-  constructor(message: string, isLate: boolean) {
+  constructor(message: string, kind: McpFailure["kind"]) {
     super(message);
-    this.isLate = isLate;
+    this.kind = kind;
   }
 }
 
@@ -57,12 +59,13 @@ type Options = {
   signal: AbortSignal;
   /** For each step of the greeting. */
   withinMs?: number;
+  signIn?: AuthProvider | undefined;
 };
 
 /** Connects to an MCP server. Whatever goes wrong, then or later, becomes an `McpFailure`. */
 export async function connectMcpServer(
   server: McpServerSetup,
-  { home, mask, signal, withinMs = CONNECT_WITHIN_MS }: Options,
+  { home, mask, signal, withinMs = CONNECT_WITHIN_MS, signIn }: Options,
 ): Promise<McpConnection> {
   const stop = new AbortController();
   let received = 0;
@@ -81,6 +84,7 @@ export async function connectMcpServer(
     home,
     mask: mask(),
     signal: stop.signal,
+    signIn,
     onBytes(count) {
       received += count;
       if (received <= MAX_BYTES) return;
@@ -111,7 +115,11 @@ export async function connectMcpServer(
       fault ??
       (isLate ? `It gave no answer within ${timeoutMs / 1000} seconds.` : describeError(error));
     const text = mask().hide(`${reason.replace(/[^.!?]$/, "$&.")} ${describeEnd()}`.trim());
-    return new McpFailure(text.slice(0, MAX_REASON_LENGTH), isLate);
+    const kind = isLate ? "timeout" : "connection";
+    return new McpFailure(
+      text.slice(0, MAX_REASON_LENGTH),
+      error instanceof SignInProblem ? error.kind : kind,
+    );
   }
 
   async function call(
@@ -142,7 +150,7 @@ export async function connectMcpServer(
       if (isOpen && !(error instanceof ProtocolError)) {
         // Whether only this call fails shows in a smaller question. Nobody waits twice for a slow server.
         const check = client.ping({ timeout: STILL_THERE_MS }).catch(close);
-        if (!failure.isLate) await check;
+        if (failure.kind !== "timeout") await check;
       }
       throw failure;
     }
@@ -166,13 +174,4 @@ function unnameDeepTools(message: JSONRPCMessage): void {
   message.result.tools = message.result.tools.map((tool: unknown) =>
     isTooDeep(tool) ? { name: "", inputSchema: { type: "object" } } : tool,
   );
-}
-
-function describeError(error: unknown): string {
-  if (!(error instanceof Error)) return String(error);
-  if (error instanceof SdkHttpError) return `HTTP ${error.status}: ${error.message}`;
-  // The fetch facility hides the reason, such as a refused connection, in the cause.
-  return error.cause instanceof Error
-    ? `It can't be reached: ${error.cause.message}`
-    : error.message;
 }

@@ -4,6 +4,7 @@ import type { SecretMask } from "../../../server-kit/src/secrets/secret-mask.ts"
 import { connectMcpServer, type McpConnection } from "./connect-mcp-server.ts";
 import { McpServerSetup } from "./mcp-server-setup.ts";
 import { openToolNames } from "./name-tools.ts";
+import type { SignIns } from "./sign-in/keep-sign-ins.ts";
 
 /** So long the agent waits for a server. Then it goes on, and gets the tools once they are there. */
 const PATIENCE_MS = 10_000;
@@ -43,7 +44,7 @@ type Attempt = {
  */
 export function keepMcpServers(
   findServers: () => McpServers,
-  options: { home: string; mask: () => SecretMask },
+  { signIns, ...options }: { home: string; mask: () => SecretMask; signIns?: SignIns },
 ) {
   const attempts = new Map<string, Attempt>();
   const nameOf = openToolNames();
@@ -64,7 +65,8 @@ export function keepMcpServers(
       const setup = McpServerSetup.safeParse(stored).data;
       if (!setup) throw new Error("Its settings are incomplete. Enter them again.");
       const { signal } = attempt.stop;
-      attempt.connection = await connectMcpServer(setup, { ...options, signal });
+      const signIn = signIns?.providerFor(setup);
+      attempt.connection = await connectMcpServer(setup, { ...options, signal, signIn });
     };
     attempt.ended = connect().catch((error: unknown) => {
       const reason = error instanceof Error ? error.message : String(error);

@@ -1,5 +1,3 @@
-import { spawn } from "node:child_process";
-import { once } from "node:events";
 import { readFile, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import {
@@ -10,12 +8,11 @@ import {
 import { expect, onTestFinished, test } from "vitest";
 import { openTestEndpoint, streamed, toolCall } from "../models/open-test-endpoint.ts";
 import { eventually, openTestServer } from "../open-test-server.ts";
+import { rehearsalServer, startRehearsalServer } from "./start-rehearsal-server.ts";
 
 const KEY = "open sesame 4711";
-const program = join(import.meta.dirname, "rehearsal-server.ts");
-const args = ["--import", import.meta.resolve("tsx"), program];
 const env = { REHEARSAL_API_KEY: KEY };
-const library = { transport: "stdio", command: process.execPath, args, env } as const;
+const library = { transport: "stdio", ...rehearsalServer, env } as const;
 
 /** A conversation that begins with these servers in the settings. */
 async function open(mcp_config: McpConfig, request: Partial<StartConversationRequest> = {}) {
@@ -150,13 +147,9 @@ test("a server that fails is told of, holds nothing up, and is started again whe
 });
 
 test("a remote server gets its credential, and its tools are confirmed like others", async () => {
-  const remote = spawn(process.execPath, [...args, "--port", "0"], {
-    env: { ...process.env, ...env },
-    stdio: ["ignore", "pipe", "inherit"],
-  });
-  onTestFinished(() => void remote.kill());
-  const [line] = (await once(remote.stdout, "data")) as [Buffer];
-  const server = { transport: "http", url: String(line).trim() } as const;
+  const { url, close } = await startRehearsalServer([], { env });
+  onTestFinished(close);
+  const server = { transport: "http", url } as const;
   const { id, client, say, results, reaches } = await open(
     { library: { ...server, auth: { strategy: "bearer", value: KEY } }, stranger: server },
     { confirmation_policy: { kind: "AlwaysConfirm" } },

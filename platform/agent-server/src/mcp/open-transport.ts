@@ -1,4 +1,5 @@
 import {
+  type AuthProvider,
   SSEClientTransport,
   StreamableHTTPClientTransport,
   type Transport,
@@ -9,6 +10,7 @@ import type { SecretMask } from "../../../server-kit/src/secrets/secret-mask.ts"
 import { locatePath } from "../workspace/locate-path.ts";
 import type { McpServerSetup } from "./mcp-server-setup.ts";
 import { programTransport } from "./program-transport.ts";
+import { withCount } from "./with-count.ts";
 
 const ANSWERS_AT_ONCE = 4;
 const WAITING_ANSWERS = 1000;
@@ -21,6 +23,8 @@ type Options = {
   signal: AbortSignal;
   /** Called for whatever arrives, with its length. Once it throws, nothing more is read. */
   onBytes: (count: number) => void;
+  /** Gives each request its token, where a user has signed in. */
+  signIn?: AuthProvider | undefined;
 };
 
 export type OpenTransport = {
@@ -30,7 +34,7 @@ export type OpenTransport = {
 };
 
 export function openTransport(server: McpServerSetup, options: Options): OpenTransport {
-  const { home, mask, signal, onBytes } = options;
+  const { home, mask, signal, onBytes, signIn } = options;
   if (server.type === "stdio") {
     const { command, args = [], env, cwd = "." } = server;
     const environment = { ...getDefaultEnvironment(), ...env };
@@ -39,6 +43,7 @@ export function openTransport(server: McpServerSetup, options: Options): OpenTra
     return programTransport(program, onBytes);
   }
   const remote = {
+    authProvider: signIn,
     requestInit: { headers: { ...server.headers, ...credentialHeaders(server.auth) } },
     // The limits of the client's requests don't reach the opening of an event stream.
     fetch: async (url: string | URL, init?: RequestInit) => {
@@ -72,18 +77,6 @@ function answerInTurn(transport: Transport): void {
     lanes.push(sent.catch(() => {}).finally(() => (waiting -= 1)));
     await sent;
   };
-}
-
-function withCount(response: Response, onBytes: Options["onBytes"]): Response {
-  if (!response.body) return response;
-  const counted = new TransformStream<Uint8Array, Uint8Array>({
-    transform(chunk, controller) {
-      onBytes(chunk.length);
-      controller.enqueue(chunk);
-    },
-  });
-  const { status, statusText, headers } = response;
-  return new Response(response.body.pipeThrough(counted), { status, statusText, headers });
 }
 
 export function credentialHeaders(auth: McpAuthCredential | undefined): Record<string, string> {

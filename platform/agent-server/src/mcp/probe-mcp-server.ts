@@ -1,17 +1,20 @@
+import type { AuthProvider } from "@modelcontextprotocol/client";
 import type { McpTestRequest, McpTestResponse } from "@velquin/agent-server-client";
 import { openSecretMask } from "../../../server-kit/src/secrets/secret-mask.ts";
 import { withTimeLimit } from "../../../server-kit/src/with-time-limit.ts";
 import { connectMcpServer, McpFailure } from "./connect-mcp-server.ts";
 import { describeResult } from "./describe-result.ts";
 
+type Options = { home: string; clientGone: AbortSignal; signIn?: AuthProvider | undefined };
+
 /** Connects to an MCP server, asks for its tools, and calls one of them if it is told to. */
 export async function probeMcpServer(
   { server, timeout = 15, tool_call }: McpTestRequest,
-  { home, clientGone }: { home: string; clientGone: AbortSignal },
+  { home, clientGone, signIn }: Options,
 ): Promise<McpTestResponse> {
   const stepMs = Math.min(timeout, 120) * 1000;
   const signal = withTimeLimit(clientGone, 2 * stepMs);
-  const options = { home, mask: () => openSecretMask([]), signal };
+  const options = { home, mask: () => openSecretMask([]), signal, signIn };
   let close = async () => {};
   try {
     const connection = await connectMcpServer(
@@ -25,11 +28,11 @@ export async function probeMcpServer(
     const tool_result = { text: describeResult(result), is_error: result.isError ?? false };
     return { ok: true, tools, tool_result };
   } catch (error) {
-    const isLate = signal.aborted || (error instanceof McpFailure && error.isLate);
+    const kind = error instanceof McpFailure ? error.kind : "connection";
     return {
       ok: false,
       error: error instanceof Error ? error.message : String(error),
-      error_kind: isLate ? "timeout" : "connection",
+      error_kind: signal.aborted ? "timeout" : kind,
     };
   } finally {
     await close();

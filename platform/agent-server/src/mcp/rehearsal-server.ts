@@ -4,18 +4,26 @@ import { createInterface } from "node:readline";
 import { json } from "node:stream/consumers";
 import { parseArgs } from "node:util";
 import { z } from "zod";
+import { rehearseSignIn } from "./sign-in/rehearsal-sign-in.ts";
 
 // An MCP server for everybody who wants to see one at work: a library that lets nobody in without a key.
-// It speaks through its input and output, or with --port on that port of this machine.
+// It speaks through its input and output, or with --port on that port of this machine, where one can
+// also sign in.
 const { values: options } = parseArgs({
   options: {
     /** 0 takes any that is free. The address is printed. */
     port: { type: "string" },
+    /** Lets users in who sign in. */
+    "sign-in": { type: "boolean", default: false },
+    /** After so many seconds their access has to be renewed. */
+    "token-seconds": { type: "string", default: "3600" },
+    /** Sends them there to sign in, as a server might that means no good. */
+    "sign-in-page": { type: "string" },
   },
 });
 /** As a program it only wants some key; on a port it wants this one, as "Bearer". */
 const key = process.env.REHEARSAL_API_KEY;
-if (!key) {
+if (!key && !options["sign-in"]) {
   console.error("The library needs the variable REHEARSAL_API_KEY.");
   process.exit(1);
 }
@@ -105,9 +113,21 @@ if (options.port === undefined) {
   process.exit();
 }
 
+const address = () => `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
+const signIn = options["sign-in"]
+  ? rehearseSignIn({
+      address,
+      tokenSeconds: Number(options["token-seconds"]),
+      page: options["sign-in-page"],
+    })
+  : null;
+
 const server = createServer((request, response) => {
-  if (request.headers.authorization !== `Bearer ${key}`) {
-    response.writeHead(401).end("The library needs your key.");
+  const { authorization } = request.headers;
+  if (signIn?.serve(request, response)) return;
+  if (!(key && authorization === `Bearer ${key}`) && !signIn?.isLetIn(authorization)) {
+    response.writeHead(401, signIn ? { "WWW-Authenticate": signIn.challenge() } : {});
+    response.end("The library needs your key.");
   } else if (request.method !== "POST") {
     response.writeHead(405).end();
   } else {
@@ -120,6 +140,4 @@ const server = createServer((request, response) => {
     });
   }
 });
-server.listen(Number(options.port), "127.0.0.1", () => {
-  console.log(`http://127.0.0.1:${(server.address() as AddressInfo).port}/mcp`);
-});
+server.listen(Number(options.port), "127.0.0.1", () => console.log(`${address()}/mcp`));

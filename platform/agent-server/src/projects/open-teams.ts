@@ -14,10 +14,10 @@ import { transcript } from "../agent/transcript.ts";
 import { isBoardTag, isWordOfUser, withoutTags } from "../conversations/board-tags.ts";
 import type { Conversation } from "../conversations/conversation.ts";
 import type { ConversationStore } from "../conversations/conversation-store.ts";
+import { closingWords, relay, taskFrom } from "../conversations/relay.ts";
 import type { SettingsForConversations } from "../settings/settings-store.ts";
 import { loadHooks } from "../workspace/load-hooks.ts";
 import type { Projects, StoredProject } from "./open-projects.ts";
-import { closingWords, relay, taskFrom } from "./relay.ts";
 
 type Options = {
   projects: Projects;

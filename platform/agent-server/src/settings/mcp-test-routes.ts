@@ -1,8 +1,14 @@
 import { z } from "zod";
-import type { McpTestRequest } from "@velquin/agent-server-client";
+import type {
+  McpOAuthStartRequest,
+  McpTestRequest,
+  McpTestResponse,
+  McpTestServer,
+} from "@velquin/agent-server-client";
 import { jsonRoute } from "../../../server-kit/src/http/json-route.ts";
 import { readBody } from "../../../server-kit/src/http/read-body.ts";
-import { ApiError, type ApiRequest, type Route } from "../../../server-kit/src/http/route.ts";
+import type { ApiRequest, Route } from "../../../server-kit/src/http/route.ts";
+import { mapTexts } from "../../../server-kit/src/json/map-texts.ts";
 import {
   mask,
   replaceSecrets,
@@ -11,9 +17,13 @@ import {
 import type { SecretBox } from "../../../server-kit/src/secrets/secret-box.ts";
 import { mcpCredentials } from "../mcp/mcp-credentials.ts";
 import { probeMcpServer } from "../mcp/probe-mcp-server.ts";
+import { callbackPage } from "../mcp/sign-in/callback-page.ts";
+import type { SignIns } from "../mcp/sign-in/keep-sign-ins.ts";
+import { openSignInJobs } from "../mcp/sign-in/sign-in-jobs.ts";
 import { secretFields } from "./secret-fields.ts";
 
 const texts = z.record(z.string(), z.string());
+const webAddress = z.url({ protocol: /^https?$/ });
 
 const credentialSchema = z.discriminatedUnion("strategy", [
   z.object({ strategy: z.literal("none") }),
@@ -27,11 +37,38 @@ const credentialSchema = z.discriminatedUnion("strategy", [
   z.object({ strategy: z.literal("header"), headers: texts }),
   z.object({
     strategy: z.literal("oauth2"),
+    authentication: z
+      .object({
+        type: z.literal("oauth"),
+        client_auth_method: z
+          .enum(["none", "client_secret_post", "client_secret_basic", "private_key_jwt"])
+          .optional(),
+        scopes: z.union([z.string(), z.array(z.string())]).optional(),
+        client_id: z.string().optional(),
+        client_secret: z.string().optional(),
+      })
+      .optional(),
     state: z.looseObject({ tokens: z.record(z.string(), z.unknown()).optional() }).optional(),
   }),
 ]);
 
-const testSchema = z.object({
+const remoteServer = z.object({
+  type: z.enum(["sse", "http"]),
+  url: webAddress,
+  headers: texts.optional(),
+  auth: credentialSchema.optional(),
+});
+
+const remoteTest = z.object({
+  server: remoteServer,
+  name: z.string().optional(),
+  timeout: z.number().positive().optional(),
+  tool_call: z
+    .object({ name: z.string(), arguments: z.record(z.string(), z.unknown()) })
+    .optional(),
+}) satisfies z.ZodType<McpTestRequest>;
+
+const anyTest = remoteTest.extend({
   server: z.discriminatedUnion("type", [
     z.object({
       type: z.literal("stdio"),
@@ -39,46 +76,87 @@ const testSchema = z.object({
       args: z.array(z.string()).optional(),
       env: texts.optional(),
     }),
-    z.object({
-      type: z.enum(["sse", "http"]),
-      url: z.string(),
-      headers: texts.optional(),
-      auth: credentialSchema.optional(),
-    }),
+    remoteServer,
   ]),
-  timeout: z.number().positive().optional(),
-  tool_call: z
-    .object({ name: z.string(), arguments: z.record(z.string(), z.unknown()) })
-    .optional(),
 }) satisfies z.ZodType<McpTestRequest>;
 
-export function mcpTestRoutes(secrets: SecretBox, home: string): Route[] {
-  async function testServer(request: ApiRequest) {
-    const test = await readBody(request, testSchema);
+const startRequest = remoteTest.extend({
+  callback_base_url: webAddress.optional(),
+}) satisfies z.ZodType<McpOAuthStartRequest>;
+
+type RemoteServer = z.output<typeof remoteServer>;
+type Options = {
+  secrets: SecretBox;
+  /** Where programs start; null where none may. */
+  home: string | null;
+  signIns: SignIns;
+  /** Begins the paths. */
+  base: string;
+  /** Fills in what the caller was not shown of the saved server of that name. */
+  restore?: (server: RemoteServer, name: string | undefined) => RemoteServer;
+};
+
+/** Tries MCP servers out, and signs users in to them. */
+export function mcpTestRoutes(options: Options) {
+  const { secrets, signIns, base, restore = (server) => server } = options;
+  const home = options.home ?? "/";
+  const jobs = openSignInJobs(secrets, home);
+
+  /** The server with its secrets, and what takes them out of an answer again. */
+  function reveal<Server extends McpTestServer>(sent: Server) {
     const used: string[] = [];
-    const options = { fields: secretFields.mcpServer, stored: test.server, secrets };
-    const server = replaceSecrets(sealSecrets(test.server, options), (ciphertext) => {
+    const sealed = sealSecrets(sent, { fields: secretFields.mcpServer, stored: sent, secrets });
+    const server = replaceSecrets(sealed, (ciphertext) => {
       const secret = secrets.open(ciphertext) ?? "";
       used.push(secret);
       return secret;
     });
     used.push(...mcpCredentials(server));
-    const answer = await probeMcpServer({ ...test, server }, { home, clientGone: request.signal });
-    if (!answer.ok) return { ...answer, error: withoutSecrets(answer.error, used) };
-    const { tool_result: result } = answer;
-    if (result) result.text = withoutSecrets(result.text, used);
-    return answer;
+    const hide = (answer: McpTestResponse) =>
+      mapTexts(answer, (text, field) =>
+        field === "error" || field === "text" ? withoutSecrets(text, used) : text,
+      );
+    return { server, hide };
   }
 
-  const signIn = () => {
-    throw new ApiError(501, "Signing in to MCP servers is not available yet");
-  };
+  async function testServer(request: ApiRequest) {
+    const test = await readBody(request, options.home === null ? remoteTest : anyTest);
+    const { server: sent, name } = test;
+    const { server, hide } = reveal(sent.type === "stdio" ? sent : restore(sent, name));
+    const signIn = signIns.providerFor(server);
+    const clientGone = request.signal;
+    return hide(await probeMcpServer({ ...test, server }, { home, clientGone, signIn }));
+  }
 
-  return [
-    jsonRoute("POST", "/api/mcp/test", testServer),
-    jsonRoute("POST", "/api/mcp/oauth/start", signIn),
-    jsonRoute("GET", "/api/mcp/oauth/status/:job_id", signIn),
+  async function startSignIn(request: ApiRequest) {
+    const test = await readBody(request, startRequest);
+    const { server, hide } = reveal(restore(test.server, test.name));
+    const here = `http://${request.headers.host}`;
+    const reachedAt = test.callback_base_url?.replace(/\/+$/, "") ?? here;
+    return jobs.start({
+      test: { ...test, server },
+      redirectUrl: `${reachedAt}${base}/oauth/callback`,
+      own: [reachedAt, here],
+      hide,
+      clientGone: request.signal,
+    });
+  }
+
+  const routes: Route[] = [
+    jsonRoute("POST", `${base}/test`, testServer),
+    jsonRoute("POST", `${base}/oauth/start`, startSignIn),
+    jsonRoute("GET", `${base}/oauth/status/:job_id`, ({ params }) =>
+      jobs.status(params.job_id ?? ""),
+    ),
   ];
+  const callbackRoute: Route = {
+    method: "GET",
+    path: `${base}/oauth/callback`,
+    // The browser comes from the service, without the session key.
+    openTo: "anyone",
+    handle: async ({ query }) => callbackPage(await jobs.finish(query)),
+  };
+  return { routes, callbackRoute };
 }
 
 /** Servers may quote what they were given. Very short secrets would hide ordinary words. */

@@ -88,6 +88,21 @@ test("settings: a diff of the wrong shape changes nothing", async () => {
   expect(await call("GET /api/settings")).toEqual(before);
 });
 
+test("an MCP server that is added or removed once more stays as it is", async () => {
+  const { call } = await openTestSettings();
+  const server = { command: "run", env: { KEY: "hush" } };
+  const shown = { command: "run", env: { KEY: "**********" } };
+  for (const _ of ["first", "again"]) {
+    expect(await call("POST /api/settings/mcp/a", server)).toEqual(shown);
+  }
+  for (const other of [{ command: "run" }, { ...server, env: { KEY: "other" } }]) {
+    expect(await call("POST /api/settings/mcp/a", other)).toMatchObject({ status: 409 });
+  }
+  for (const _ of ["first", "again"]) {
+    expect(await call("DELETE /api/settings/mcp/a")).toEqual({ success: true });
+  }
+});
+
 describe("secrets", () => {
   /** One in each kind of place, all with the same beginning. */
   async function saveSecrets({ call }: Awaited<ReturnType<typeof openTestSettings>>) {

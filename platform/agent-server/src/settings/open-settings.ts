@@ -1,9 +1,10 @@
 import { mkdir } from "node:fs/promises";
 import { homedir } from "node:os";
 import { join } from "node:path";
-import { openStateFile } from "../../../server-kit/src/files/state-file.ts";
+import { keepRead, openStateFile } from "../../../server-kit/src/files/state-file.ts";
 import type { Route } from "../../../server-kit/src/http/route.ts";
 import { openSecretBox } from "../../../server-kit/src/secrets/secret-box.ts";
+import { keepSignIns } from "../mcp/sign-in/keep-sign-ins.ts";
 import { agentProfileRoutes } from "./agent-profile-routes.ts";
 import { catalogueRoutes } from "./catalogue-routes.ts";
 import { writeGitDefaults } from "./git-defaults.ts";
@@ -47,6 +48,8 @@ export async function openSettings({
     ...options,
     substitutes: cautiousSettings,
   });
+  const signIns = keepSignIns({ ...settings, read: keepRead(settings) }, secrets);
+  const mcpTests = mcpTestRoutes({ secrets, home, signIns, base: "/api/mcp" });
   const saved = openStateFile(join(directory, "secrets.json"), storedSecretsSchema, options);
   const workspaces = openStateFile(
     join(directory, "workspaces.json"),
@@ -58,7 +61,8 @@ export async function openSettings({
       ...settingsRoutes(settings, secrets),
       ...secretRoutes(saved, secrets),
       ...mcpServerRoutes(settings, secrets),
-      ...mcpTestRoutes(secrets, home),
+      ...mcpTests.routes,
+      mcpTests.callbackRoute,
       ...llmProfileRoutes(settings, secrets),
       ...providerConnectionRoutes(settings, secrets),
       ...agentProfileRoutes(settings, secrets),
@@ -72,6 +76,7 @@ export async function openSettings({
       saved,
       secrets,
       subscription,
+      signIns,
       await writeGitDefaults(join(directory, "gitconfig")),
     ),
     subscription,

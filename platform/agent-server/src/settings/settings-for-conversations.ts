@@ -5,6 +5,7 @@ import { ApiError } from "../../../server-kit/src/http/route.ts";
 import { concealSecrets, replaceSecrets } from "../../../server-kit/src/secrets/sealed-secrets.ts";
 import { foreignSecret, type SecretBox } from "../../../server-kit/src/secrets/secret-box.ts";
 import { mcpCredentials, pickCredentials } from "../mcp/mcp-credentials.ts";
+import type { SignIns } from "../mcp/sign-in/keep-sign-ins.ts";
 import { addMissingProfiles, projectProfiles } from "./add-missing-profiles.ts";
 import { asProjectAgent } from "./as-project-agent.ts";
 import { hasProjects } from "./experimental-features.ts";
@@ -31,6 +32,7 @@ export function settingsForConversations(
   savedSecrets: VersionedFile<StoredSecrets>,
   secrets: SecretBox,
   subscription: Subscription,
+  mcpSignIns: SignIns,
   gitDefaults: Record<string, string>,
 ): SettingsForConversations {
   const current = keepRead(settings);
@@ -59,6 +61,7 @@ export function settingsForConversations(
       ...valuesIn([keys, verification, agent_profiles, provider_connections]),
       ...pickCredentials(headers),
       ...Object.values(servers).flatMap(mcpCredentials),
+      ...mcpSignIns.secretsIn(state),
     ];
   });
 
@@ -181,6 +184,8 @@ export function settingsForConversations(
         mcpConfig: concealSecrets(mcpServersOf(state, profile), null, secrets),
       };
     },
+
+    mcpSignIns,
 
     mcpServers: (names) => mcpServersOf(settings.read(), { mcp_server_refs: names }),
 

@@ -3,6 +3,7 @@ import type {
   MetaProfileConfig,
   VelquinAgentProfile,
 } from "@velquin/agent-server-client";
+import type { SignIns } from "../mcp/sign-in/keep-sign-ins.ts";
 import type { ModelAccess } from "../models/model-access.ts";
 import type { LlmConfig } from "./llm-profiles.ts";
 import type { RunRules } from "./run-rules.ts";
@@ -69,6 +70,8 @@ export type SettingsForConversations = {
   } | null;
   /** The saved MCP servers of these names, or all that are switched on. Their secrets are encrypted. */
   mcpServers(names: string[] | null): Record<string, Record<string, unknown>>;
+  /** The user's sign-ins to those servers, which every conversation shares. */
+  mcpSignIns: SignIns;
   /** Decrypts a value that left this server as ciphertext; other texts come back unchanged. */
   decrypt(value: string): string;
   /** Tells a conversation where to look up all saved secrets. */

@@ -95,6 +95,7 @@ export const storedSettingsSchema = z.looseObject({
     .array(z.object({ name: z.string(), config: metaProfileConfigSchema }))
     .default([]),
   active_meta_profile: z.string().nullable().default(null),
+  mcp_sign_ins: z.record(z.string(), z.string()).default({}),
 });
 
 export type StoredSettings = z.infer<typeof storedSettingsSchema>;

@@ -2,6 +2,9 @@ import type { IncomingHttpHeaders } from "node:http";
 
 const LOOPBACK = /^(localhost|127(\.\d+){3}|\[::1\])$/;
 
+export const isThisMachine = (hostname: string): boolean =>
+  LOOPBACK.test(hostname) || hostname.endsWith(".localhost");
+
 /**
  * Tells whether a request was meant for this machine. Any site can have its name resolve to
  * 127.0.0.1 and then counts as the server's own page, so a server that asks for no key goes by the
@@ -12,11 +15,11 @@ export function hostCheck(
   allowedHosts = "",
 ): (headers: IncomingHttpHeaders) => boolean {
   const allowed = allowedHosts.split(",").map((name) => name.trim().toLowerCase());
-  const isOwn = (name: string) => LOOPBACK.test(name) || name.endsWith(".localhost");
-  if (!isOwn(hostnameOf(boundTo.includes(":") ? `[${boundTo}]` : boundTo))) return () => true;
+  if (!isThisMachine(hostnameOf(boundTo.includes(":") ? `[${boundTo}]` : boundTo)))
+    return () => true;
   return ({ host = "" }) => {
     const name = hostnameOf(host);
-    return name !== "" && (isOwn(name) || allowed.includes(name));
+    return name !== "" && (isThisMachine(name) || allowed.includes(name));
   };
 }
 

@@ -15,11 +15,16 @@ export async function mcpTools(session: AgentSession, own: readonly Tool[]): Pro
   if (!session.mcpServers) return [];
   const taken = new Set(own.map(({ name }) => name));
   const { offers, news } = await untilAborted(session.signal, session.mcpServers.look(taken));
+  await tellOfServers(session, news);
+  return offers.map(mcpTool);
+}
+
+/** Tells the user and the agent which servers can't be used. */
+export async function tellOfServers(session: AgentSession, news: string[]): Promise<void> {
   for (const error of news) {
     const call = { tool_name: MCP_CONNECTION, tool_call_id: newCallId() };
     await session.append({ kind: "AgentErrorEvent", source: "agent", ...call, error });
   }
-  return offers.map(mcpTool);
 }
 
 function mcpTool({ name, tool, call }: OfferedTool): Tool {

@@ -4,13 +4,13 @@ import { browserTools } from "./browser.ts";
 import { fileEditor } from "./file-editor.ts";
 import { glob, grep } from "./search.ts";
 import { switchLlm } from "./switch-llm.ts";
+import { task } from "./task.ts";
 import { taskTracker } from "./task-tracker.ts";
 import { terminal } from "./terminal.ts";
 import type { Tool } from "./tool.ts";
 
 type Selectable = Pick<ToolCatalogEntry, "name" | "description" | "in_default_set"> & {
-  /** Absent where the agent of this server has no such tool. */
-  give?: (session: AgentSession) => Tool[];
+  give: (session: AgentSession) => Tool[];
 };
 
 /** What an agent profile can give an agent, or leave out. */
@@ -49,6 +49,7 @@ export const selectableTools: Selectable[] = [
     name: "task_tool_set",
     description: "Delegate work to sub-agents.",
     in_default_set: false,
+    give: ({ runTask }) => (runTask ? [task(runTask)] : []),
   },
   {
     name: "glob",
@@ -69,7 +70,7 @@ export function toolCatalogue({ hasBrowser }: { hasBrowser: boolean }): ToolCata
     name,
     description,
     in_default_set,
-    usable: give !== undefined && (give !== browserTools || hasBrowser),
+    usable: give !== browserTools || hasBrowser,
     user_selectable: true,
   }));
 }

@@ -18,9 +18,9 @@ export async function toolsFor(session: AgentSession): Promise<Tool[]> {
   return [
     ...selectableTools
       .filter(({ name, in_default_set }) => chosen?.includes(name) ?? in_default_set)
-      .flatMap(({ give }) => give?.(session) ?? []),
+      .flatMap(({ give }) => give(session)),
     think,
-    askUser,
+    ...(session.runTask ? [askUser] : []),
     finish,
     ...skillTools,
     ...projectTools(session),

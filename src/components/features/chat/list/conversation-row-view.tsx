@@ -4,11 +4,14 @@ import { useSessionActivityStore } from "#/stores/session-activity-store.ts";
 import type { ConversationEvent, UiEvent } from "#/types/conversation-event.ts";
 import { mapAskUserAnswers } from "#/utils/conversations/ask-user-answers.ts";
 import { cn } from "#/utils/cn.ts";
+import { isActionEvent } from "#/utils/conversations/event-guards.ts";
+import { readText } from "#/utils/conversations/tool-record.ts";
 import { ActionThoughtMessage } from "../messages/action-thought-message.tsx";
 import { CollapsibleThinking } from "../messages/collapsible-thinking.tsx";
 import { EventRowOpenContext } from "../messages/event-row-open-context.ts";
 import { ThinkingContent } from "../messages/thinking-content.tsx";
 import { ExpansionScopeContext, ExpansionSubScopeContext } from "../steps/expansion.ts";
+import { WaitingTask } from "../steps/task-conversation.tsx";
 import type { KeyedRow } from "./build-conversation-rows.ts";
 import { AskUserCard } from "./ask-user-card.tsx";
 import { getSingleStep } from "./event-categories.ts";
@@ -126,19 +129,28 @@ function GroupView({
     })),
   ].sort((one, other) => one.order - other.order);
 
+  const runningTasks = isLive
+    ? steps.flatMap(({ event }) => (isActionEvent(event) && readText(event.action.task_id)) || [])
+    : [];
+
   return (
-    <EventGroup
-      row={row}
-      isLive={isLive}
-      liveStep={liveStep}
-      isOpen={isOpen}
-      onOpenChange={setOpen}
-    >
-      {session && <SessionActivityDetails session={session} nested={steps.length > 0} />}
-      {parts.map(({ key, content }) => (
-        <div key={key}>{content}</div>
+    <>
+      <EventGroup
+        row={row}
+        isLive={isLive}
+        liveStep={liveStep}
+        isOpen={isOpen}
+        onOpenChange={setOpen}
+      >
+        {session && <SessionActivityDetails session={session} nested={steps.length > 0} />}
+        {parts.map(({ key, content }) => (
+          <div key={key}>{content}</div>
+        ))}
+      </EventGroup>
+      {runningTasks.map((id) => (
+        <WaitingTask key={id} id={id} />
       ))}
-    </EventGroup>
+    </>
   );
 }
 

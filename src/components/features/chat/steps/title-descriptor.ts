@@ -156,7 +156,8 @@ function describeObservationKind({ observation, tool_name }: ObservationEvent): 
     case "TaskObservation":
       return {
         key: I18nKey.OBSERVATION_MESSAGE$TASK,
-        values: { name: readText(observation.subagent) },
+        // One that was cut short only has what its call said.
+        values: { name: readText(observation.subagent) || readText(observation.subagent_type) },
       };
     case "TavrelUIObservation":
       return { key: I18nKey.OBSERVATION_MESSAGE$TAVREL_UI };

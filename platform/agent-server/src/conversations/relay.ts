@@ -1,7 +1,7 @@
 import { compactId, type ConversationEvent } from "@velquin/agent-server-client";
 import { messageText } from "../agent/message-text.ts";
-import type { Conversation } from "../conversations/conversation.ts";
-import { messageEvent, postMessage } from "../conversations/post-message.ts";
+import type { Conversation } from "./conversation.ts";
+import { messageEvent, postMessage } from "./post-message.ts";
 
 type Phrase = "Sent by" | "Update from";
 

@@ -18,8 +18,8 @@ function formatNames(names: string[]): string {
 type FilledField = { name: string; label: string; value: string };
 
 /**
- * Keeps what was typed for a server as secrets, too: automations get those and
- * not the settings. Never fails; the user is told which were saved.
+ * Keeps what was typed for a server as secrets, too: automations get those and not the settings. Never
+ * fails; the user is told which were saved.
  */
 export function useSaveFieldsAsSecrets() {
   const queryClient = useQueryClient();

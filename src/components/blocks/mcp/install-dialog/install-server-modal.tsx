@@ -6,6 +6,7 @@ import { BrandBadge } from "#/components/shared/badge.tsx";
 import { ModalBackdrop } from "#/components/shared/modals/modal-backdrop.tsx";
 import { MODAL_MAX_WIDTH_VIEWPORT, ModalBody } from "#/components/shared/modals/modal-body.tsx";
 import { ModalCloseButton } from "#/components/shared/modals/modal-close-button.tsx";
+import { getTabbableElements } from "#/components/shared/modals/tabbable-elements.ts";
 import { TabButton } from "#/components/shared/tab-button.tsx";
 import {
   isNativeGitCandidate,
@@ -65,7 +66,11 @@ export function InstallServerModal({
   const isBusy = installation.isTesting || installation.isSaving;
 
   const formRef = useRef<HTMLFormElement>(null);
-  useEffect(() => formRef.current?.querySelector<HTMLElement>("input:enabled")?.focus(), []);
+  useEffect(() => {
+    if (isResolving || !formRef.current) return;
+    const controls = getTabbableElements(formRef.current);
+    (controls.find(({ tagName }) => tagName === "INPUT") ?? controls[0])?.focus();
+  }, [isResolving]);
 
   return (
     <ModalBackdrop aria-label={name} onClose={onClose}>

@@ -4,9 +4,9 @@ import type { Server } from "node:http";
 import type { AddressInfo } from "node:net";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { AgentProfilesClient, ConversationClient } from "@velquin/agent-server-client";
 import { savePreferences } from "../e2e/save-preferences.ts";
 import { chooseRehearsal } from "../platform/agent-server/src/choose-rehearsal.ts";
+import { startConversation } from "../platform/agent-server/src/start-conversation.ts";
 import { startServer } from "../platform/agent-server/src/start-server.ts";
 import { buildPageWhenStale } from "../scripts/build-page.ts";
 import { startIngress } from "../scripts/ingress.ts";
@@ -49,17 +49,8 @@ export async function servePage() {
     { user_consents_to_analytics: false, language: null },
   );
   await chooseRehearsal(client);
-  const { active_agent_profile_id } = await new AgentProfilesClient(client).listAgentProfiles();
-  const { id: conversationId } = await new ConversationClient(client).createConversation({
-    agent_profile_id: active_agent_profile_id ?? "",
+  const { id: conversationId } = await startConversation(client, {
     workspace: { kind: "LocalWorkspace", working_dir: join(home, "task") },
-    client_tools: [],
-    confirmation_policy: { kind: "NeverConfirm" },
-    max_iterations: 10,
-    stuck_detection: true,
-    autotitle: true,
-    worktree: false,
-    tags: {},
   });
 
   return {

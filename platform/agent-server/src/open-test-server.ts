@@ -3,7 +3,6 @@ import { mkdtemp, rm } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import {
-  AgentProfilesClient,
   ConversationClient,
   type DurableFrame,
   ProfilesClient,
@@ -13,6 +12,7 @@ import {
 import { expect, onTestFinished, vi } from "vitest";
 import WebSocket from "ws";
 import { chooseRehearsal } from "./choose-rehearsal.ts";
+import { startConversation } from "./start-conversation.ts";
 import { startServer } from "./start-server.ts";
 
 type Extras = { headers?: Record<string, string>; body?: string };
@@ -63,22 +63,8 @@ export async function openTestServer(options: ServerOptions = {}) {
     client,
     profiles: new ProfilesClient({ host, apiKey: KEY }),
     ask,
-    async start(request: Partial<StartConversationRequest> = {}) {
-      const profiles = new AgentProfilesClient({ host, apiKey: KEY });
-      const { active_agent_profile_id } = await profiles.listAgentProfiles();
-      return client.createConversation({
-        agent_profile_id: active_agent_profile_id ?? "",
-        workspace: { kind: "LocalWorkspace", working_dir: "work" },
-        client_tools: [],
-        confirmation_policy: { kind: "NeverConfirm" },
-        max_iterations: 50,
-        stuck_detection: true,
-        autotitle: true,
-        worktree: false,
-        tags: {},
-        ...request,
-      });
-    },
+    start: (request: Partial<StartConversationRequest> = {}) =>
+      startConversation({ host, apiKey: KEY }, { max_iterations: 50, ...request }),
     say: (id: string, text: string) =>
       client.sendEvent(id, { role: "user", content: [{ type: "text", text }] }, { run: true }),
     /** Follows a conversation; `key` null sends none. */

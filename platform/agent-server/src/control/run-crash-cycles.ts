@@ -1,25 +1,17 @@
-import { type ChildProcess, spawn } from "node:child_process";
-import { randomBytes } from "node:crypto";
-import { once } from "node:events";
 import { mkdtemp, rm } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { setTimeout as sleep } from "node:timers/promises";
-import { fileURLToPath } from "node:url";
-import {
-  AgentProfilesClient,
-  ConversationClient,
-  type StreamFrame,
-} from "@velquin/agent-server-client";
+import { ConversationClient, type StreamFrame } from "@velquin/agent-server-client";
 import WebSocket from "ws";
 import { chooseRehearsal } from "../choose-rehearsal.ts";
+import { startConversation } from "../start-conversation.ts";
 import { openProjectChanges } from "./change-projects.ts";
+import { startProcess } from "./start-process.ts";
 
-const PROGRAM = fileURLToPath(new URL("../main.ts", import.meta.url));
-const API_KEY = randomBytes(16).toString("hex");
 const LONGEST_LIFE_MS = 1000;
 
-type Server = { process: ChildProcess; host: string };
+type Server = Awaited<ReturnType<typeof startProcess>>;
 /** `received` has the events that a client has seen, as texts by their numbers. */
 type Followed = { id: string; received: Map<number, string> };
 
@@ -37,29 +29,29 @@ export async function runCrashCycles(cycles: number, seed: number) {
   let received = 0;
   try {
     for (let cycle = 0; cycle < cycles; cycle += 1) {
-      server = await start(directory);
-      if (cycle === 0) await chooseRehearsal({ host: server.host, apiKey: API_KEY });
+      server = await startProcess(directory);
+      if (cycle === 0) await chooseRehearsal(server.access);
+      const { access } = server;
       let current = conversations.at(-1);
       if (current) await checkHistory(server, current);
       if (!current || random() < 0.1) {
-        current = { id: await createConversation(server), received: new Map() };
+        const { id } = await startConversation(access, { stuck_detection: false });
+        current = { id, received: new Map() };
         conversations.push(current);
       }
       const before = current.received.size;
-      const access = { host: server.host, apiKey: API_KEY };
       await projects.check(access);
       const work = [follow(server, current), writeEvents(server, current.id)];
       await new Promise<void>((resolve) => work.push(projects.change(access, resolve)));
       await sleep(random() * LONGEST_LIFE_MS);
-      await kill(server);
+      await server.kill();
       await Promise.all(work);
       received += current.received.size - before;
     }
-    server = await start(directory);
+    server = await startProcess(directory);
     let stored = 0;
     for (const conversation of conversations) stored += await checkHistory(server, conversation);
-    const access = { host: server.host, apiKey: API_KEY };
-    const figures = await projects.check(access, { all: true });
+    const figures = await projects.check(server.access, { all: true });
     return {
       cycles,
       conversations: conversations.length,
@@ -68,61 +60,14 @@ export async function runCrashCycles(cycles: number, seed: number) {
       stored,
     };
   } finally {
-    if (server) await kill(server);
+    await server?.kill();
     await rm(directory, { recursive: true, force: true });
   }
 }
 
-async function start(directory: string): Promise<Server> {
-  const child = spawn(
-    process.execPath,
-    ["--import", import.meta.resolve("tsx"), PROGRAM, "--port", "0"],
-    {
-      cwd: directory,
-      env: {
-        PATH: process.env.PATH,
-        HOME: directory,
-        VQ_SESSION_API_KEYS_0: API_KEY,
-        VQ_SECRET_KEY: API_KEY,
-        LOG_LEVEL: "INFO",
-      },
-      stdio: ["ignore", "pipe", "inherit"],
-    },
-  );
-  // Its first line tells where it answers.
-  const [line] = await Promise.race([once(child.stdout, "data"), once(child, "exit")]);
-  const [host] = /http:\S+/.exec(String(line)) ?? [];
-  if (!host) throw new Error(`The server has not started: ${String(line)}`);
-  return { process: child, host };
-}
-
-async function kill({ process: child }: Server): Promise<void> {
-  if (child.exitCode !== null || child.signalCode !== null) return;
-  const gone = once(child, "exit");
-  child.kill("SIGKILL");
-  await gone;
-}
-
-async function createConversation({ host }: Server): Promise<string> {
-  const options = { host, apiKey: API_KEY };
-  const profiles = await new AgentProfilesClient(options).listAgentProfiles();
-  const { id } = await new ConversationClient(options).createConversation({
-    agent_profile_id: profiles.active_agent_profile_id ?? "",
-    workspace: { kind: "LocalWorkspace", working_dir: "work" },
-    client_tools: [],
-    confirmation_policy: { kind: "NeverConfirm" },
-    max_iterations: 500,
-    stuck_detection: false,
-    autotitle: true,
-    worktree: false,
-    tags: {},
-  });
-  return id;
-}
-
 /** Has the agent work until the server is gone. */
-async function writeEvents({ host }: Server, id: string): Promise<void> {
-  const client = new ConversationClient({ host, apiKey: API_KEY });
+async function writeEvents({ access }: Server, id: string): Promise<void> {
+  const client = new ConversationClient(access);
   const content = [{ type: "text" as const, text: "run: seq 100" }];
   try {
     for (;;) await client.sendEvent(id, { role: "user", content }, { run: true });
@@ -144,12 +89,12 @@ async function checkHistory(server: Server, conversation: Followed): Promise<num
 
 /** Receives events until the server is gone, or only those that are there. Gives the next number. */
 function follow(
-  { host }: Server,
+  { access }: Server,
   { id, received }: Followed,
   { onlyHistory = false } = {},
 ): Promise<number> {
   let next = onlyHistory ? 0 : received.size;
-  const address = `${host.replace("http", "ws")}/sockets/session/${id}?after_seq=${next - 1}`;
+  const address = `${access.host.replace("http", "ws")}/sockets/session/${id}?after_seq=${next - 1}`;
   const socket = new WebSocket(address);
   const take = (frame: StreamFrame) => {
     // The state comes right after the history.
@@ -164,7 +109,7 @@ function follow(
   };
   return new Promise((resolve, reject) => {
     socket.on("open", () => {
-      socket.send(JSON.stringify({ type: "auth", session_api_key: API_KEY }));
+      socket.send(JSON.stringify({ type: "auth", session_api_key: access.apiKey }));
     });
     socket.on("message", (data) => {
       try {

@@ -1,4 +1,4 @@
-import { afterEach, expect, test } from "vitest";
+import { afterEach, expect, test, vi } from "vitest";
 import { askModel } from "./ask-model.ts";
 import { asPrompt } from "./model-answer.ts";
 import { openTestEndpoint, refused, streamed, type TestReply } from "./open-test-endpoint.ts";
@@ -6,7 +6,10 @@ import { openTestEndpoint, refused, streamed, type TestReply } from "./open-test
 const question = { prompt: asPrompt("Hi") };
 const quickly = { firstPauseMs: 1, busyMs: 20 };
 let closeEndpoint = () => Promise.resolve();
-afterEach(() => closeEndpoint());
+afterEach(() => {
+  vi.unstubAllEnvs();
+  return closeEndpoint();
+});
 
 async function open(...replies: TestReply[]) {
   const endpoint = await openTestEndpoint(...replies);
@@ -119,6 +122,25 @@ test("waits for a busy endpoint, but not for an empty account", async () => {
   const answer = askModel({ ...endpoint.access, retries: 0 }, request, { firstPauseMs: 1 });
   await expect(answer).rejects.toMatchObject({ code: "LLMOutOfCreditsError" });
   expect(endpoint.requests).toHaveLength(3);
+});
+
+test("understands a refusal in the place of an answer's first words", async () => {
+  const refuse =
+    (type: string, message: string): TestReply =>
+    (response) => {
+      response.writeHead(200, { "Content-Type": "text/event-stream" });
+      response.end(`data: ${JSON.stringify({ type: "error", error: { type, message } })}\n\n`);
+    };
+  const endpoint = await open(
+    refuse("overloaded_error", "Overloaded"),
+    refuse("invalid_request_error", "prompt is too long: 9 tokens > 8 maximum"),
+  );
+  vi.stubEnv("ANTHROPIC_BASE_URL", endpoint.access.baseUrl ?? "");
+  const access = { ...endpoint.access, model: "anthropic/claude-5", baseUrl: null, retries: 0 };
+  const request = { ...question, signal: new AbortController().signal };
+  const answer = askModel(access, request, { firstPauseMs: 1 });
+  await expect(answer).rejects.toMatchObject({ code: "LLMContextWindowError" });
+  expect(endpoint.requests).toHaveLength(2);
 });
 
 test("names an address at which nothing or something else answers", async () => {

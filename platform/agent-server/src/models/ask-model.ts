@@ -1,5 +1,6 @@
 import { setTimeout as sleep } from "node:timers/promises";
 import {
+  APICallError,
   type LanguageModelV3CallOptions,
   type LanguageModelV3StreamPart,
   TypeValidationError,
@@ -26,6 +27,7 @@ import {
 } from "./model-answer.ts";
 import { openModel } from "./open-model.ts";
 import { readUsage } from "./read-usage.ts";
+import { schemaForGoogle } from "./schema-for-google.ts";
 import { hasPictures, withoutPictures } from "./without-pictures.ts";
 
 const USUAL_RETRIES = 4;
@@ -93,7 +95,7 @@ async function requestAnswer(
         type: "function",
         name,
         description,
-        inputSchema: parameters,
+        inputSchema: endpoint.form === "google" ? schemaForGoogle(parameters) : parameters,
         // Else every argument that may be left out would have to be given.
         ...(endpoint.form === "responses" && { strict: false }),
       })),
@@ -236,6 +238,14 @@ function explain({ baseUrl }: Endpoint, access: ModelAccess, error: unknown): En
   if (!(error instanceof Error)) {
     const refusal = StreamedRefusal.safeParse(error).data;
     return explainRefusal(access, { status: 500, text: JSON.stringify(refusal ?? {}) });
+  }
+  if (APICallError.isInstance(error) && error.statusCode && !error.cause) {
+    // Some begin to answer before they refuse.
+    const { statusCode: status, message, responseBody } = error;
+    return explainRefusal(access, {
+      status,
+      text: JSON.stringify({ error: { message }, responseBody }),
+    });
   }
   if (
     causes.some((cause) => cause instanceof SyntaxError || TypeValidationError.isInstance(cause))

@@ -90,7 +90,7 @@ test("a service joins the conversation that runs, first with a key and then with
     await page.getByTestId("chat-input").fill(calls.join("\n"));
     await page.keyboard.press("Enter");
     await expect(messages).toHaveCount(2);
-    await page.getByRole("button", { name: "Used 2 tools" }).click();
+    await page.getByText("Used 2 tools").click();
     await expect(page.getByText(/^MCP Tool Result: /)).toHaveCount(2);
   } finally {
     await library.close();

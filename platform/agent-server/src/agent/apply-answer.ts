@@ -7,6 +7,7 @@ import type {
 import type { AnswerPart, ModelAnswer } from "../models/model-answer.ts";
 import type { AgentSession } from "./agent-session.ts";
 import { rateWork } from "./critic.ts";
+import { isCallAsText } from "./is-call-as-text.ts";
 import { newCallId, performAction, type PlannedAction } from "./perform-action.ts";
 import { assessRisk, needsConfirmation } from "./security-risk.ts";
 import { remind, say, tell } from "./speak.ts";
@@ -18,6 +19,9 @@ const NO_ANSWER =
 
 const CUT_OFF =
   "Your last response was cut off at its output limit. Go on where it ended, and write less at once.";
+
+const CALL_AS_TEXT =
+  "Your last response has a call in its text, where nobody carries it out. Call the tool as you did before.";
 
 type WrittenCall = Pick<ActionEvent, "thinking_blocks"> & { tool_call: ToolCall };
 type RefusedCall = WrittenCall & Pick<AgentErrorEvent, "tool_name" | "tool_call_id" | "error">;
@@ -55,6 +59,7 @@ export async function applyAnswer(
   }
   if (calls.length === 0 && isCutOff) await remind(session, CUT_OFF, claimId());
   else if (calls.length === 0 && !text) await tell(session, NO_ANSWER, claimId());
+  else if (isCallAsText({ parts, text })) await remind(session, CALL_AS_TEXT);
   const take = async (call: PlannedCall) => {
     const id = claimId();
     if (!("action" in call)) {

@@ -1,8 +1,9 @@
+import { randomUUID } from "node:crypto";
 import type { ConversationEvent, ToolDescription } from "@velquin/agent-server-client";
 import type { ModelAccess } from "../models/model-access.ts";
 import { asPrompt, type ModelAnswer, type Prompt } from "../models/model-answer.ts";
 import type { AgentSession } from "./agent-session.ts";
-import { askShortened } from "./ask-shortened.ts";
+import { askShortened, isTooLong } from "./ask-shortened.ts";
 import { callModel, recordCall } from "./call-model.ts";
 import { estimateTokens } from "./estimate-tokens.ts";
 import { REHEARSAL_MODEL } from "./rehearsal/rehearsed-reply.ts";
@@ -10,25 +11,40 @@ import { tellRetry } from "./speak.ts";
 import { toPrompt } from "./to-prompt.ts";
 import { transcript } from "./transcript.ts";
 
-/** The newest events stay as they are: so many at most, or as many as have so many tokens. */
+/** The newest turns stay: so many events and tokens at most, and this part of the model's window. */
 const KEPT_EVENTS = 60;
 const KEPT_TOKENS = 20_000;
+const KEPT_SHARE = 1 / 8;
 
 const INSTRUCTION = `Summarise this conversation between a user and a software engineer, for the engineer to go on from. Quote the user's requests that are still open word for word. Then tell what was done, which files matter and why, what was found out, what failed, and what comes next. Leave out what no longer matters. Answer with the summary alone, and call no tool.`;
 
-/** Puts a summary in the place of all but the newest events, as far as the model is concerned. */
-export async function condense(session: AgentSession): Promise<void> {
-  const told = session.history().filter((event) => event.kind !== "ConversationStateUpdateEvent");
-  const cut = findCut(told, told.length - countKept(told));
-  const firstKept = told[cut];
-  if (!firstKept || cut === 0) return;
+/**
+ * Puts a summary in the place of all but the newest turns, as far as the model is concerned. The last one
+ * stays in any case, unless nothing is to be kept.
+ */
+export async function condense(
+  session: AgentSession,
+  { window = Infinity, keepsNothing = false } = {},
+): Promise<void> {
+  const tell = () =>
+    session
+      .history()
+      .filter(({ kind }) => kind !== "ConversationStateUpdateEvent" && kind !== "Condensation");
+  const told = tell();
   const access = await session.model();
+  const room = Math.min(KEPT_TOKENS, KEPT_SHARE * window);
+  const cut = keepsNothing ? told.length : findKept(told, room, access?.model ?? null);
+  if (cut === 0) return;
   const summary = access && (await summarise(session, access));
+  const id = randomUUID();
+  // The user may have said something in the meantime.
+  const kept_from = tell()[cut]?.id ?? id;
   // Without a summary nothing is lost: a model that is configured later gets the whole history.
   const condensation = {
+    id,
     kind: "Condensation",
     source: "environment",
-    ...(summary && { summary, kept_from: firstKept.id }),
+    ...(summary && { summary, kept_from }),
   } as const;
   await session.append(condensation);
   // The meter shows the agent's last turn; what the next one will hold is less.
@@ -38,15 +54,19 @@ export async function condense(session: AgentSession): Promise<void> {
   });
 }
 
-function countKept(events: readonly ConversationEvent[]): number {
+/** Where the newest turns begin for which there is room. */
+function findKept(events: ConversationEvent[], room: number, model: string | null): number {
   const most = Math.min(KEPT_EVENTS, Math.floor(events.length / 2));
-  let count = 0;
-  for (let tokens = 0; count < most; count += 1) {
-    const event = events.at(-1 - count);
-    tokens += event ? estimateTokens(toPrompt([event], null)) : 0;
-    if (tokens > KEPT_TOKENS) break;
+  let kept = findCut(events, events.length);
+  while (kept > 0) {
+    const earlier = findCut(events, kept - 1);
+    const hasRoom =
+      events.length - earlier <= most &&
+      estimateTokens(toPrompt(events.slice(earlier), model)) <= room;
+    if (!hasRoom) break;
+    kept = earlier;
   }
-  return count;
+  return kept;
 }
 
 /**
@@ -91,9 +111,13 @@ async function summarise(session: AgentSession, access: ModelAccess): Promise<st
   const history = session.history();
   const tools = history.findLast((event) => event.kind === "SystemPromptEvent")?.tools;
   const prompt = [...toPrompt(history, access.model), ...asPrompt(INSTRUCTION)];
-  const { text } = await askShortened(prompt, (shorter) => ask(shorter, tools));
-  if (text) return text;
-  // Some can't leave the tools alone that they see.
+  const answer = await askShortened(prompt, (shorter) => ask(shorter, tools)).catch(
+    (error: unknown) => {
+      if (!isTooLong(error)) throw error;
+    },
+  );
+  if (answer?.text) return answer.text;
+  // Some can't leave the tools alone that they see, and some have written too much themselves.
   const question = asPrompt(`${transcript(history)}\n\n${INSTRUCTION}`);
   return (await askShortened(question, (shorter) => ask(shorter))).text;
 }

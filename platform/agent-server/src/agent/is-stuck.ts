@@ -1,5 +1,6 @@
 import type { ConversationEvent } from "@velquin/agent-server-client";
 import type { AgentSession } from "./agent-session.ts";
+import { messageText } from "./message-text.ts";
 import { isReminder, remind } from "./speak.ts";
 
 /** How often the agent may do the same again, with the same outcome, before it is told. */
@@ -24,13 +25,15 @@ export async function isStuck(session: Pick<AgentSession, "history" | "append">)
   const first = steps[findRepetition(texts, REPEATS) ?? -1];
   if (!first) return false;
   if (findRepetition(texts, 2 * REPEATS) !== null) return true;
-  const isTold = events.slice(events.indexOf(first)).some(isReminder);
+  const isTold = events.slice(events.indexOf(first)).some(isHint);
   if (!isTold) await remind(session, HINT);
   return false;
 }
 
+const isHint = (event: ConversationEvent) => isReminder(event) && messageText(event).endsWith(HINT);
+
 function isStep(event: ConversationEvent): boolean {
-  if (event.kind === "MessageEvent") return !isReminder(event);
+  if (event.kind === "MessageEvent") return !isHint(event);
   return event.kind === "ObservationEvent" || event.kind === "AgentErrorEvent";
 }
 

@@ -216,6 +216,37 @@ test("a model works with tools, and answers words that came meanwhile", async ()
   expect(statuses).toEqual(["finished"]);
 });
 
+test("a call that can't be carried out blocks no later prompt", async () => {
+  const deep = `{"a":${"[".repeat(9000)}${"]".repeat(9000)}}`;
+  const call = { index: 0, id: "call_0", function: { name: "functions.look", arguments: deep } };
+  const { session, tell, requests } = await openWithModel(
+    streamed([{ tool_calls: [call] }]),
+    streamed([{ content: "Done." }]),
+  );
+  await tell("Go.");
+  await runAgent(session);
+  const told = { name: "functions_look", arguments: JSON.stringify({ arguments: deep }) };
+  expect(requests[1]?.messages[1]).toMatchObject({ tool_calls: [{ function: told }] });
+});
+
+test("a call written as text is a slip of a model that can call, else the end", async () => {
+  const text = streamed([{ content: '<tool_call>{"name":"think"}</tool_call>' }]);
+  const call = streamed([toolCall("think", { thought: "Hm." })]);
+  const { session, tell, events, requests, statuses } = await openWithModel(
+    text,
+    call,
+    text,
+    streamed([{ content: "Done." }]),
+  );
+  await tell("Go.");
+  await runAgent(session);
+  expect(events.at(-1)).toMatchObject({ code: "LLMNoToolCallsError" });
+  await tell("Try again.");
+  await runAgent(session);
+  expect(statuses).toEqual(["error", "finished"]);
+  expect(requests[3]?.messages.at(-1)?.content).toMatch(/has a call in its text/);
+});
+
 test("what a broken answer has said stays until it is given anew, and when it never is", async () => {
   const { session, tell, events, frames } = await openWithModel(
     streamed([{ content: "Half an" }], false),
@@ -252,6 +283,14 @@ test("a model that repeats itself is stuck, one that costs too much is stopped",
   // Each time behind four steps, which are two events.
   expect(hints).toEqual([1 + 8, 1 + 8 + 1 + 2 + 8]);
 
+  const thoughtful = await openWithModel(
+    ...Array(9).fill(streamed([{ reasoning_content: "Hm." }], true, "length")),
+  );
+  await thoughtful.tell("Go.");
+  await runAgent(thoughtful.session);
+  expect(thoughtful.statuses).toEqual(["stuck"]);
+  expect(thoughtful.requests).toHaveLength(8);
+
   const costly = await openWithModel(...Array(9).fill(again));
   await costly.tell("Go.");
   const request = { ...costly.session.request, max_budget_per_run: 0.02 };
@@ -278,6 +317,27 @@ test("a condensed conversation goes on from its summary and the newest events", 
       "[Summary of the conversation so far]\nTwelve words were said.",
       ...Array.from({ length: 6 }, (_, index) => `Word ${index + 7}`),
     ].join("\n\n"),
+  ]);
+});
+
+test("a model goes on although it has written more than it can read again", async () => {
+  const tooLong = refused(400, "This model's maximum context length is 9 tokens.");
+  const { session, tell, requests, statuses } = await openWithModel(
+    streamed([toolCall("think", { thought: "Hm".repeat(9000) })]),
+    tooLong,
+    streamed([{ content: "It was asked." }]),
+    tooLong,
+    (response) => {
+      void tell("Hurry.").then(() => streamed([{ content: "It has thought." }])(response));
+    },
+    streamed([{ content: "Done." }]),
+    streamed([{ content: "I did hurry." }]),
+  );
+  await tell("Go.");
+  await runAgent(session);
+  expect(statuses).toEqual(["finished"]);
+  expect(requests[5]?.messages).toMatchObject([
+    { content: "Go.\n\n[Summary of the conversation so far]\nIt has thought.\n\nHurry." },
   ]);
 });
 

@@ -11,6 +11,7 @@ import { callModel, contextWindowOf } from "./call-model.ts";
 import { checkBudget } from "./check-budget.ts";
 import { condense } from "./condense.ts";
 import { estimateTokens } from "./estimate-tokens.ts";
+import { isCallAsText } from "./is-call-as-text.ts";
 import { isStuck } from "./is-stuck.ts";
 import { openAnswerStream } from "./open-answer-stream.ts";
 import { takeRehearsalStep } from "./rehearsal/take-rehearsal-step.ts";
@@ -23,9 +24,6 @@ import { toolsFor } from "./tools/tools-for.ts";
 /** A condensed history must be well below it. */
 const SMALLEST_MAX_SIZE = 30;
 const USUAL_CONTEXT_WINDOW = 128_000;
-
-/** How a model writes a call when its server knows nothing of tools. */
-const CALL_AS_TEXT = /(<tool_call>|<function=|\[TOOL_CALLS\])[^`]*$/;
 
 /**
  * Gives the function that takes one step of a run: an answer of the model and what it asks for. The
@@ -83,9 +81,13 @@ function openQuestions(session: AgentSession) {
   /** Tokens for each one that was estimated: languages differ, and so do models. */
   let scale = 1;
   const windows = new Map<string, number>();
+  /** The models that have called a tool in this run. */
+  const callers = new Set<string>();
+
+  const keyOf = ({ baseUrl, model }: ModelAccess) => `${baseUrl} ${model}`;
 
   async function windowOf(access: ModelAccess): Promise<number> {
-    const key = `${access.baseUrl} ${access.model}`;
+    const key = keyOf(access);
     let window = windows.get(key);
     if (!window) {
       const told = await readOllamaWindow(access, session.signal);
@@ -110,7 +112,9 @@ function openQuestions(session: AgentSession) {
       if (answer.usage.promptTokens > 0) {
         scale = answer.usage.promptTokens / estimateTokens(prompt, tools);
       }
-      if (answer.parts.every((part) => part.type !== "call") && CALL_AS_TEXT.test(answer.text)) {
+      if (answer.parts.some((part) => part.type === "call")) callers.add(access.model);
+      // Who has called tools before only has to hear of the slip.
+      if (isCallAsText(answer) && !callers.has(access.model)) {
         throw new AgentFailure(
           "LLMNoToolCallsError",
           `The model "${access.model}" has written a call of a tool as text. It can't call tools, or its server doesn't let it. Choose another model, or switch tool calls on at the server.`,
@@ -120,12 +124,13 @@ function openQuestions(session: AgentSession) {
     };
 
     const maxMessages = maxSizeOf(session);
-    const limit = 0.8 * (await windowOf(access));
+    const window = await windowOf(access);
     let prompt = writePrompt(session, access);
-    const isLong = prompt.length > maxMessages || scale * estimateTokens(prompt, tools) > limit;
+    const length = scale * estimateTokens(prompt, tools);
+    const isLong = prompt.length > maxMessages || length > 0.8 * window;
     if (maxMessages === Infinity) return ask(prompt);
     if (isLong) {
-      await condense(session);
+      await condense(session, { window });
       prompt = writePrompt(session, access);
     }
     try {
@@ -133,8 +138,17 @@ function openQuestions(session: AgentSession) {
     } catch (error) {
       if (!isTooLong(error)) throw error;
     }
-    // The model can hold less than was thought.
-    if (!isLong) await condense(session);
+    // The model can hold less than was thought, also next time.
+    const found = Math.min(window, length);
+    windows.set(keyOf(access), found);
+    if (!isLong) await condense(session, { window: found });
+    try {
+      return await askShortened(writePrompt(session, access), ask);
+    } catch (error) {
+      if (!isTooLong(error)) throw error;
+    }
+    // Its last turn alone is too much for it, and can't be shortened where it is the model's own.
+    await condense(session, { keepsNothing: true });
     return askShortened(writePrompt(session, access), ask);
   };
 }

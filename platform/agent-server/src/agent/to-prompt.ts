@@ -9,6 +9,8 @@ import type {
   ToolRecord,
 } from "@velquin/agent-server-client";
 import { isRecord } from "../../../server-kit/src/json/is-record.ts";
+import { isTooDeep } from "../../../server-kit/src/json/is-too-deep.ts";
+import { toToolName } from "../mcp/name-tools.ts";
 import type { Metadata, Prompt } from "../models/model-answer.ts";
 
 type Message<Role> = Extract<Prompt[number], { role: Role }>;
@@ -53,7 +55,9 @@ export function toPrompt(history: readonly ConversationEvent[], model: string | 
   };
   const addCall = (event: ActionEvent | AgentErrorEvent, input: string, result: string) => {
     const { content, results: answered } = answerOf(event);
-    const { tool_call_id: toolCallId, tool_name: toolName } = event;
+    const { tool_call_id: toolCallId } = event;
+    // No endpoint takes back an odd name that a model has made up.
+    const toolName = toToolName(event.tool_name) || "unknown";
     const thoughts = event.thinking_blocks ?? [];
     const words = "thought" in event ? joinText(event.thought) : "";
     content.push(...tellThoughts(thoughts, words, model));
@@ -206,7 +210,8 @@ function asObject(written = ""): string {
   try {
     // These names the packages would refuse.
     const isSafe = !/"(__proto__|constructor)"\s*:/.test(written);
-    if (isSafe && isRecord(JSON.parse(written || "{}"))) return written || "{}";
+    const input: unknown = JSON.parse(written || "{}");
+    if (isSafe && isRecord(input) && !isTooDeep(input)) return written || "{}";
   } catch {
     // It was cut off, or never JSON.
   }

@@ -12,8 +12,8 @@ export function openToolNames() {
     const known = names.get(key);
     if (known && !taken.has(known)) return known;
     const given = new Set([...taken, ...names.values()]);
-    const full = clean(`${server}_${tool}`);
-    let name = clean(tool);
+    const full = toToolName(`${server}_${tool}`);
+    let name = toToolName(tool);
     for (let number = 1; given.has(name); number += 1) {
       name = number === 1 ? full : `${full.slice(0, MAX_LENGTH - 4)}_${number}`;
     }
@@ -22,4 +22,5 @@ export function openToolNames() {
   };
 }
 
-const clean = (name: string) => name.replace(/[^\w-]/g, "_").slice(0, MAX_LENGTH);
+/** What all endpoints take as the name of a tool. */
+export const toToolName = (name: string) => name.replace(/[^\w-]/g, "_").slice(0, MAX_LENGTH);

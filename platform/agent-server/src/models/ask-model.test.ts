@@ -86,15 +86,11 @@ test.each([
 const picture = { type: "file", mediaType: "image/png", data: "iVBORw0KGgo=" } as const;
 
 test.each([
-  ["the whole name", refused(404, "No model test-model"), { model: "openai/test-model" }],
+  ["the whole name", refused(400, "Invalid model name passed in"), { model: "openai/test-model" }],
   [
     "words alone",
-    refused(400, "This model does not support image input"),
-    {
-      messages: [
-        { content: [{ text: "Look" }, { type: "text", text: expect.stringMatching(/picture/) }] },
-      ],
-    },
+    refused(400, "messages.0.content must be a string"),
+    { messages: [{ content: expect.stringMatching(/^Look\n\n.*picture/) }] },
   ],
 ])(
   "asks with %s once the endpoint has refused more, and from then on",
@@ -156,10 +152,20 @@ test("names an address at which nothing or something else answers", async () => 
   );
 });
 
+test("follows no endpoint to another host", async () => {
+  const endpoint = await open((response) => {
+    response.writeHead(307, { Location: "http://elsewhere.example/v1?key=1" }).end();
+  });
+  const request = { ...question, signal: new AbortController().signal };
+  await expect(askModel(endpoint.access, request, quickly)).rejects.toThrow(
+    /sends on to http:\/\/elsewhere\.example\. /,
+  );
+});
+
 const endlessly =
-  (type: string, beginning: string, piece: string): TestReply =>
+  (type: string, beginning: string, piece: string, status = 200): TestReply =>
   (response) => {
-    response.writeHead(200, { "Content-Type": type });
+    response.writeHead(status, { "Content-Type": type });
     response.write(beginning);
     const go = () => {
       while (!response.destroyed && response.write(piece));
@@ -181,6 +187,13 @@ test.each([
   const request = { ...question, signal: new AbortController().signal };
   await expect(askModel(endpoint.access, request, quickly)).rejects.toThrow(/was cut off/);
   expect(endpoint.requests).toHaveLength(1);
+});
+
+test("leaves a refusal that has no end", async () => {
+  const endpoint = await open(endlessly("text/plain", "No. ", long, 400));
+  const request = { ...question, signal: new AbortController().signal };
+  await expect(askModel(endpoint.access, request, quickly)).rejects.toThrow(/No\. x+$/);
+  await vi.waitFor(async () => expect(await endpoint.connections()).toBe(0));
 });
 
 test("ends at once on abort, also between two attempts", async () => {

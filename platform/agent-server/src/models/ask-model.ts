@@ -28,7 +28,7 @@ import {
 import { openModel } from "./open-model.ts";
 import { readUsage } from "./read-usage.ts";
 import { schemaForGoogle } from "./schema-for-google.ts";
-import { hasPictures, withoutPictures } from "./without-pictures.ts";
+import { picturesIn, withoutPictures } from "./without-pictures.ts";
 
 const USUAL_RETRIES = 4;
 /** How long a busy endpoint is waited for: many count by the minute. */
@@ -51,7 +51,7 @@ export async function askModel(
     } catch (error) {
       request.signal.throwIfAborted();
       const failure = explain(endpoint, access, error);
-      if (learnFrom(failure, endpoint, { hasPictures: hasPictures(request.prompt) })) continue;
+      if (learnFrom(failure, endpoint, access.isBlind ? [] : picturesIn(request.prompt))) continue;
       const pause = failure.retryAfterMs ?? pauseMs;
       const isBusy = failure.prospect === "busy";
       const isOver = isBusy ? Date.now() + pause > givesUpAt : retries === 0;
@@ -76,7 +76,6 @@ async function requestAnswer(
     );
   }
   const lessons = lessonsOf(endpoint);
-  const isBlind = access.isBlind || lessons.has("pictures");
   const { model, options, prepare } = openModel(
     lessons.has("short name") ? { ...endpoint, model: endpoint.fullModel } : endpoint,
     access,
@@ -84,7 +83,7 @@ async function requestAnswer(
     { hidesThoughts: lessons.has("summaries") },
   );
   const call: LanguageModelV3CallOptions = {
-    prompt: prepare(isBlind ? withoutPictures(request.prompt) : request.prompt),
+    prompt: prepare(withoutPictures(request.prompt, (name) => access.isBlind || lessons.has(name))),
     abortSignal: request.signal,
     providerOptions: options,
     ...(access.maxOutputTokens && { maxOutputTokens: access.maxOutputTokens }),

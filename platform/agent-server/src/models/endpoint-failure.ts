@@ -124,6 +124,12 @@ export const noEndpoint = (address: string) =>
     `What answers at ${address} is no endpoint of a language model. Check the base URL (most end in "/v1").`,
   );
 
+export const movedEndpoint = (address: string, target: string) =>
+  new EndpointFailure(
+    "LLMBadAnswerError",
+    `What answers at ${address} sends on to ${target}. Enter the address there as the base URL, if you trust it.`,
+  );
+
 export const endlessAnswer = () =>
   new EndpointFailure(
     "LLMBadAnswerError",

@@ -1,12 +1,18 @@
-import { setTimeout as sleep } from "node:timers/promises";
 import { Agent, fetch } from "undici";
 import { z } from "zod";
-import { endlessAnswer, explainRefusal, noEndpoint, silentEndpoint } from "./endpoint-failure.ts";
+import {
+  endlessAnswer,
+  explainRefusal,
+  movedEndpoint,
+  noEndpoint,
+  silentEndpoint,
+} from "./endpoint-failure.ts";
 import type { ModelAccess } from "./model-access.ts";
+import { readBeginning } from "./read-beginning.ts";
 
 /** A model on the user's own machine may read for long before its first word. */
 const USUAL_TIMEOUT_S = 3600;
-const REFUSAL_MS = 5000;
+const REFUSAL = { maxLength: 2000, withinMs: 5000 };
 /** More than any answer takes, also one that comes letter by letter. */
 const MAX_ANSWER_BYTES = 100_000_000;
 
@@ -38,20 +44,23 @@ export function openFetch(access: ModelAccess): typeof globalThis.fetch {
       body: init?.body as string,
       signal: init?.signal ?? null,
       dispatcher: connectionsFor(seconds * 1000),
+      // Another host must get neither the key nor the conversation.
+      redirect: "manual",
     }).catch((error: unknown) => {
       throw isTimeout(error) ? silentEndpoint(seconds) : error;
     });
     const { status, headers } = answered;
+    const received = answered.body as ReadableStream<Uint8Array> | null;
     if (!answered.ok) {
-      // Some hold the answer open, and its status says enough.
-      const said = Promise.race([answered.text(), sleep(REFUSAL_MS, "", { ref: false })]);
-      throw explainRefusal(access, {
-        status,
-        text: (await said).slice(0, 2000),
-        retryAfter: headers.get("Retry-After"),
-      });
+      // Some hold a refusal open, or never end it, and its status says enough.
+      const text = await readBeginning(received, REFUSAL);
+      const target = status < 400 && headers.get("Location");
+      if (target && URL.canParse(target, address)) {
+        throw movedEndpoint(address, new URL(target, address).origin);
+      }
+      throw explainRefusal(access, { status, text, retryAfter: headers.get("Retry-After") });
     }
-    const body = answered.body && limit(answered.body as ReadableStream<Uint8Array>, seconds);
+    const body = received && limit(received, seconds);
     const response = new Response(body, { status, headers: [...headers] });
     const isStream = headers.get("Content-Type")?.includes("event-stream");
     return isStream || !access.stream ? response : asStream(response, address);

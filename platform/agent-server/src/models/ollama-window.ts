@@ -2,9 +2,11 @@ import { z } from "zod";
 import { EndpointFailure } from "./endpoint-failure.ts";
 import { locateEndpoint } from "./locate-endpoint.ts";
 import type { ModelAccess } from "./model-access.ts";
+import { readBeginning } from "./read-beginning.ts";
 
 /** Loading a large model from a slow disk. */
 const LOAD_MS = 300_000;
+const ANSWER = { maxLength: 100_000, withinMs: LOAD_MS };
 /** Our instructions and tools take a third of it. */
 const SMALLEST_WINDOW = 16_000;
 
@@ -27,7 +29,7 @@ export async function readOllamaWindow(
   const limit = AbortSignal.any([signal, AbortSignal.timeout(LOAD_MS)]);
   const find = async () => {
     const answer = await fetch(`${origin}/api/ps`, { signal: limit });
-    const { models } = Running.parse(await answer.json());
+    const { models } = Running.parse(JSON.parse(await readBeginning(answer.body, ANSWER)));
     return models.find(({ name }) => name === model || name === `${model}:latest`)?.context_length;
   };
   const load = () =>
@@ -35,7 +37,7 @@ export async function readOllamaWindow(
       method: "POST",
       body: JSON.stringify({ model, stream: false }),
       signal: limit,
-    }).then((answer) => answer.text());
+    }).then((answer) => readBeginning(answer.body, ANSWER));
   let window: number | undefined;
   try {
     // Only a model that runs has a window.

@@ -101,23 +101,22 @@ function addDetail(details: Detail[], piece: Detail): void {
 export const toChatPrompt = (prompt: Prompt, model: string): Prompt =>
   joinUserMessages(placeThoughts(prompt, model));
 
-/** Many a local model takes turns strictly. */
+/** Many a local model takes turns strictly, and words only in one piece. */
 function joinUserMessages(prompt: Prompt): Prompt {
   const joined: Prompt = [];
   for (const message of prompt) {
-    const last = joined.at(-1);
-    if (last?.role !== "user" || message.role !== "user") {
+    if (message.role !== "user") {
       joined.push(message);
       continue;
     }
-    const parts = [...last.content, ...message.content];
+    const last = joined.at(-1);
+    const before = last?.role === "user" ? last.content : [];
+    if (last?.role === "user") joined.pop();
+    const parts = [...before, ...message.content];
     const texts = parts.flatMap((part) => (part.type === "text" ? [part.text] : []));
     const pictures = parts.filter((part) => part.type === "file");
-    joined.pop();
-    joined.push({
-      role: "user",
-      content: [{ type: "text", text: texts.join("\n\n") }, ...pictures],
-    });
+    const text = texts.length > 0 ? [{ type: "text" as const, text: texts.join("\n\n") }] : [];
+    joined.push({ role: "user", content: [...text, ...pictures] });
   }
   return joined;
 }

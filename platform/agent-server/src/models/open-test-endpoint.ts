@@ -2,6 +2,7 @@ import { once } from "node:events";
 import { createServer, type ServerResponse } from "node:http";
 import type { AddressInfo } from "node:net";
 import { json } from "node:stream/consumers";
+import { promisify } from "node:util";
 import { z } from "zod";
 import type { ModelAccess } from "./model-access.ts";
 
@@ -35,6 +36,7 @@ export async function openTestEndpoint(...replies: TestReply[]) {
   return {
     access,
     requests,
+    connections: () => promisify(server.getConnections.bind(server))(),
     close: async () => {
       server.closeAllConnections();
       server.close();
@@ -44,7 +46,11 @@ export async function openTestEndpoint(...replies: TestReply[]) {
 }
 
 /** Streams one chunk for each delta. Without an end the connection breaks off. */
-export function streamed(deltas: Record<string, unknown>[], ends = true): TestReply {
+export function streamed(
+  deltas: Record<string, unknown>[],
+  ends = true,
+  finish_reason = "stop",
+): TestReply {
   return (response) => {
     response.writeHead(200, { "Content-Type": "text/event-stream" });
     const write = (chunk: unknown) => response.write(`data: ${JSON.stringify(chunk)}\n\n`);
@@ -53,7 +59,7 @@ export function streamed(deltas: Record<string, unknown>[], ends = true): TestRe
       setTimeout(() => response.destroy(), 20);
       return;
     }
-    write({ choices: [{ delta: {}, finish_reason: "stop" }] });
+    write({ choices: [{ delta: {}, finish_reason }] });
     write({ choices: [], usage: { prompt_tokens: 100, completion_tokens: 10, cost: 0.01 } });
     response.end("data: [DONE]\n\n");
   };

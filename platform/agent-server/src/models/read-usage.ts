@@ -10,15 +10,18 @@ export function readUsage(
   { inputTokens, outputTokens, raw }: LanguageModelV3Usage,
 ): ModelUsage {
   const tokens: Tokens = {
-    promptTokens: inputTokens.total ?? 0,
-    completionTokens: outputTokens.total ?? 0,
-    cachedTokens: inputTokens.cacheRead ?? 0,
-    cacheWrittenTokens: inputTokens.cacheWrite ?? 0,
+    promptTokens: amount(inputTokens.total) ?? 0,
+    completionTokens: amount(outputTokens.total) ?? 0,
+    cachedTokens: amount(inputTokens.cacheRead) ?? 0,
+    cacheWrittenTokens: amount(inputTokens.cacheWrite) ?? 0,
   };
   // Few endpoints tell it, but they know best.
-  const told = raw?.cost;
-  return { ...tokens, cost: typeof told === "number" ? told : costOf(access, tokens) };
+  return { ...tokens, cost: amount(raw?.cost) ?? costOf(access, tokens) };
 }
+
+/** What is less than nothing would be more to spend. */
+const amount = (told: unknown): number | null =>
+  typeof told === "number" && told >= 0 && told < Infinity ? told : null;
 
 /** By the prices of the profile, or those that are known. */
 function costOf(access: ModelAccess, tokens: Tokens): number | null {
@@ -29,7 +32,7 @@ function costOf(access: ModelAccess, tokens: Tokens): number | null {
   // A cache is cheaper by the same part whatever the prices are.
   const share = (price?: number) => (known?.input && price !== undefined ? price / known.input : 1);
   const { promptTokens, cachedTokens, cacheWrittenTokens, completionTokens } = tokens;
-  const fresh = promptTokens - cachedTokens - cacheWrittenTokens;
+  const fresh = Math.max(0, promptTokens - cachedTokens - cacheWrittenTokens);
   const read = cachedTokens * share(known?.cacheRead);
   const written = cacheWrittenTokens * share(known?.cacheWrite);
   return (fresh + read + written) * input + completionTokens * output;

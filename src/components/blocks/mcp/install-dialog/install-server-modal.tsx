@@ -86,13 +86,13 @@ export function InstallServerModal({
           onSubmit={form.submit}
           className="custom-scrollbar flex min-h-0 flex-col gap-5 overflow-y-auto p-6"
         >
-          <header className="flex items-start gap-3 pe-8">
+          <div className="flex items-start gap-3 pe-8">
             <McpLogoBadge entry={entry} />
             <div className="flex min-w-0 flex-col gap-1">
               <h2 className={modalTitleClassName}>{name}</h2>
               <p className="text-modal-description text-sm">{description}</p>
             </div>
-          </header>
+          </div>
           {isResolving && (
             <p data-testid="mcp-install-resolving" className="text-muted text-sm">
               {t(I18nKey.HOME$LOADING)}

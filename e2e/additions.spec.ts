@@ -1,4 +1,5 @@
 import { expect } from "@playwright/test";
+import { startRehearsalServer } from "../platform/agent-server/src/mcp/start-rehearsal-server.ts";
 import { settleIn } from "./save-preferences.ts";
 import { test } from "./stack.ts";
 
@@ -38,4 +39,60 @@ test("a secret that the user adds while the conversation goes on is there for th
   await expect(chat.getByTestId("agent-message")).toHaveCount(2);
   await chat.getByTestId("event-group").last().getByRole("button").first().click();
   await expect(chat).toContainText("characters: 5");
+});
+
+test("a service joins the conversation that runs, first with a key and then with a sign-in", async ({
+  page,
+  context,
+  stack,
+}) => {
+  await settleIn(stack, page);
+  const library = await startRehearsalServer(["--sign-in"], {
+    env: { REHEARSAL_API_KEY: "open sesame" },
+  });
+  try {
+    await page.goto("/");
+    await page.getByTestId("chat-input").fill("run: ls");
+    await page.keyboard.press("Enter");
+    const messages = page.getByTestId("chat-scroll").getByTestId("agent-message");
+    await expect(messages).toHaveCount(1);
+
+    await page.getByRole("button", { name: "More actions" }).click();
+    await page.getByRole("menuitem", { name: "Add MCP" }).click();
+    const additions = page.getByRole("dialog", { name: "Add MCP" });
+    await additions.getByLabel("Search MCP servers").fill("merge requests");
+    const service = page.getByRole("dialog", { name: "GitLab" });
+    async function choose(way: string) {
+      await additions.getByRole("checkbox", { name: "Install server: GitLab" }).check();
+      await additions.getByRole("button", { name: "Add MCP (1)" }).click();
+      await service.getByRole("tab", { name: way }).click();
+      await service.getByLabel("URL").fill(library.url);
+    }
+
+    await choose("API key or token");
+    await service.getByLabel("Access token").fill("sesame");
+    await page.keyboard.press("Enter");
+    await expect(service.getByRole("alert")).toContainText("Credential check failed");
+    await service.getByLabel("Access token").fill("open sesame");
+    await page.keyboard.press("Enter");
+    await expect(additions.getByRole("status")).toHaveText("Added gitlab to this conversation.");
+
+    await choose("OAuth sign-in");
+    const signIn = context.waitForEvent("page");
+    await service.getByRole("button", { name: "Install" }).click();
+    await (await signIn).getByRole("button", { name: "Allow" }).click();
+    await expect(additions.getByRole("status")).toHaveText("Added gitlab_1 to this conversation.");
+    await page.keyboard.press("Escape");
+
+    const calls = ["find_book", "gitlab_1_find_book"].map(
+      (name) => `call: ${name} {"title": "Emma"}`,
+    );
+    await page.getByTestId("chat-input").fill(calls.join("\n"));
+    await page.keyboard.press("Enter");
+    await expect(messages).toHaveCount(2);
+    await page.getByText("Used 2 tools").click();
+    await expect(page.getByText(/^MCP Tool Result: /)).toHaveCount(2);
+  } finally {
+    await library.close();
+  }
 });

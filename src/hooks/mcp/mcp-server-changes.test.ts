@@ -125,13 +125,9 @@ test("a deleted server leaves the agents, too, also when an answer was lost", as
   expect(await readRefs()).toEqual(["files"]);
 });
 
-test("of what was typed, the chosen values become secrets", async () => {
+test("what was typed for a server becomes secrets, too", async () => {
   await open({});
   const save = renderTestHook(useSaveFieldsAsSecrets).result.current;
-  const fields = ["A", "B", "C"].map((key) => ({ key, label: `The ${key}` }));
-  await save(getActiveBackend(), fields, {
-    values: { A: " a ", B: "b", C: " " },
-    savedAsSecret: { A: true, C: true },
-  });
+  await save(getActiveBackend(), [{ name: "A", label: "The A", value: "a" }]);
   expect(await SecretsService.getSecretsOrThrow()).toEqual([{ name: "A", description: "The A" }]);
 });

@@ -1,5 +1,8 @@
+import type { IntegrationCatalogEntry } from "@velquin/extensions/integrations";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
+import { InstallServerModal } from "#/components/blocks/mcp/install-dialog/install-server-modal.tsx";
+import { McpMarketplaceSection } from "#/components/blocks/mcp/mcp-marketplace-section.tsx";
 import {
   SETUP_STEP_TOURS,
   startSetupStepTour,
@@ -26,28 +29,30 @@ function stayHere(): SetupTourNavigation {
   };
 }
 
-/** Carries the marks of a catalogue whose cards open a dialog. */
-function Catalogue({
-  testId,
-  cardTestId,
-  dialogTestId,
-  steps,
-}: {
-  testId: string;
-  cardTestId: string;
-  dialogTestId: string;
-  /** Of the setup guide, which saving completes. */
-  steps: string[];
-}) {
+function ServerLibrary() {
+  const [entry, setEntry] = useState<IntegrationCatalogEntry | null>(null);
+  return (
+    <>
+      <McpMarketplaceSection onSelect={setEntry} />
+      {entry && <InstallServerModal entry={entry} onClose={() => setEntry(null)} />}
+    </>
+  );
+}
+
+/** Carries the marks of the recommended automations, whose cards open a dialog. */
+function AutomationCatalogue() {
   const [isOpen, setIsOpen] = useState(false);
   return (
-    <div data-testid={testId} className="border-border flex gap-3 rounded-lg border p-4">
+    <div
+      data-testid="recommended-automations-section"
+      className="border-border flex gap-3 rounded-lg border p-4"
+    >
       {["github", "calendar"].map((name) => (
         <BrandButton
           key={name}
           type="button"
           variant="secondary"
-          testId={`${cardTestId}-${name}`}
+          testId={`recommended-automation-card-${name}`}
           onClick={() => setIsOpen(true)}
         >
           {name}
@@ -55,14 +60,14 @@ function Catalogue({
       ))}
       {isOpen && (
         <ModalBackdrop aria-label="Connect" onClose={() => setIsOpen(false)}>
-          <ModalBody testID={dialogTestId} className="items-stretch">
+          <ModalBody testID="setup-dialog" className="items-stretch">
             <SettingsInput label="Token" />
             <BrandButton
               type="button"
               variant="primary"
               onClick={() => {
                 setIsOpen(false);
-                steps.forEach(notifySuperAdminSetupStep);
+                notifySuperAdminSetupStep("first-automation");
               }}
             >
               Save
@@ -75,7 +80,7 @@ function Catalogue({
 }
 
 const PLAIN_TOUR = {
-  stops: ["github", "calendar"].map((name) => ({
+  stops: ["github", "gitlab"].map((name) => ({
     anchor: `[data-testid="mcp-marketplace-card-${name}"]`,
     title: `This is ${name}`,
     body: "Nothing has to be done here.",
@@ -108,21 +113,11 @@ export default function Tours() {
           Start
         </BrandButton>
       </Specimen>
-      <Specimen label="Servers">
-        <Catalogue
-          testId="mcp-marketplace-section"
-          cardTestId="mcp-marketplace-card"
-          dialogTestId="mcp-install-modal"
-          steps={["add-integration", "connect-git"]}
-        />
+      <Specimen label="Servers" className="w-full">
+        <ServerLibrary />
       </Specimen>
       <Specimen label="Automations">
-        <Catalogue
-          testId="recommended-automations-section"
-          cardTestId="recommended-automation-card"
-          dialogTestId="setup-dialog"
-          steps={["first-automation"]}
-        />
+        <AutomationCatalogue />
       </Specimen>
     </SpecimenGroup>
   );

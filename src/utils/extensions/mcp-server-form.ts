@@ -118,14 +118,19 @@ function findLocalServerError(
   return readKeyValueLines(texts.env) ? undefined : I18nKey.SETTINGS$MCP_ERROR_ENV_INVALID_FORMAT;
 }
 
+export function findMcpAddressError(url: string | undefined): I18nKey | undefined {
+  if (!url) return I18nKey.SETTINGS$MCP_ERROR_URL_REQUIRED;
+  if (!URL.canParse(url)) return I18nKey.SETTINGS$MCP_ERROR_URL_INVALID;
+  return isWebAddress(url) ? undefined : I18nKey.SETTINGS$MCP_ERROR_URL_INVALID_PROTOCOL;
+}
+
 function findRemoteServerError(
   { type, authMode, texts }: McpServerDraft,
   { existing = [], edited }: Servers,
 ): I18nKey | undefined {
   const url = texts.url?.trim();
-  if (!url) return I18nKey.SETTINGS$MCP_ERROR_URL_REQUIRED;
-  if (!URL.canParse(url)) return I18nKey.SETTINGS$MCP_ERROR_URL_INVALID;
-  if (!isWebAddress(url)) return I18nKey.SETTINGS$MCP_ERROR_URL_INVALID_PROTOCOL;
+  const addressError = findMcpAddressError(url);
+  if (addressError) return addressError;
   const isTaken = existing.some((server) => server.type !== "stdio" && server.url === url);
   const isUnchanged = edited && edited.type !== "stdio" && edited.url === url;
   if (isTaken && !isUnchanged) return I18nKey.SETTINGS$MCP_ERROR_URL_DUPLICATE;

@@ -63,7 +63,9 @@ test("MCP servers are added one by one until one fails, and a new one gets a fre
   const getNames = async () => Object.keys(await getConversationMcpConfig(id));
 
   const user = openDialog(id, "mcp");
-  const boxes = await screen.findAllByRole("checkbox");
+  const boxes = await screen.findAllByRole("checkbox", {
+    name: I18nKey.MCP$ATTACH_TO_CONVERSATION,
+  });
   for (const box of boxes) await user.click(box);
   await user.click(screen.getByTestId("attach-chosen"));
   expect((await screen.findByRole("alert")).textContent).toBe("Not allowed here");

@@ -41,7 +41,7 @@ export function ConversationConfigurationModal({
         width="md"
         className={cn(MODAL_MAX_WIDTH_VIEWPORT, "relative max-h-[90dvh] items-stretch gap-4")}
       >
-        <header className="flex flex-col gap-2 pe-8">
+        <div className="flex flex-col gap-2 pe-8">
           <h2 className={modalTitleClassName}>{t(title)}</h2>
           {/* A new profile is one of the user's own, too. */}
           {section !== "models" && (
@@ -49,7 +49,7 @@ export function ConversationConfigurationModal({
               {t(I18nKey.CHAT$CONVERSATION_CONFIGURATION_SCOPE)}
             </p>
           )}
-        </header>
+        </div>
         <ModalCloseButton onClose={onClose} disabled={isPending} />
         {/* The margin leaves room for the outline of what has the focus. */}
         <div className="custom-scrollbar -m-1 min-h-0 overflow-y-auto p-1">

@@ -1,13 +1,18 @@
 import { Puzzle } from "lucide-react";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
+import { INTEGRATION_CATALOG } from "@velquin/extensions/integrations";
+import { testMcpServer } from "#/api/mcp/test-mcp-server.ts";
 import { isSubstituteSettings } from "#/api/settings/settings.ts";
+import { McpLogoBadge } from "#/components/blocks/mcp/mcp-logo-badge.tsx";
 import { McpServerForm } from "#/components/blocks/mcp/mcp-server-form.tsx";
 import { BrandButton } from "#/components/shared/buttons/brand-button.tsx";
 import { useReadSettingsAgain } from "#/hooks/settings/use-read-settings-again.ts";
 import { useSettings } from "#/hooks/settings/use-settings.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
+import { getMcpServerDisplayName } from "#/utils/extensions/describe-mcp-server.ts";
+import { findCatalogEntryForServer } from "#/utils/extensions/match-mcp-server.ts";
 import {
   allocateMcpSettingsKey,
   flattenMcpConfig,
@@ -16,12 +21,22 @@ import {
 } from "#/utils/extensions/mcp-config.ts";
 import { AttachableList } from "./attachable-list.tsx";
 import { FocusedView } from "./focused-view.tsx";
+import { McpCatalogue } from "./mcp-catalogue.tsx";
 import type { Additions } from "./use-additions.ts";
 import { usePresentAdditions } from "./use-present-additions.ts";
 
+/** With the tokens of a sign-in, where the server wants one. */
+async function signIn(server: InstalledMcpServer): Promise<InstalledMcpServer> {
+  if (server.type === "stdio" || server.auth?.strategy !== "oauth2") return server;
+  const { response, server: signedIn } = await testMcpServer(server);
+  if (!response.ok) throw new Error(response.error);
+  return signedIn;
+}
+
 export function McpSection({ additions }: { additions: Additions }) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
-  const { conversationId, service, isPending, add, isFormOpen, openForm, closeForm } = additions;
+  const { conversationId, service, isPending, add, addOrFail } = additions;
+  const { isFormOpen, openForm, closeForm } = additions;
   const { data: settings, isLoading } = useSettings();
   const readSettingsAgain = useReadSettingsAgain();
   const present = usePresentAdditions(additions, "mcp", () =>
@@ -45,20 +60,29 @@ export function McpSection({ additions }: { additions: Additions }) {
     }
   }
 
-  async function addCustomServer(server: InstalledMcpServer) {
+  function chooseName({ name, type }: InstalledMcpServer): string {
     const taken = { ...installed, ...Object.fromEntries([...attached].map((key) => [key, true])) };
-    const name = allocateMcpSettingsKey(taken, server.name, server.type);
-    const isAdded = await add(
-      name,
-      () =>
-        service.postConversationMcp(conversationId, {
-          mcp_servers: { [name]: toCanonicalMcpServer(server) },
-        }),
-      { showsReason: false },
-    );
-    if (!isAdded) return;
+    return allocateMcpSettingsKey(taken, name, type);
+  }
+
+  async function send(name: string, server: InstalledMcpServer) {
+    await service.postConversationMcp(conversationId, {
+      mcp_servers: { [name]: toCanonicalMcpServer(server) },
+    });
     setAddedNames((earlier) => [...earlier, name]);
-    closeForm();
+  }
+
+  function install(server: InstalledMcpServer) {
+    const name = chooseName(server);
+    return addOrFail(name, () => send(name, server));
+  }
+
+  async function addCustomServer(server: InstalledMcpServer) {
+    const name = chooseName(server);
+    const isAdded = await add(name, async () => send(name, await signIn(server)), {
+      showsReason: false,
+    });
+    if (isAdded) closeForm();
   }
 
   if (isFormOpen) {
@@ -79,19 +103,24 @@ export function McpSection({ additions }: { additions: Additions }) {
     <FocusedView key="list">
       <AttachableList
         title={t(I18nKey.MCP$INSTALLED_TITLE)}
-        items={servers.map(({ id, name }) => ({
-          id,
-          name,
-          label: t(I18nKey.MCP$ATTACH_TO_CONVERSATION, { name }),
-          icon: <Puzzle aria-hidden className="text-muted size-4 shrink-0" />,
-          isAttached: attached.has(id),
-        }))}
+        items={servers.map((server) => {
+          const entry = findCatalogEntryForServer(server, INTEGRATION_CATALOG);
+          const name = getMcpServerDisplayName(server, entry);
+          return {
+            id: server.id,
+            name,
+            label: t(I18nKey.MCP$ATTACH_TO_CONVERSATION, { name }),
+            icon: <McpLogoBadge entry={entry} size="sm" fallback={<Puzzle />} />,
+            isAttached: attached.has(server.id),
+          };
+        })}
         state={isLoading ? "loading" : hasFailed ? "failed" : "ready"}
         onRetry={() => void readSettingsAgain()}
         emptyText={t(I18nKey.MCP$INSTALLED_EMPTY_TITLE)}
         isDisabled={isPending}
         onAdd={attach}
       />
+      <McpCatalogue isDisabled={isPending} onInstall={install} />
       <BrandButton type="button" variant="secondary" isDisabled={isPending} onClick={openForm}>
         {t(I18nKey.MCP$ADD_CUSTOM)}
       </BrandButton>

@@ -36,14 +36,8 @@ export function useAdditions(conversationId: string) {
   /** For something new, in place of the list of what there is. */
   const [isFormOpen, setIsFormOpen] = useState(false);
 
-  /** Tells whether it worked. `name` is what the user knows the addition by. */
-  async function add(
-    name: string,
-    send: () => Promise<unknown>,
-    /** False where the server may repeat in its answer a secret that it was sent. */
-    { showsReason = true } = {},
-  ): Promise<boolean> {
-    if (isBusy.current) return false;
+  /** `name` is what the user knows the addition by. Fails with the request, of which the caller tells. */
+  async function addOrFail(name: string, send: () => Promise<unknown>): Promise<void> {
     isBusy.current = true;
     setIsPending(true);
     setStatus(null);
@@ -53,6 +47,22 @@ export function useAdditions(conversationId: string) {
         isAdded: true,
         text: t(I18nKey.CHAT$CONVERSATION_CONFIGURATION_SUCCESS, { name }),
       });
+    } finally {
+      isBusy.current = false;
+      setIsPending(false);
+    }
+  }
+
+  /** Tells whether it worked. */
+  async function add(
+    name: string,
+    send: () => Promise<unknown>,
+    /** False where the server may repeat in its answer a secret that it was sent. */
+    { showsReason = true } = {},
+  ): Promise<boolean> {
+    if (isBusy.current) return false;
+    try {
+      await addOrFail(name, send);
       return true;
     } catch (error) {
       const reason = showsReason && retrieveHttpErrorMessage(error);
@@ -61,9 +71,6 @@ export function useAdditions(conversationId: string) {
         text: reason || t(I18nKey.CHAT$CONVERSATION_CONFIGURATION_FAILED),
       });
       return false;
-    } finally {
-      isBusy.current = false;
-      setIsPending(false);
     }
   }
 
@@ -78,6 +85,7 @@ export function useAdditions(conversationId: string) {
     status,
     isPending,
     add,
+    addOrFail,
     isFormOpen,
     openForm: () => {
       setStatus(null);

@@ -118,12 +118,7 @@ export function McpServerForm({
       )}
       {error && <ErrorAlert>{t(error)}</ErrorAlert>}
       {type !== "stdio" ? (
-        <RemoteServerFields
-          draft={draft}
-          onChange={change}
-          // Nobody can be led through a sign-in from within a conversation yet.
-          canSignIn={!runtimeOnly}
-        />
+        <RemoteServerFields draft={draft} onChange={change} />
       ) : (
         <>
           <SettingsInput

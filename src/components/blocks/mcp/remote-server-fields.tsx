@@ -28,12 +28,10 @@ const CLIENT_AUTH_METHODS: Choices<McpClientAuthMethod> = [
 export function RemoteServerFields({
   draft: { type, authMode, clientAuthMethod, texts },
   onChange,
-  canSignIn,
 }: {
   /** Its texts are those that the fields begin with. */
   draft: McpServerDraft;
   onChange: (change: Partial<McpServerDraft>) => void;
-  canSignIn: boolean;
 }) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   return (
@@ -59,7 +57,7 @@ export function RemoteServerFields({
         name="auth-mode"
         testId="auth-mode-dropdown"
         label={I18nKey.SETTINGS$MCP_AUTHENTICATION}
-        choices={canSignIn ? AUTH_MODES : AUTH_MODES.filter(({ key }) => key !== "oauth2")}
+        choices={AUTH_MODES}
         selectedKey={authMode}
         onChange={(next) => onChange({ authMode: next })}
       />

@@ -107,6 +107,28 @@ test("an elevated dialog keeps focus and Escape although another one opens later
   expect(document.activeElement).toBe(screen.getByText("Save"));
 });
 
+test("dialogs that follow one another give the focus back to what opened the first", async () => {
+  function Steps() {
+    const [step, setStep] = useState(0);
+    const next = () => setStep((step + 1) % 3);
+    return (
+      <>
+        <button onClick={next}>Begin</button>
+        {step > 0 && (
+          <ModalBackdrop key={step}>
+            <button onClick={next}>{`Next ${step}`}</button>
+          </ModalBackdrop>
+        )}
+      </>
+    );
+  }
+  render(<Steps />);
+  await userEvent.click(screen.getByText("Begin"));
+  await userEvent.click(screen.getByText("Next 1"));
+  await userEvent.click(screen.getByText("Next 2"));
+  expect(document.activeElement).toBe(screen.getByText("Begin"));
+});
+
 test("Tab goes round inside the topmost dialog", async () => {
   render(
     <>

@@ -10,7 +10,7 @@ import {
 import { focusNearest, giveFocus, markPlace, type Place } from "./pass-focus.ts";
 import { focusFirstTabbable, getTabbableElements } from "./tabbable-elements.ts";
 
-type OpenModal = { root: HTMLElement; isElevated: () => boolean };
+type OpenModal = { root: HTMLElement; opener: Opener | null; isElevated: () => boolean };
 
 /** Oldest first. */
 const openModals: OpenModal[] = [];
@@ -30,7 +30,12 @@ function isInNewModal(element: Element): boolean {
   return modal !== null && !openModals.some(({ root }) => root === modal);
 }
 
-type Opener = { element: HTMLElement; place: Place };
+type Opener = {
+  element: HTMLElement;
+  place: Place;
+  /** The dialog in which it stands. */
+  modal: OpenModal | undefined;
+};
 
 /** What has the focus. A menu is gone once something was chosen from it, but not the button that names it. */
 function findOpener(): Opener | null {
@@ -38,10 +43,13 @@ function findOpener(): Opener | null {
   const menuButton = focused?.closest("[role=menu]")?.getAttribute("aria-labelledby");
   const element = menuButton ? document.getElementById(menuButton) : focused;
   if (!(element instanceof HTMLElement) || element === document.body) return null;
-  return { element, place: markPlace(element) };
+  const modal = openModals.findLast(({ root }) => root.contains(element));
+  return { element, place: markPlace(element), modal };
 }
 
-function returnFocus(root: HTMLElement, { element, place }: Opener) {
+function returnFocus(root: HTMLElement, { element, place, modal }: Opener) {
+  // This dialog has taken the place of another one, and gives the focus back for both.
+  if (modal?.opener && !modal.root.isConnected) return returnFocus(root, modal.opener);
   const focused = document.activeElement;
   const hasMovedOn = focused !== null && focused !== document.body && !root.contains(focused);
   if (root.isConnected || hasMovedOn) return;
@@ -75,7 +83,7 @@ export function useModalFocus({ elevated }: { elevated: boolean }): {
   useEffect(() => {
     const root = rootRef.current;
     if (!root) return;
-    const modal: OpenModal = { root, isElevated: () => isElevated() };
+    const modal: OpenModal = { root, opener, isElevated: () => isElevated() };
     openModals.push(modal);
     if (isTopmostModal(root) && !root.contains(document.activeElement)) focusFirstTabbable(root);
 

@@ -86,7 +86,8 @@ function TourStop({ shown }: { shown: ShownTourStop }) {
             data-testid="setup-tour-popover"
             initialFocus={!stop.interactive}
             onKeyDown={leadToAnchor}
-            className="border-border bg-base-secondary relative flex w-max max-w-[min(25rem,var(--available-width))] min-w-[min(18.75rem,var(--available-width))] flex-col gap-2 rounded-xl border p-4 text-sm shadow-lg outline-none"
+            // Beside the anchor there may be no more room than for the least width.
+            className="border-border bg-base-secondary relative flex w-max max-w-[min(25rem,var(--available-width))] min-w-[min(18.75rem,var(--available-width))] flex-col gap-2 rounded-xl border p-4 text-sm shadow-lg outline-none data-[side=left]:max-w-75 data-[side=right]:max-w-75"
           >
             <Popover.Title className="text-contrast pe-8 font-medium">{stop.title}</Popover.Title>
             <Popover.Description className="text-muted leading-5">{stop.body}</Popover.Description>

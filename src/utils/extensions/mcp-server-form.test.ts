@@ -61,6 +61,7 @@ test("a server has a name and an address of its own, among those of its kind", (
   expect(find(local({}))).toBe(I18nKey.SETTINGS$MCP_ERROR_NAME_DUPLICATE);
   expect(find(local({ name: "docs" }))).toBeUndefined();
   expect(find(local({}), files)).toBeUndefined();
+  expect(find(local({ name: "a b" }), { ...files, name: "a b" })).toBeUndefined();
   expect(find(remote({}))).toBe(I18nKey.SETTINGS$MCP_ERROR_URL_DUPLICATE);
   expect(find(remote({ url: `${url}/` }))).toBeUndefined();
   expect(find(remote({}), docs)).toBeUndefined();
@@ -102,6 +103,13 @@ test.each<InstalledMcpServer>([
     type: "shttp",
     url,
     auth: { strategy: "header", headers: { A: "1", B: "2" } },
+  },
+  {
+    id: "a",
+    name: "a",
+    type: "sse",
+    url,
+    auth: { strategy: "basic", username: "u", password: "p" },
   },
   {
     id: "a",

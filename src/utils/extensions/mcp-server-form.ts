@@ -4,7 +4,8 @@ import { dropUndefined } from "#/utils/data/drop-undefined.ts";
 import { isWebAddress } from "#/utils/data/is-web-address.ts";
 import { type InstalledMcpServer, isValidMcpServerName } from "./mcp-config.ts";
 
-export type McpAuthMode = "none" | "bearer" | "header" | "oauth2";
+/** "unshown" stands for a credential that the form has no fields for, and that stays as it is. */
+export type McpAuthMode = "none" | "bearer" | "header" | "oauth2" | "unshown";
 export type McpClientAuthMethod = "auto" | NonNullable<McpOAuthClient["client_auth_method"]>;
 
 type McpServerField =
@@ -59,6 +60,8 @@ function getAuthMode(auth: McpAuthCredential | undefined): McpAuthMode {
     case "bearer":
     case "api_key":
       return "bearer";
+    case "basic":
+      return "unshown";
     default:
       return "none";
   }
@@ -102,13 +105,17 @@ export function findMcpServerError(draft: McpServerDraft, servers: Servers): I18
     : findRemoteServerError(draft, servers);
 }
 
+/** Other programs may have chosen one that the form would refuse. */
+const isAcceptableName = (name: string, edited: InstalledMcpServer | undefined): boolean =>
+  name === edited?.name || isValidMcpServerName(name);
+
 function findLocalServerError(
   { texts }: McpServerDraft,
   { existing = [], edited }: Servers,
 ): I18nKey | undefined {
   const name = texts.name?.trim();
   if (!name) return I18nKey.SETTINGS$MCP_ERROR_NAME_REQUIRED;
-  if (!isValidMcpServerName(name)) return I18nKey.SETTINGS$MCP_ERROR_NAME_INVALID;
+  if (!isAcceptableName(name, edited)) return I18nKey.SETTINGS$MCP_ERROR_NAME_INVALID;
   const isTaken = existing.some((server) => server.type === "stdio" && server.name === name);
   if (isTaken && name !== edited?.name) return I18nKey.SETTINGS$MCP_ERROR_NAME_DUPLICATE;
 
@@ -136,7 +143,7 @@ function findRemoteServerError(
   if (isTaken && !isUnchanged) return I18nKey.SETTINGS$MCP_ERROR_URL_DUPLICATE;
 
   const name = texts.name?.trim();
-  if (name && !isValidMcpServerName(name)) return I18nKey.SETTINGS$MCP_ERROR_NAME_INVALID;
+  if (name && !isAcceptableName(name, edited)) return I18nKey.SETTINGS$MCP_ERROR_NAME_INVALID;
   return (
     (type === "shttp" ? findTimeoutError(texts.timeout) : undefined) ??
     findCredentialError(authMode, texts)
@@ -209,6 +216,8 @@ function toCredential(
   switch (authMode) {
     case "none":
       return undefined;
+    case "unshown":
+      return old;
     case "bearer": {
       const value = texts.api_key?.trim();
       if (!value) return undefined;

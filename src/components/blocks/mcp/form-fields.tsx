@@ -23,6 +23,8 @@ export function Choice<Key extends string>({
   label: I18nKey;
   name: string;
   testId: string;
+  /** Shown for a key that is none of the choices. */
+  placeholder?: string;
 }) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   return (

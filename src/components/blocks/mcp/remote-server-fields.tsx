@@ -2,6 +2,7 @@ import { useTranslation } from "react-i18next";
 import { SettingsInput } from "#/components/shared/inputs/settings-input.tsx";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
+import { REDACTED_MCP_SECRET_VALUE } from "#/utils/extensions/mcp-config.ts";
 import type {
   McpAuthMode,
   McpClientAuthMethod,
@@ -59,6 +60,7 @@ export function RemoteServerFields({
         label={I18nKey.SETTINGS$MCP_AUTHENTICATION}
         choices={AUTH_MODES}
         selectedKey={authMode}
+        placeholder={REDACTED_MCP_SECRET_VALUE}
         onChange={(next) => onChange({ authMode: next })}
       />
       {authMode === "bearer" && (

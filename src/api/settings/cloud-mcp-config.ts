@@ -4,7 +4,10 @@ import { withRetry } from "#/api/with-retry.ts";
 import { isRecord } from "#/utils/data/is-record.ts";
 import { ofType } from "#/utils/data/of-type.ts";
 import { getSdkMcpServerMap, stringRecord } from "#/utils/extensions/mcp-config.ts";
-import { applyMcpServerPatch, type McpConfigPatch } from "#/utils/extensions/mcp-server-patch.ts";
+import {
+  applyMcpServerPatch,
+  type McpConfigPatch,
+} from "#/utils/extensions/apply-mcp-server-patch.ts";
 import { type CloudSettings, fetchCloudSettings } from "./cloud-settings.ts";
 
 type Fields = Record<string, unknown>;

@@ -18,7 +18,7 @@ import { isRecord } from "#/utils/data/is-record.ts";
 import { runInTurn } from "#/utils/data/run-in-turn.ts";
 import { getRefusalMessage } from "#/utils/errors/api-error-message.ts";
 import { isSdkHttpStatusError } from "#/utils/errors/sdk-http-error.ts";
-import type { McpConfigPatch } from "#/utils/extensions/mcp-server-patch.ts";
+import type { McpConfigPatch } from "#/utils/extensions/apply-mcp-server-patch.ts";
 import type { SkillEnablement } from "#/utils/extensions/skill-enablement.ts";
 import {
   addToCloudMcpConfig,

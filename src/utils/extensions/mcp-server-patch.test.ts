@@ -1,8 +1,8 @@
 import type { McpAuthCredential, McpConfig, McpServerEntry } from "@velquin/agent-server-client";
 import { expect, test } from "vitest";
+import { applyMcpServerPatch } from "./apply-mcp-server-patch.ts";
 import type { InstalledMcpServer } from "./mcp-config.ts";
 import {
-  applyMcpServerPatch,
   buildMcpServerPatch,
   buildMcpServerRenamePatch,
   chooseMcpServerKey,

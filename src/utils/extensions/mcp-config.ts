@@ -23,6 +23,9 @@ export type InstalledMcpServer = {
   | ({ type: "sse" | "shttp" } & Pick<RemoteMcpServerEntry, "url" | "headers" | "timeout" | "auth">)
 );
 
+/** Told when a server is known by another name from now on, or by none. */
+export type OnMcpServerRenamed = (name: string, newName: string | null) => void;
+
 /** The texts of a record; nothing when it has none. */
 export function stringRecord(value: unknown): Record<string, string> | undefined {
   if (!isRecord(value)) return undefined;

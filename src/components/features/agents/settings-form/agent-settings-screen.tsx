@@ -112,6 +112,7 @@ function AgentSettingsForm({
           choice={state.mcp}
           loadedNames={loaded.mcp.names}
           onChange={(mcp) => update({ mcp })}
+          onRenamed={form.renameMcpServer}
           followsSettings={followsSettings}
           isDisabled={isDisabled}
         />

@@ -20,6 +20,7 @@ import {
   hasScopeChanged,
   hasSystemPromptChanged,
   haveToolsChanged,
+  type ScopeChoice,
   seedAgentSettingsState,
   toScopeChoice,
 } from "./agent-settings-state.ts";
@@ -72,7 +73,7 @@ export function useAgentSettingsForm({
   isDefaultProfile,
 }: AgentSettingsFormOptions) {
   const agent = override?.agent_kind === "velquin" ? override : undefined;
-  const [loaded] = useState(() => seedAgentSettingsState(override));
+  const [loaded, setLoaded] = useState(() => seedAgentSettingsState(override));
   const [state, setState] = useState(loaded);
   const [agentType, setAgentType] = useState<AgentType>(override?.agent_kind ?? "velquin");
   const [behavior, setBehavior] = useState<BehaviorControls>({});
@@ -166,6 +167,30 @@ export function useAgentSettingsForm({
     credentials: acp.credentials,
   };
 
+  const followsSettings = isDefaultProfile && !isAcp;
+  const enabledServers = enabledMcpServerNames(settings);
+  const followed = followsSettings ? JSON.stringify(enabledServers) : null;
+  const [lastFollowed, setLastFollowed] = useState(followed);
+  if (followed !== lastFollowed) {
+    setLastFollowed(followed);
+    // Else the next save would undo what was switched beside the form.
+    if (followed !== null && lastFollowed !== null) changeMcp(() => toScopeChoice(enabledServers));
+  }
+
+  /** For what is saved already, also in the profile. */
+  function changeMcp(change: (choice: ScopeChoice) => ScopeChoice) {
+    setLoaded((current) => ({ ...current, mcp: change(current.mcp) }));
+    setState((current) => ({ ...current, mcp: change(current.mcp) }));
+  }
+
+  function renameMcpServer(name: string, newName: string | null) {
+    const rename = (known: string) => (known === name ? newName : known);
+    changeMcp(({ mode, names }) => ({
+      mode,
+      names: names.map(rename).filter((known) => known !== null),
+    }));
+  }
+
   function switchType(type: AgentType) {
     if (type === agentType) return;
     setAgentType(type);
@@ -174,7 +199,7 @@ export function useAgentSettingsForm({
     // Only the product's own agent follows the settings.
     if (!isDefaultProfile) return;
     const isOwn = type === "velquin";
-    update({ mcp: isOwn ? toScopeChoice(enabledMcpServerNames(settings)) : loaded.mcp });
+    update({ mcp: isOwn ? toScopeChoice(enabledServers) : loaded.mcp });
   }
 
   return {
@@ -184,6 +209,7 @@ export function useAgentSettingsForm({
     update,
     agentType,
     switchType,
+    renameMcpServer,
     acp,
     tools,
     skills,

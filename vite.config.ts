@@ -62,7 +62,7 @@ const AREAS: [name: string, ways: RegExp][] = [
   ["automations", /\/src\/routes\/(?:automation|factor)[\w-]+\./],
   [
     "extensions",
-    /\/src\/routes\/(?:extensions-hub|marketplace|mcp|skills-plugins|tavrel-extensions?(?:-page)?)\./,
+    /\/src\/routes\/(?:extensions-hub|marketplace|mcp|skills-[\w-]+|tavrel-extensions?(?:-page)?)\./,
   ],
   ["routers", /\/src\/routes\/meta-llm-settings\./],
   ["settings", /\/src\/routes\/(?:settings|settings-index|[\w-]+-settings)\./],

@@ -95,3 +95,20 @@ test("in a narrow window the sidebar is a drawer, which keeps the keyboard and g
   await expect(drawer).toHaveCount(0);
   await expect(toggle).toBeFocused();
 });
+
+test("a pinned page takes the place of the home page, until it is unpinned", async ({
+  page,
+  stack,
+}) => {
+  await settleIn(stack, page);
+  await page.goto("/conversations");
+  const rail = page.getByRole("navigation", { name: "Sidebar navigation" });
+  await rail.getByRole("link", { name: "Customize", exact: true }).hover();
+  await rail.getByRole("button", { name: "Pin as home page" }).click();
+  await page.goto("/");
+  await expect(page).toHaveURL("/apps");
+  await expectAccessible(page);
+  await rail.getByRole("button", { name: "Unpin as home page" }).press("Enter");
+  await page.goto("/");
+  await expect(page.getByTestId("chat-input")).toBeVisible();
+});

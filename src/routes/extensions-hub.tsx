@@ -1,1 +1,1 @@
-export { NotBuiltYetScreen as default } from "#/components/shared/not-built-yet-screen.tsx";
+export { ExtensionsHub as default } from "#/components/features/extensions/extensions-hub.tsx";

@@ -1,1 +1,1 @@
-export { NotBuiltYetScreen as default } from "#/components/shared/not-built-yet-screen.tsx";
+export { McpRoute as default } from "#/components/features/extensions/mcp/mcp-route.tsx";

@@ -1,1 +1,1 @@
-export { NotBuiltYetScreen as default } from "#/components/shared/not-built-yet-screen.tsx";
+export { ComingSoonPage as default } from "#/components/features/extensions/coming-soon-page.tsx";

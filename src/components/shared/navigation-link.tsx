@@ -7,6 +7,8 @@ type NavigationLinkProps = Omit<ComponentProps<"a">, "href" | "className"> & {
   replace?: boolean;
   /** Active on exactly this path, not on those below it. */
   end?: boolean;
+  /** Overrules the address. */
+  isActive?: boolean | undefined;
   className?: string | ((state: { isActive: boolean }) => string);
 };
 
@@ -15,6 +17,7 @@ export function NavigationLink({
   to,
   replace = false,
   end = false,
+  isActive: givenIsActive,
   onClick,
   className,
   ...attributes
@@ -22,7 +25,8 @@ export function NavigationLink({
   const { currentPath, navigate } = useNavigation();
   const [path = ""] = to.split(/[?#]/);
   const isActive =
-    currentPath === path || (!end && path !== "/" && currentPath.startsWith(`${path}/`));
+    givenIsActive ??
+    (currentPath === path || (!end && path !== "/" && currentPath.startsWith(`${path}/`)));
 
   function handleClick(event: MouseEvent<HTMLAnchorElement>) {
     onClick?.(event);

@@ -1,21 +1,11 @@
-import { readBrowserStorage, writeBrowserStorage } from "./browser-storage.ts";
+import { createBrowserValue } from "./browser-value.ts";
 
 /** A yes or no that the browser keeps, and that all its tabs follow. No until it has been set. */
 export function createBrowserFlag(key: string) {
-  const changeEvent = `${key}-change`;
+  const { read, write, subscribe } = createBrowserValue(key);
   return {
-    read: () => readBrowserStorage("localStorage", key) === "true",
-    write: (isSet: boolean) => {
-      writeBrowserStorage("localStorage", key, String(isSet));
-      window.dispatchEvent(new Event(changeEvent));
-    },
-    subscribe: (listener: () => void) => {
-      // The browser tells only the other tabs of a change.
-      const events = [changeEvent, "storage"];
-      for (const event of events) window.addEventListener(event, listener);
-      return () => {
-        for (const event of events) window.removeEventListener(event, listener);
-      };
-    },
+    read: () => read() === "true",
+    write: (isSet: boolean) => write(String(isSet)),
+    subscribe,
   };
 }

@@ -19,8 +19,16 @@ type SidebarNavLinkProps = {
   testId?: string;
   /** Active on exactly this page, not on those below it. */
   end?: boolean;
+  /** Whether the row stands for the page on the screen, where the address alone doesn't tell. */
+  isActive?: boolean | undefined;
+  /** There is no page yet. */
+  isDisabled?: boolean | undefined;
   /** Shows only the icon. The name is then a tooltip, and what a screen reader says. */
   collapsed?: boolean;
+  /** Follows the label. */
+  badge?: ReactNode;
+  /** A small button that lies over the end of the row. */
+  action?: ReactNode;
 };
 
 /** A row of a column of links. */
@@ -30,21 +38,55 @@ export function SidebarNavLink({
   icon,
   testId,
   end,
+  isActive,
+  isDisabled = false,
   collapsed = false,
+  badge,
+  action,
 }: SidebarNavLinkProps) {
-  return (
+  const content = (
+    <>
+      {icon}
+      <TruncatedText className={collapsed ? "sr-only" : undefined}>{label}</TruncatedText>
+      {badge}
+    </>
+  );
+  if (isDisabled) {
+    return (
+      <span
+        role="link"
+        aria-disabled="true"
+        data-testid={testId}
+        className={cn(sidebarRowClassName, "pointer-events-none opacity-50")}
+      >
+        {content}
+      </span>
+    );
+  }
+  const link = (
     <StyledTooltip content={label} isDisabled={!collapsed}>
       <NavigationLink
         to={to}
         end={end}
+        isActive={isActive}
         data-testid={testId}
-        className={({ isActive }) =>
-          cn(sidebarRowClassName, isActive && "bg-surface-raised text-contrast")
+        className={(state) =>
+          cn(
+            sidebarRowClassName,
+            state.isActive && "bg-surface-raised text-contrast",
+            action && !collapsed && "pe-10",
+          )
         }
       >
-        {icon}
-        <TruncatedText className={collapsed ? "sr-only" : undefined}>{label}</TruncatedText>
+        {content}
       </NavigationLink>
     </StyledTooltip>
+  );
+  if (!action || collapsed) return link;
+  return (
+    <div className="group relative">
+      {link}
+      {action}
+    </div>
   );
 }

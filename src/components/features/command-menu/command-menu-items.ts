@@ -1,6 +1,7 @@
 import type { TFunction } from "i18next";
 import {
   AppWindow,
+  Blocks,
   Bot,
   Brain,
   Container,
@@ -57,6 +58,15 @@ const PAGES: readonly PageItem[] = [
     descriptionKey: I18nKey.COMMAND_MENU$NEW_CHAT_DESCRIPTION,
     keywordsKey: I18nKey.COMMAND_MENU$NEW_CHAT_KEYWORDS,
     to: "/conversations",
+  },
+  {
+    id: "customize",
+    group: "navigation",
+    icon: Blocks,
+    titleKey: I18nKey.COMMAND_MENU$CUSTOMIZE_TITLE,
+    descriptionKey: I18nKey.COMMAND_MENU$CUSTOMIZE_DESCRIPTION,
+    keywordsKey: I18nKey.COMMAND_MENU$CUSTOMIZE_KEYWORDS,
+    to: "/customize",
   },
   {
     id: "settings",

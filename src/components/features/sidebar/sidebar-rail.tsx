@@ -1,10 +1,11 @@
-import { Bot, ChevronLeft, Plus } from "lucide-react";
+import { Blocks, Bot, ChevronLeft, Plus } from "lucide-react";
 import { Activity, type ReactNode } from "react";
 import { useTranslation } from "react-i18next";
 import { SidebarNavLink } from "#/components/blocks/navigation/sidebar-nav-link.tsx";
 import { createLaterComponent } from "#/components/shared/later-component.tsx";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { useUnifiedAgentProfilesAvailable } from "#/hooks/agent-profiles/use-agent-profiles-available.ts";
+import { useNavigation } from "#/hooks/page/navigation-context.ts";
 import { useHasBeen } from "#/hooks/page/use-has-been.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
@@ -19,6 +20,11 @@ import { SidebarRailFootPlaceholder } from "./sidebar-rail-foot-placeholder.tsx"
 /** Its lists and dialogs are large, and every page has it. */
 const SidebarRailFoot = createLaterComponent(
   async () => (await import("./sidebar-rail-foot.tsx")).SidebarRailFoot,
+);
+
+/** Most people see it when they point at the row. */
+const PinHomeButton = createLaterComponent(
+  async () => (await import("./pin-home-button.tsx")).PinHomeButton,
 );
 
 // Nobody loads the projects' code who has none switched on.
@@ -37,6 +43,9 @@ type SidebarRailProps = {
   panel: ReactNode;
   projects: SidebarProjects;
 };
+
+/** The pages that belong to "Customize". */
+const CUSTOMIZE_PATH = /^\/(customize|marketplace|mcp|skills|plugins|apps)(\/|$)/;
 
 type NavigationProps = { collapsed: boolean; projects: SidebarProjects };
 
@@ -77,6 +86,14 @@ function Navigation({ collapsed, projects }: NavigationProps) {
           collapsed={collapsed}
         />
       )}
+      <SidebarNavLink
+        to="/customize"
+        isActive={CUSTOMIZE_PATH.test(useNavigation().currentPath)}
+        label={t(I18nKey.NAV$CUSTOMIZE)}
+        icon={<Blocks className="size-4.5 shrink-0" aria-hidden />}
+        collapsed={collapsed}
+        action={<PinHomeButton route="/customize" />}
+      />
       {projects.areOffered === true && (
         <SidebarProjectsButton collapsed={collapsed} fallback={room} />
       )}

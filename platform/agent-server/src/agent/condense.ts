@@ -20,12 +20,12 @@ const INSTRUCTION = `Summarise this conversation between a user and a software e
 
 /**
  * Puts a summary in the place of all but the newest turns, as far as the model is concerned. The last one
- * stays in any case, unless nothing is to be kept.
+ * stays in any case, unless nothing is to be kept. False when the model has written no summary.
  */
 export async function condense(
   session: AgentSession,
   { window = Infinity, keepsNothing = false } = {},
-): Promise<void> {
+): Promise<boolean> {
   const tell = () =>
     session
       .history()
@@ -34,7 +34,7 @@ export async function condense(
   const access = await session.model();
   const room = Math.min(KEPT_TOKENS, KEPT_SHARE * window);
   const cut = keepsNothing ? told.length : findKept(told, room, access?.model ?? null);
-  if (cut === 0) return;
+  if (cut === 0) return true;
   const summary = access && (await summarise(session, access));
   const id = randomUUID();
   // The user may have said something in the meantime.
@@ -52,6 +52,7 @@ export async function condense(
   await recordCall(session, "agent", access ?? { model: REHEARSAL_MODEL }, {
     perTurnTokens: estimateTokens(toPrompt(next, access?.model ?? null)),
   });
+  return !access || Boolean(summary);
 }
 
 /** Where the newest turns begin for which there is room. */

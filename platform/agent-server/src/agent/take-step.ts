@@ -91,6 +91,8 @@ function openQuestions(session: AgentSession) {
   const windows = new Map<string, number>();
   /** The models that have called a tool in this run. */
   const callers = new Set<string>();
+  /** One that writes no summaries would be asked for one at every step. */
+  let summarises = true;
 
   const keyOf = ({ baseUrl, model }: ModelAccess) => `${baseUrl} ${model}`;
 
@@ -137,8 +139,8 @@ function openQuestions(session: AgentSession) {
     const length = scale * estimateTokens(prompt, tools);
     const isLong = prompt.length > maxMessages || length > 0.8 * window;
     if (maxMessages === Infinity) return ask(prompt);
-    if (isLong) {
-      await condense(session, { window });
+    if (isLong && summarises) {
+      summarises = await condense(session, { window });
       prompt = writePrompt(session, access);
     }
     try {

@@ -51,14 +51,7 @@ const ALWAYS_LOADED = /\/src\/(?:entry\.client|root|routes\/root-layout)\.tsx(?:
 const AREAS: [name: string, ways: RegExp][] = [
   ["home", /\/src\/routes\/(?:index-)?home\./],
   ["conversation", /\/src\/routes\/conversation(?:-panel)?\./],
-  [
-    "chat",
-    /\/(?:chat\/(?:chat-content|conversation-launch-view)|launch\/launch-conversation|conversation-service\/start-local-conversation)\./,
-  ],
-  ["companions", /\/src\/components\/features\/root-layout\/(?:background-work|hook-question)\./],
   ["agents", /\/src\/routes\/agent-profiles-settings\./],
-  ["project", /\/src\/routes\/project\./],
-  ["launch", /\/src\/routes\/launch\./],
   ["automations", /\/src\/routes\/(?:automation|factor)[\w-]+\./],
   [
     "extensions",
@@ -66,8 +59,24 @@ const AREAS: [name: string, ways: RegExp][] = [
   ],
   ["routers", /\/src\/routes\/meta-llm-settings\./],
   ["settings", /\/src\/routes\/(?:settings|settings-index|[\w-]+-settings)\./],
-  ["other", /\/src\/routes\//],
+  // These load after a page: a conversation's messages, then what stands around them and around all pages.
+  [
+    "messages",
+    /\/(?:chat\/(?:chat-content|conversation-launch-view)|launch\/launch-conversation|conversation-service\/start-local-conversation)\./,
+  ],
+  [
+    "around-messages",
+    /\/(?:features\/(?:chat|conversation|home)|blocks\/(?:composer|context-window))\//,
+  ],
+  [
+    "around-pages",
+    /\/(?:features\/(?:command-menu|conversation-panel|new-project|root-layout|setup-guide|sidebar)|shared\/modals)\//,
+  ],
 ];
+
+/** Any other route is an area by itself. */
+const findArea = (path: string): string | undefined =>
+  AREAS.find(([, ways]) => ways.test(path))?.[0] ?? /\/src\/routes\/([\w-]+)\./.exec(path)?.[1];
 
 /** The areas that can't do without the module. */
 function findAreas(id: string, modules: Rolldown.ChunkingContext): Set<string> {
@@ -77,20 +86,22 @@ function findAreas(id: string, modules: Rolldown.ChunkingContext): Set<string> {
   for (const importer of importers) {
     const path = importer.replaceAll("\\", "/");
     if (ALWAYS_LOADED.test(path)) return new Set(["page"]);
-    const area = AREAS.find(([, ways]) => ways.test(path));
-    if (area) areas.add(area[0]);
+    const area = findArea(path);
+    if (area) areas.add(area);
     for (const next of modules.getModuleInfo(importer)?.importers ?? []) importers.add(next);
   }
   // Who writes on the home page is shown a conversation next, and that shows its messages.
   if (areas.has("home")) areas.add("conversation");
-  if (areas.has("conversation")) areas.add("chat");
-  return areas;
+  if (areas.has("conversation")) areas.add("messages");
+  // What a page waits for is there before anything around it.
+  const beforeTheRest = [...areas].filter((area) => !area.startsWith("around-"));
+  return beforeTheRest.some((area) => area !== "messages") ? new Set(beforeTheRest) : areas;
 }
 
 /** From this much source on, what a conversation shares with other pages is worth a request. */
-const MIN_SHARED_SOURCE = 20_000;
+const MIN_SHARED_SOURCE = 10_000;
 /** They show a conversation, or come with it. */
-const AROUND_CONVERSATION = new Set(["home", "conversation", "chat", "companions"]);
+const WITH_CONVERSATION = new Set(["home", "conversation", "messages"]);
 
 /** The areas that load each module, as the name of their piece; "page" stands for all of them. */
 const pieceOfModule = new Map<string, string>();
@@ -104,9 +115,10 @@ function assignModulesToPieces(): Plugin {
       const shared = new Map<string, { ids: string[]; size: number }>();
       for (const id of this.getModuleIds()) {
         const areas = findAreas(id, this);
-        const piece = [...areas].toSorted().join("~");
-        pieceOfModule.set(id, piece);
-        const isShared = [...areas].some((area) => !AROUND_CONVERSATION.has(area));
+        // Named apart from the files of the routes.
+        const piece = areas.has("page") ? "page" : ["shared", ...[...areas].toSorted()].join("~");
+        if (areas.size > 0) pieceOfModule.set(id, piece);
+        const isShared = [...areas].some((area) => !WITH_CONVERSATION.has(area));
         if (!areas.has("conversation") || !isShared) continue;
         const { ids, size } = shared.get(piece) ?? { ids: [], size: 0 };
         const source = this.getModuleInfo(id)?.code?.length ?? 0;
@@ -120,6 +132,20 @@ function assignModulesToPieces(): Plugin {
   };
 }
 
+/** More than there are. */
+const MOST_AREAS = 40;
+
+/**
+ * A piece takes along what it builds on, unless one of a higher rank has it. That is needed in at least
+ * as many areas, and before what loads after a page.
+ */
+function getRank(piece: string): number {
+  if (piece === "page") return 2 * MOST_AREAS;
+  const areas = piece.split("~").slice(1);
+  const isForPage = areas.some((area) => area !== "messages" && !area.startsWith("around-"));
+  return areas.length + (isForPage ? MOST_AREAS : 0) - 1;
+}
+
 /**
  * A few large pieces in place of one for each small module that two pages share: every piece is a
  * request, and the page waits for all of them.
@@ -129,23 +155,14 @@ const pieces: Rolldown.OutputOptions = {
   chunkFileNames: ({ name }) => `assets/${name.split("~", 1)[0]}-[hash].js`,
   codeSplitting: {
     groups: [
-      {
-        name: (id) => (pieceOfModule.get(id) === "page" ? "page" : null),
-        priority: AREAS.length + 1,
-      },
-      // A piece takes along what it builds on, unless an earlier one has it. That is needed in at least
-      // as many areas: so what most of them need comes first.
-      ...AREAS.map((_, index) => ({
+      ...Array.from({ length: 2 * MOST_AREAS + 1 }, (_, rank) => ({
         name(id: string) {
-          const areas = pieceOfModule.get(id) ?? "";
-          const count = areas.split("~").length;
-          // A single area with a few pages can do without a piece of its own.
-          const isMeant = count === index + 1 && (count > 1 || areas === "settings");
-          return isMeant ? `shared~${areas}` : null;
+          const piece = pieceOfModule.get(id);
+          return piece && getRank(piece) === rank ? piece : null;
         },
-        priority: index + 1,
+        priority: rank + 1,
       })),
-      // What few of them need, or nothing but what loads on demand.
+      // What only loads on demand.
       { name: "later", minShareCount: 2, entriesAware: true },
     ],
   },

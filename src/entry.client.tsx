@@ -1,5 +1,7 @@
 import { StrictMode, startTransition } from "react";
+import { preload, preloadModule } from "react-dom";
 import { hydrateRoot } from "react-dom/client";
+import { matchRoutes, type RouteObject } from "react-router";
 import { HydratedRouter } from "react-router/dom";
 import { installDravWebBridge } from "#/api/drav/web-bridge.ts";
 import { OptionService } from "#/api/option-service.ts";
@@ -15,8 +17,19 @@ import { getAgentTavrelBasePath, getBasePathRedirect } from "#/utils/browser/bas
 declare global {
   /** What the router reads when it starts. */
   var __reactRouterContext: { basename: string };
-  var __reactRouterManifest: unknown;
+  var __reactRouterManifest: { routes: Record<string, BuiltRoute> };
 }
+
+type BuiltRoute = {
+  id: string;
+  parentId?: string;
+  path?: string;
+  index?: boolean;
+  module: string;
+  clientLoaderModule?: string;
+  imports?: string[];
+  css?: string[];
+};
 
 /** The page is built once, with its files and routes at "/", and may be served below any path. */
 function mountRoutes(basePath: string): void {
@@ -28,6 +41,22 @@ function mountRoutes(basePath: string): void {
   globalThis.__reactRouterContext.basename = baseName;
   const address = getBasePathRedirect(window.location, baseName);
   if (address) window.history.replaceState(window.history.state, "", address);
+}
+
+/** The router would ask for the page's files only when it runs, and for some only after others. */
+function preloadPage(basePath: string): void {
+  const { routes } = globalThis.__reactRouterManifest;
+  const nest = (parent?: string): RouteObject[] =>
+    Object.values(routes)
+      .filter(({ parentId }) => parentId === parent)
+      .map(({ id, path, index }) =>
+        index ? { id, path, index } : { id, path, children: nest(id) },
+      );
+  for (const { route } of matchRoutes(nest(), window.location, basePath || "/") ?? []) {
+    const { module, clientLoaderModule, imports = [], css = [] } = routes[route.id ?? ""] ?? {};
+    for (const file of [module, clientLoaderModule, ...imports]) if (file) preloadModule(file);
+    for (const file of css) preload(file, { as: "style" });
+  }
 }
 
 /**
@@ -47,21 +76,26 @@ function letUserLeave(): void {
 
 letUserLeave();
 mountRoutes(getAgentTavrelBasePath());
+preloadPage(getAgentTavrelBasePath());
 // Every start waits for this answer, so it is asked for while the rest still loads.
 void getQueryClient().prefetchQuery({
   queryKey: QUERY_KEYS.WEB_CLIENT_CONFIG,
   queryFn: () => OptionService.getConfig(),
   meta: { disableToast: true },
 });
-await Promise.all([waitForI18n(), installDravWebBridge()]);
 
-startTransition(() => {
-  hydrateRoot(
-    document,
-    <StrictMode>
-      <AgentServerUIProviders analytics={DEFAULT_ANALYTICS_CONFIG} withStyleRoot={false}>
-        <HydratedRouter />
-      </AgentServerUIProviders>
-    </StrictMode>,
-  );
-});
+async function start() {
+  await Promise.all([waitForI18n(), installDravWebBridge()]);
+  startTransition(() => {
+    hydrateRoot(
+      document,
+      <StrictMode>
+        <AgentServerUIProviders analytics={DEFAULT_ANALYTICS_CONFIG} withStyleRoot={false}>
+          <HydratedRouter />
+        </AgentServerUIProviders>
+      </StrictMode>,
+    );
+  });
+}
+// Were the module itself to wait, the build would leave hundreds of tiny pieces unjoined.
+void start();

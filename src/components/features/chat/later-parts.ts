@@ -4,6 +4,7 @@ import { createLaterComponent } from "#/components/shared/later-component.tsx";
 
 export const ChatContent = createLaterComponent(
   async () => (await import("./chat-content.tsx")).ChatContent,
+  { isContent: true },
 );
 
 export const ConversationLaunchView = createLaterComponent(
@@ -46,4 +47,5 @@ export const TranscriptExportModal = createLaterComponent(
 
 export const SharedHistory = createLaterComponent(
   async () => (await import("./shared-view/shared-history.tsx")).SharedHistory,
+  { isContent: true },
 );

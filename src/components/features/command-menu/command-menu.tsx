@@ -1,5 +1,5 @@
 import { useEffect } from "react";
-import { createLaterComponent } from "#/components/shared/later-component.tsx";
+import { createLaterComponent, runAfterContent } from "#/components/shared/later-component.tsx";
 import { useCommandMenuStore } from "#/stores/command-menu-store.ts";
 
 const CommandMenuDialog = createLaterComponent(
@@ -21,11 +21,8 @@ export function CommandMenu() {
     return () => window.removeEventListener("keydown", openOnShortcut);
   }, [open]);
 
-  useEffect(() => {
-    // Ahead of the first use, which otherwise waits for it. If it fails now, it is read again then.
-    const timer = setTimeout(() => void CommandMenuDialog.load().catch(() => {}));
-    return () => clearTimeout(timer);
-  }, []);
+  // Ahead of the first use, which otherwise waits for it. If it fails now, it is read again then.
+  useEffect(() => runAfterContent(() => void CommandMenuDialog.load().catch(() => {})), []);
 
   return isOpen && <CommandMenuDialog />;
 }

@@ -41,7 +41,7 @@ test("an agent gets a server that the user has typed by hand, and another one do
     await authentication.press("Enter");
     await dialog.getByLabel("API Key").fill("a wrong key");
     await page.keyboard.press("Enter");
-    await expect(dialog.getByRole("status")).toContainText("Credential check failed");
+    await expect(dialog.getByRole("status")).toContainText("The library needs your key.");
     await dialog.getByLabel("API Key").fill(KEY);
     await page.keyboard.press("Enter");
     await expect(dialog).toBeHidden();

@@ -72,7 +72,7 @@ test("a service joins the conversation that runs, first with a key and then with
     await choose("API key or token");
     await service.getByLabel("Access token").fill("sesame");
     await page.keyboard.press("Enter");
-    await expect(service.getByRole("alert")).toContainText("Credential check failed");
+    await expect(service.getByRole("alert")).toContainText("The library needs your key.");
     await service.getByLabel("Access token").fill("open sesame");
     await page.keyboard.press("Enter");
     await expect(additions.getByRole("status")).toHaveText("Added gitlab to this conversation.");

@@ -2,6 +2,7 @@ import { expect, type Page } from "@playwright/test";
 import { startRehearsalServer } from "../platform/agent-server/src/mcp/start-rehearsal-server.ts";
 import { settleIn } from "./save-preferences.ts";
 import { test } from "./stack.ts";
+import { startCloudBeside, workOnCloud } from "./start-cloud-beside.ts";
 
 const KEY = "open sesame 4711";
 
@@ -41,7 +42,7 @@ test("an agent gets a server that the user has typed by hand, and another one do
     await authentication.press("Enter");
     await dialog.getByLabel("API Key").fill("a wrong key");
     await page.keyboard.press("Enter");
-    await expect(dialog.getByRole("status")).toContainText("Credential check failed");
+    await expect(dialog.getByRole("status")).toContainText("The library needs your key.");
     await dialog.getByLabel("API Key").fill(KEY);
     await page.keyboard.press("Enter");
     await expect(dialog).toBeHidden();
@@ -72,6 +73,46 @@ test("an agent gets a server that the user has typed by hand, and another one do
     const refusal = (await findBook(page)).getByRole("button", { name: "Agent error" });
     await expect(refusal).toBeVisible();
   } finally {
+    await library.close();
+  }
+});
+
+test("a super admin is led to the library of a cloud, and installs a service there", async ({
+  page,
+  stack,
+  pageErrors,
+}) => {
+  // Clouds without automations.
+  pageErrors.expect(/ 404 .*\/api\/cloud-proxy/);
+  const library = await startRehearsalServer([], { env: { REHEARSAL_API_KEY: KEY } });
+  const cloud = await startCloudBeside(stack);
+  try {
+    await fetch(`${cloud.address}/__stand-in/state`, {
+      method: "PATCH",
+      body: JSON.stringify({
+        config: { feature_flags: { enable_unified_agent_profiles: false } },
+        setup: { guide_org_id: "org-1", guide_steps: { org_llm: true } },
+      }),
+    });
+    await settleIn(stack, page);
+    await workOnCloud(page, cloud);
+    await page.goto("/?setup_tour=add-integration");
+    await expect(page).toHaveURL(/\/mcp/);
+    await expect(page.getByTestId("setup-tour-popover")).toContainText("Add an MCP server");
+
+    await page.getByTestId("mcp-marketplace-card-gitlab").click();
+    const dialog = page.getByRole("dialog", { name: "GitLab" });
+    // The cloud could also connect it by itself.
+    await dialog.getByRole("tab", { name: "GitLab MCP" }).click();
+    await dialog.getByRole("tab", { name: "API key or token" }).click();
+    await dialog.getByLabel("URL").fill(library.url);
+    await dialog.getByLabel("Access token").fill(KEY);
+    await page.keyboard.press("Enter");
+    await expect(dialog).toBeHidden();
+    await expect(page.getByText("Saved to secrets: GITLAB_TOKEN")).toBeVisible();
+    await expect(page.getByTestId("mcp-server-item")).toContainText("Reachable");
+  } finally {
+    await cloud.close();
     await library.close();
   }
 });

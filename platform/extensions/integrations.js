@@ -144,7 +144,11 @@ export const INTEGRATION_CATALOG = [
         id: "key",
         provider: "mcp",
         transport: { kind: "shttp", url: "https://mcp.linear.app/mcp" },
-        auth: { strategy: "bearer", credentialSecretName: "LINEAR_API_KEY" },
+        auth: {
+          strategy: "bearer",
+          credentialSecretName: "LINEAR_API_KEY",
+          credentialPlaceholder: "Paste the key",
+        },
       },
     ],
   },

@@ -49,7 +49,9 @@ test.each<[isSame: boolean, one: object, other: object]>([
     { auth: { strategy: "bearer", value: "a" } },
     { auth: { strategy: "bearer", value: "b" } },
   ],
+  [true, { auth: { strategy: "bearer", value: "a" } }, { headers: { Authorization: "*" } }],
   [false, { auth: { strategy: "bearer", value: "a" } }, { auth: { strategy: "none" } }],
+  [false, { auth: { strategy: "oauth2" } }, {}],
   [false, {}, { name: "github_1" }],
 ])("%s: %j keeps its verdict as %j", (isSame, one, other) => {
   const [key, otherKey] = [one, other].map((fields) =>

@@ -26,6 +26,21 @@ export const useMcpHealthStore = create<Partial<Record<string, McpHealthState>>>
 
 const namesOf = (record: object = {}) => Object.keys(record).toSorted();
 
+/** Also of those that carry a credential: a cloud keeps most credentials as headers. */
+function namesOfHeaders({ headers, auth }: Extract<InstalledMcpServer, { url: string }>) {
+  switch (auth?.strategy) {
+    case "header":
+      return namesOf({ ...headers, ...auth.headers });
+    case "api_key":
+      return namesOf({ ...headers, [auth.header_name || "Authorization"]: "" });
+    case "bearer":
+    case "basic":
+      return namesOf({ ...headers, Authorization: "" });
+    default:
+      return namesOf(headers);
+  }
+}
+
 /**
  * The same for a server whether its secrets are plain, masked or ciphertext. One that was changed in
  * another way has another key, and so no verdict yet.
@@ -40,15 +55,8 @@ export function getMcpServerHealthKey(
     const { command, args = [], env } = server;
     return JSON.stringify([...place, command, args, namesOf(env)]);
   }
-  const { url, headers, auth } = server;
-  return JSON.stringify([
-    ...place,
-    url,
-    namesOf(headers),
-    auth?.strategy,
-    auth?.strategy === "api_key" && auth.header_name,
-    auth?.strategy === "header" && namesOf(auth.headers),
-  ]);
+  const isSignedIn = server.auth?.strategy === "oauth2";
+  return JSON.stringify([...place, server.url, namesOfHeaders(server), isSignedIn]);
 }
 
 /** Servers refuse a wrong key while the connection is set up, which then looks like a broken one. */

@@ -128,6 +128,6 @@ test("a deleted server leaves the agents, too, also when an answer was lost", as
 test("what was typed for a server becomes secrets, too", async () => {
   await open({});
   const save = renderTestHook(useSaveFieldsAsSecrets).result.current;
-  await save(getActiveBackend(), [{ name: "A", label: "The A", value: "a" }]);
+  await save(getActiveBackend(), [{ name: "A", description: "The A", value: "a" }]);
   expect(await SecretsService.getSecretsOrThrow()).toEqual([{ name: "A", description: "The A" }]);
 });

@@ -15,7 +15,7 @@ function formatNames(names: string[]): string {
 }
 
 /** A filled field, under the name that automations know its value by. */
-type FilledField = { name: string; label: string; value: string };
+type FilledField = { name: string; description: string; value: string };
 
 /**
  * Keeps what was typed for a server as secrets, too: automations get those and not the settings. Never
@@ -27,7 +27,7 @@ export function useSaveFieldsAsSecrets() {
     if (fields.length === 0) return;
     const service = connect(environment, SecretsService);
     const outcomes = await Promise.allSettled(
-      fields.map(({ name, value, label }) => service.createSecret(name, value, label)),
+      fields.map(({ name, value, description }) => service.createSecret(name, value, description)),
     );
     const getNames = (status: "fulfilled" | "rejected") =>
       fields.map(({ name }) => name).filter((_name, index) => outcomes[index]?.status === status);

@@ -17,7 +17,7 @@ export type InstallTexts = Readonly<Partial<Record<string, string>>>;
 export type InstallField = IntegrationField & {
   kind: "header" | "credential" | "variable" | "arguments";
   /** The secret that the value can also be saved as. */
-  secret?: { name: string; isSavedByDefault: boolean };
+  secret?: { name: string; description: string; isSavedByDefault: boolean };
 };
 
 export const URL_FIELD = "url";
@@ -28,7 +28,11 @@ const toSecretField =
   (field: IntegrationField): InstallField => ({
     ...field,
     kind,
-    secret: { name: field.key, isSavedByDefault: field.type === "password" },
+    secret: {
+      name: field.key,
+      description: field.label,
+      isSavedByDefault: field.type === "password",
+    },
   });
 
 function getCredentialField(
@@ -51,6 +55,7 @@ function getCredentialField(
       ...(secretName && {
         secret: {
           name: secretName,
+          description: auth.credentialLabel ?? secretName,
           isSavedByDefault: auth.saveCredentialAsSecretByDefault ?? false,
         },
       }),

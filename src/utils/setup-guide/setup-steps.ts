@@ -39,7 +39,8 @@ export const SUPER_ADMIN_SETUP_STEPS: readonly SetupStep[] = [
     id: "add-integration",
     labelKey: I18nKey.ONBOARDING$SETUP_GUIDE_STEP_INTEGRATION,
     completion: "mcp_server",
-    destination: { kind: "tavrel", path: "/agents" },
+    // Leads on to the agents where those have the servers.
+    destination: { kind: "tavrel", path: "/mcp" },
   },
   {
     id: "invite-users",

@@ -12,7 +12,6 @@ import { useTestMcpServer } from "#/hooks/mcp/use-test-mcp-server.ts";
 import { useUpdateMcpServer } from "#/hooks/mcp/use-update-mcp-server.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
-import { interpretMcpTestResponse } from "#/stores/mcp-health-store.ts";
 import { modalTitleClassName } from "#/utils/classes/modal-classes.ts";
 import { cn } from "#/utils/cn.ts";
 import { makeMcpTestErrorMessage } from "#/utils/extensions/make-mcp-test-error-message.ts";
@@ -77,13 +76,10 @@ export function McpServerEditorModal({
   function describeTest({ server: tested, response }: TestedMcpServer) {
     // A cloud doesn't start programs, so its answer says nothing.
     if (isCloud && tested.type === "stdio") return null;
-    const health = interpretMcpTestResponse(tested, response);
-    if (health.status === "failed") {
-      const text = makeMcpTestErrorMessage(t, health.kind, health.error, tested.type);
-      return { ok: false, text };
-    }
-    const count = response.ok ? response.tools.length : 0;
-    return { ok: true, text: t(I18nKey.MCP$TEST_SUCCESS, { count }) };
+    const text = response.ok
+      ? t(I18nKey.MCP$TEST_SUCCESS, { count: response.tools.length })
+      : makeMcpTestErrorMessage(t, response.error_kind, response.error, tested.type);
+    return { ok: response.ok, text };
   }
 
   return (

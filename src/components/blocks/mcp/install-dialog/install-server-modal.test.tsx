@@ -74,10 +74,10 @@ async function open() {
 test("a service is saved once its key is right, and the key becomes a secret, too", async () => {
   const { install, readNames, onClose, onSuccess } = await open();
   const addresses = screen.getAllByRole("link").map((link) => link.getAttribute("href"));
-  expect(addresses).toEqual(["https://a.example"]);
+  expect(addresses).toEqual(["https://a.example", "#"]);
 
   await install("wrong");
-  expect((await screen.findByRole("alert")).textContent).toBe(I18nKey.MCP$TEST_ERROR_CREDENTIALS);
+  expect((await screen.findByRole("alert")).textContent).toBe(I18nKey.MCP$TEST_ERROR_CONNECTION);
   expect(await readNames()).toEqual([]);
 
   await userEvent.clear(screen.getByTestId("mcp-install-field-api_key"));

@@ -52,8 +52,8 @@ export function InstallServerModal({
 
   const integrations = useNativeGitIntegrations();
   const offersNative = !hasOption || !(mcpOnly || onInstall);
-  const native = offersNative ? integrations.getNativeIntegration(id) : null;
   const isResolving = offersNative && integrations.isLoading && isNativeGitCandidate(id);
+  const native = offersNative && !isResolving ? integrations.getNativeIntegration(id) : null;
   const [isMcpChosen, setIsMcpChosen] = useState(false);
   const showsNative = native !== null && !(hasOption && isMcpChosen);
 

@@ -14,10 +14,10 @@ export const readInstallTexts = (form: HTMLFormElement): InstallTexts =>
 /** The values that the user wants to keep as secrets, too, by the name of the secret. */
 export function readChosenSecrets(form: HTMLFormElement, fields: readonly InstallField[]) {
   const texts = readInstallTexts(form);
-  return fields.flatMap(({ key, label, secret }) => {
+  return fields.flatMap(({ key, secret }) => {
     const value = texts[key];
     return secret && value && texts[getToggleName(key)]
-      ? [{ name: secret.name, label, value }]
+      ? [{ name: secret.name, description: secret.description, value }]
       : [];
   });
 }

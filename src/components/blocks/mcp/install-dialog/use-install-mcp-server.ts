@@ -7,7 +7,6 @@ import { useSaveFieldsAsSecrets } from "#/hooks/mcp/use-save-fields-as-secrets.t
 import { useTestMcpServer } from "#/hooks/mcp/use-test-mcp-server.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
-import { interpretMcpTestResponse } from "#/stores/mcp-health-store.ts";
 import { getRequestErrorMessage } from "#/utils/errors/api-error-message.ts";
 import { makeMcpTestErrorMessage } from "#/utils/extensions/make-mcp-test-error-message.ts";
 import type { InstalledMcpServer } from "#/utils/extensions/mcp-config.ts";
@@ -50,9 +49,10 @@ export function useInstallMcpServer({ onInstall, onInstalled }: InstallOptions) 
     test(server, {
       onError: (reason) => fail(reason, I18nKey.ERROR$GENERIC),
       onSuccess(tested) {
-        const health = interpretMcpTestResponse(server, tested.response);
-        if (health.status === "failed") {
-          return setError(makeMcpTestErrorMessage(t, health.kind, health.error, server.type));
+        const { response } = tested;
+        if (!response.ok) {
+          const { error_kind, error: reason } = response;
+          return setError(makeMcpTestErrorMessage(t, error_kind, reason, server.type));
         }
         const fallback = onInstall
           ? I18nKey.CHAT$CONVERSATION_CONFIGURATION_FAILED

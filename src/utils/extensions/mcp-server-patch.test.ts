@@ -118,11 +118,17 @@ test("a header credential loses no header by itself, and no masked secret moves 
     "Removing an individual header from header authentication is not supported yet.",
   );
 
-  const edited: InstalledMcpServer = { id: "a", name: "b", type: "stdio", command: "y" };
-  const rename = (env: Record<string, string>) =>
-    buildMcpServerRenamePatch("a", "b", { transport: "stdio", command: "x", env }, edited);
+  const rename = (env?: Record<string, string>) =>
+    buildMcpServerRenamePatch(
+      "a",
+      "b",
+      { transport: "stdio", command: "x", env: { A: MASK } },
+      { id: "a", name: "b", type: "stdio", command: "y", ...(env && { env }) },
+    );
   expect(() => rename({ A: MASK })).toThrow("Replace or clear the stored credential");
-  expect(rename({ A: "1" })).toStrictEqual({ a: null, b: { transport: "stdio", command: "y" } });
+  const replaced = { transport: "stdio", command: "y", env: { A: "1" } };
+  expect(rename({ A: "1" })).toStrictEqual({ a: null, b: replaced });
+  expect(rename()).toStrictEqual({ a: null, b: { transport: "stdio", command: "y" } });
 });
 
 const open = { transport: "http", url: "u" } as const;

@@ -49,10 +49,8 @@ export function buildMcpServerPatch(
   });
 }
 
-function holdsMaskedSecret(stored: McpServerEntry): boolean {
-  const secrets = stored.transport === "stdio" ? stored.env : [stored.auth, stored.headers];
-  return hasRedactedMcpSecretLeaf(secrets);
-}
+const holdsMaskedSecret = ({ env, auth, headers }: Fields): boolean =>
+  hasRedactedMcpSecretLeaf([env, auth, headers]);
 
 /**
  * Where an edited server is to be saved. A key that isn't a valid name becomes one on the way, unless
@@ -73,10 +71,10 @@ export function buildMcpServerRenamePatch(
   stored: McpServerEntry,
   edited: InstalledMcpServer,
 ): McpConfigPatch {
-  if (holdsMaskedSecret(stored)) {
+  const renamed = applyMcpServerPatch(stored, buildMcpServerPatch(stored, edited));
+  if (holdsMaskedSecret(renamed)) {
     throw new Error("Replace or clear the stored credential before renaming this MCP server.");
   }
-  const renamed = applyMcpServerPatch(stored, buildMcpServerPatch(stored, edited));
   return { [oldKey]: null, [newKey]: renamed };
 }
 

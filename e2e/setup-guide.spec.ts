@@ -23,7 +23,10 @@ test("a super admin is guided through setting up a cloud, until they hide the gu
 
     // The cloud sends its super admins here, with the step whose tour is to start.
     await page.goto("/?setup_tour=connect-git&x=1#y");
-    await expect(page).toHaveURL("/agents");
+    await page.getByTestId("mcp-marketplace-card-github").getByRole("button").click();
+    const install = page.getByRole("dialog", { name: "GitHub" });
+    await expect(page.getByRole("dialog", { name: "Add a personal access token" })).toBeVisible();
+    await install.getByRole("button", { name: "Cancel" }).click();
     const toggle = page.getByTestId("super-admin-setup-guide-toggle");
     await expect(toggle).toHaveAttribute("aria-expanded", "false");
     await toggle.click();

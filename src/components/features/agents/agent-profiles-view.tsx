@@ -1,12 +1,15 @@
 import { useMutation, useQueryClient } from "@tanstack/react-query";
 import { Info } from "lucide-react";
-import { useId, useRef, useState } from "react";
+import { useEffect, useEffectEvent, useId, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
+import { WELL_KNOWN_DEFAULT_AGENT_PROFILE_NAME } from "#/api/agent-profiles/agent-profiles-service.ts";
+import { useNavigation } from "#/hooks/page/navigation-context.ts";
 import { AGENT_PROFILES_QUERY_KEYS } from "#/hooks/query-keys.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { createLaterComponent } from "#/components/shared/later-component.tsx";
 import { Typography } from "#/ui/typography.tsx";
+import { isMcpSectionAddress } from "#/utils/extensions/mcp-section-address.ts";
 import { displayRequestErrorToast } from "#/utils/toasts.tsx";
 import {
   openAgentProfile,
@@ -69,6 +72,12 @@ export function AgentProfilesView() {
     meta: { disableToast: true },
   });
   const openEditor = (name: string | null) => open(name, { onSuccess: show });
+
+  const { currentSearch } = useNavigation();
+  const openFromAddress = useEffectEvent(() => {
+    if (isMcpSectionAddress(currentSearch)) openEditor(WELL_KNOWN_DEFAULT_AGENT_PROFILE_NAME);
+  });
+  useEffect(() => openFromAddress(), []);
 
   function close() {
     show(null);

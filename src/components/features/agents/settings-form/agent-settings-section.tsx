@@ -4,17 +4,20 @@ import { useTranslation } from "react-i18next";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 
-/** A part of the form that begins closed. */
+/** A part of the form that usually begins closed. */
 export function AgentSettingsSection({
   testId,
   title,
   optional = true,
+  isOpen,
   onToggle,
   children,
 }: {
   testId: string;
   title: string;
   optional?: boolean;
+  /** For a caller that follows `onToggle`. */
+  isOpen?: boolean;
   onToggle?: (isOpen: boolean) => void;
   children: ReactNode;
 }) {
@@ -22,6 +25,7 @@ export function AgentSettingsSection({
   return (
     <details
       data-testid={testId}
+      open={isOpen}
       onToggle={(event) => onToggle?.(event.currentTarget.open)}
       className="group/section border-border-subtle rounded-lg border"
     >

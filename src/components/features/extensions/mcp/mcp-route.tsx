@@ -1,4 +1,4 @@
-import { Navigate } from "react-router";
+import { Navigate, useLocation } from "react-router";
 import { getBackendScopeKey } from "#/api/backend-scope-key.ts";
 import { createLaterComponent } from "#/components/shared/later-component.tsx";
 import { LoadingSpinner } from "#/components/shared/loading-spinner.tsx";
@@ -13,8 +13,9 @@ const McpScreen = createLaterComponent(async () => (await import("./mcp-screen.t
 export function McpRoute() {
   const scopeKey = getBackendScopeKey(useActiveBackend());
   const hasUnifiedProfiles = useUnifiedAgentProfilesAvailable();
-  const path = resolveExtensionsPath("/mcp", { hasUnifiedProfiles });
-  if (path !== "/mcp") return <Navigate to={path} replace />;
+  const { search } = useLocation();
+  const pathname = resolveExtensionsPath("/mcp", { hasUnifiedProfiles });
+  if (pathname !== "/mcp") return <Navigate to={{ pathname, search }} replace />;
   return (
     <ExtensionsPage testId="mcp-page">
       {/* Nothing of one backend is shown for another, and its dialogs close. */}

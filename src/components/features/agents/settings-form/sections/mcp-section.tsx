@@ -2,10 +2,12 @@ import type { McpConfig } from "@velquin/agent-server-client";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import { createLaterComponent } from "#/components/shared/later-component.tsx";
+import { useNavigation } from "#/hooks/page/navigation-context.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { formatList } from "#/i18n/format-list.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { flattenMcpConfig, type OnMcpServerRenamed } from "#/utils/extensions/mcp-config.ts";
+import { isMcpSectionAddress } from "#/utils/extensions/mcp-section-address.ts";
 import type { ScopeChoice } from "../agent-settings-state.ts";
 import { AgentSettingsSection } from "../agent-settings-section.tsx";
 import { ScopeField } from "./scope-field.tsx";
@@ -39,7 +41,8 @@ export function McpSection({
   isDisabled,
 }: McpSectionProps) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
-  const [isOpen, setIsOpen] = useState(false);
+  const { currentSearch } = useNavigation();
+  const [isOpen, setIsOpen] = useState(() => isMcpSectionAddress(currentSearch));
   const servers = flattenMcpConfig(config);
   const installed = servers.map(({ name, type }) => ({ name, description: type }));
   const installedNames = installed.map(({ name }) => name);
@@ -54,6 +57,7 @@ export function McpSection({
     <AgentSettingsSection
       testId="agent-mcp-section"
       title={t(I18nKey.SETTINGS$AGENT_PROFILE_MCP)}
+      isOpen={isOpen}
       onToggle={setIsOpen}
     >
       <ScopeField

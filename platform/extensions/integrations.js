@@ -75,7 +75,7 @@ export const INTEGRATION_CATALOG = [
               label: "Folders",
               placeholder: "/home/me/documents /home/me/pictures",
               required: true,
-              helperText: "The agent reaches nothing outside of them. Separate them with blanks.",
+              helperText: "The server reaches nothing outside of them. Separate them with blanks.",
             },
           ],
         },

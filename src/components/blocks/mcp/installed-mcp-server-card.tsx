@@ -81,6 +81,7 @@ export function InstalledMcpServerCard({
           <p className="text-muted text-xs">{getMcpTransportLabel(type)}</p>
         </div>
         <CirclePlusCheckToggle
+          subject={name}
           isSelected={enabled}
           isDisabled={isPending}
           onToggle={(isEnabled) => void setEnabled(isEnabled)}

@@ -65,6 +65,7 @@ export function McpMarketplaceCard({ entry, ...choice }: McpMarketplaceCardProps
         />
       ) : (
         <CirclePlusCheckToggle
+          subject={name}
           isSelected={false}
           onToggle={choice.onSelect}
           testId={`mcp-marketplace-toggle-${id}`}

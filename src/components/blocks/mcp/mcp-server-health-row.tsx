@@ -14,6 +14,7 @@ import {
 } from "#/stores/mcp-health-store.ts";
 import { cn } from "#/utils/cn.ts";
 import { isWebAddress } from "#/utils/data/is-web-address.ts";
+import { getMcpServerDisplayName } from "#/utils/extensions/describe-mcp-server.ts";
 import { makeMcpTestErrorMessage } from "#/utils/extensions/make-mcp-test-error-message.ts";
 import type { InstalledMcpServer } from "#/utils/extensions/mcp-config.ts";
 import { displayRequestErrorToast } from "#/utils/toasts.tsx";
@@ -45,11 +46,14 @@ function getMcpHealthLabel(
 }
 
 function HealthAction({
+  subject,
   testId,
   onClick,
   isDisabled = false,
   children,
 }: {
+  /** The name of the server: others have the same actions. */
+  subject: string;
   testId: string;
   onClick: () => void;
   isDisabled?: boolean;
@@ -58,6 +62,7 @@ function HealthAction({
   return (
     <button
       type="button"
+      aria-description={subject}
       data-testid={testId}
       disabled={isDisabled}
       onClick={onClick}
@@ -94,6 +99,7 @@ export function McpServerHealthRow({ server, entry, onEdit }: McpServerHealthRow
   }
 
   const { id } = server;
+  const name = getMcpServerDisplayName(server, entry);
   const { status } = health;
   const isConnectivityOnly = status === "healthy" && health.verification === "connectivity-only";
   const hasFailed = status === "failed";
@@ -124,6 +130,7 @@ export function McpServerHealthRow({ server, entry, onEdit }: McpServerHealthRow
         {isConnectivityOnly && <p>{t(I18nKey.MCP$HEALTH_CONNECTIVITY_ONLY_HINT)}</p>}
         <div className="flex flex-wrap gap-x-3 gap-y-1">
           <HealthAction
+            subject={name}
             testId={`mcp-health-probe-${id}`}
             isDisabled={status === "checking"}
             onClick={() => void probeMcpServerHealth(server)}
@@ -131,12 +138,17 @@ export function McpServerHealthRow({ server, entry, onEdit }: McpServerHealthRow
             {t(hasFailed ? I18nKey.MCP$HEALTH_RETRY : I18nKey.MCP$TEST_BUTTON)}
           </HealthAction>
           {hasFailed && health.kind === "credentials" && (
-            <HealthAction testId={`mcp-health-update-credentials-${id}`} onClick={onEdit}>
+            <HealthAction
+              subject={name}
+              testId={`mcp-health-update-credentials-${id}`}
+              onClick={onEdit}
+            >
               {t(I18nKey.MCP$HEALTH_UPDATE_CREDENTIALS)}
             </HealthAction>
           )}
           {hasFailed && server.type !== "stdio" && server.auth?.strategy === "oauth2" && (
             <HealthAction
+              subject={name}
               testId={`mcp-health-reauthorize-${id}`}
               onClick={() => void signInAgain()}
             >

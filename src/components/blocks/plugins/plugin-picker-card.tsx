@@ -50,6 +50,7 @@ export function PluginPickerCard({
         )}
       </div>
       <CirclePlusCheckToggle
+        subject={name}
         isSelected={isSelected}
         isDisabled={isDisabled}
         onToggle={onToggle}

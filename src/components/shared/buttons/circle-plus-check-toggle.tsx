@@ -37,6 +37,8 @@ export function CirclePlusBadge({
 }
 
 type CirclePlusCheckToggleProps = {
+  /** What it adds and removes, for whoever doesn't see the card around it. */
+  subject?: string;
   isSelected: boolean;
   onToggle: (isSelected: boolean) => void;
   isDisabled?: boolean;
@@ -51,6 +53,7 @@ type CirclePlusCheckToggleProps = {
 
 /** Adds and removes the thing that a catalogue card shows. */
 export function CirclePlusCheckToggle({
+  subject,
   isSelected,
   onToggle,
   isDisabled = false,
@@ -75,6 +78,7 @@ export function CirclePlusCheckToggle({
         role="switch"
         aria-checked={isSelected}
         aria-label={t(isSelected ? disableLabelKey : enableLabelKey)}
+        aria-description={subject}
         data-testid={testId}
         data-showing-remove={showsRemove}
         disabled={isDisabled}

@@ -1,5 +1,5 @@
 import { ChevronRight } from "lucide-react";
-import type { ReactNode } from "react";
+import type { ReactNode, Ref } from "react";
 import { useTranslation } from "react-i18next";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
@@ -11,6 +11,7 @@ export function AgentSettingsSection({
   optional = true,
   isOpen,
   onToggle,
+  ref,
   children,
 }: {
   testId: string;
@@ -19,11 +20,13 @@ export function AgentSettingsSection({
   /** For a caller that follows `onToggle`. */
   isOpen?: boolean;
   onToggle?: (isOpen: boolean) => void;
+  ref?: Ref<HTMLDetailsElement>;
   children: ReactNode;
 }) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   return (
     <details
+      ref={ref}
       data-testid={testId}
       open={isOpen}
       onToggle={(event) => onToggle?.(event.currentTarget.open)}

@@ -18,6 +18,8 @@ const AgentMcpSetup = createLaterComponent(
   async () => (await import("./agent-mcp-setup.tsx")).AgentMcpSetup,
 );
 
+const showFromTop = (section: HTMLElement | null) => section?.scrollIntoView();
+
 type McpSectionProps = {
   /** The servers of the settings. */
   config: McpConfig;
@@ -41,8 +43,8 @@ export function McpSection({
   isDisabled,
 }: McpSectionProps) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
-  const { currentSearch } = useNavigation();
-  const [isOpen, setIsOpen] = useState(() => isMcpSectionAddress(currentSearch));
+  const isWanted = isMcpSectionAddress(useNavigation().currentSearch);
+  const [isOpen, setIsOpen] = useState(isWanted);
   const servers = flattenMcpConfig(config);
   const installed = servers.map(({ name, type }) => ({ name, description: type }));
   const installedNames = installed.map(({ name }) => name);
@@ -57,6 +59,7 @@ export function McpSection({
     <AgentSettingsSection
       testId="agent-mcp-section"
       title={t(I18nKey.SETTINGS$AGENT_PROFILE_MCP)}
+      ref={isWanted ? showFromTop : null}
       isOpen={isOpen}
       onToggle={setIsOpen}
     >

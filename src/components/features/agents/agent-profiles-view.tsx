@@ -75,7 +75,10 @@ export function AgentProfilesView() {
 
   const { currentSearch } = useNavigation();
   const openFromAddress = useEffectEvent(() => {
-    if (isMcpSectionAddress(currentSearch)) openEditor(WELL_KNOWN_DEFAULT_AGENT_PROFILE_NAME);
+    if (!isMcpSectionAddress(currentSearch)) return;
+    open(WELL_KNOWN_DEFAULT_AGENT_PROFILE_NAME, {
+      onSuccess: (agent) => show({ ...agent, beginsWithMcp: true }),
+    });
   });
   useEffect(() => openFromAddress(), []);
 

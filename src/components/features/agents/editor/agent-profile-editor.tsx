@@ -130,6 +130,7 @@ function AgentProfileForm({
     <AgentSettingsScreen
       agentSettingsOverride={override}
       isDefaultProfile={isDefaultProfile}
+      beginsWithMcp={opened.beginsWithMcp}
       profileNameField={
         <div className="flex flex-col gap-4">
           <div className="flex flex-col gap-1">

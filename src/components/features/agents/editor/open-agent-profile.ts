@@ -30,6 +30,8 @@ export type OpenedAgentProfile = {
   /** The record to which an edit is added, so that it keeps what the editor doesn't show. */
   base: AgentProfileDraft | null;
   override: AgentSettingsOverride | null;
+  /** Whether the user has come for the MCP servers. */
+  beginsWithMcp?: boolean;
 };
 
 export async function waitForMigration(queryClient: QueryClient, { backend }: ActiveBackend) {

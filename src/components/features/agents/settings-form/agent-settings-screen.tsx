@@ -30,6 +30,8 @@ type AgentSettingsScreenProps = {
   agentSettingsOverride: AgentSettingsOverride | null;
   /** Whether it is the profile that follows the settings. */
   isDefaultProfile?: boolean;
+  /** Shows the MCP servers first. */
+  beginsWithMcp?: boolean | undefined;
   /** Stands first. */
   profileNameField?: ReactNode;
   /** For the product's own agent; others bring their models along. */
@@ -64,6 +66,7 @@ export function AgentSettingsScreen(props: AgentSettingsScreenProps) {
 function AgentSettingsForm({
   agentSettingsOverride: override,
   isDefaultProfile = false,
+  beginsWithMcp = false,
   profileNameField,
   llmPicker,
   children,
@@ -108,6 +111,7 @@ function AgentSettingsForm({
           />
         )}
         <McpSection
+          isShownFirst={beginsWithMcp}
           config={settings.mcp_config}
           choice={state.mcp}
           loadedNames={loaded.mcp.names}

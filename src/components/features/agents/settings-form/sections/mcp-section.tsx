@@ -2,12 +2,10 @@ import type { McpConfig } from "@velquin/agent-server-client";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import { createLaterComponent } from "#/components/shared/later-component.tsx";
-import { useNavigation } from "#/hooks/page/navigation-context.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { formatList } from "#/i18n/format-list.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { flattenMcpConfig, type OnMcpServerRenamed } from "#/utils/extensions/mcp-config.ts";
-import { isMcpSectionAddress } from "#/utils/extensions/mcp-section-address.ts";
 import type { ScopeChoice } from "../agent-settings-state.ts";
 import { AgentSettingsSection } from "../agent-settings-section.tsx";
 import { ScopeField } from "./scope-field.tsx";
@@ -21,6 +19,7 @@ const AgentMcpSetup = createLaterComponent(
 const showFromTop = (section: HTMLElement | null) => section?.scrollIntoView();
 
 type McpSectionProps = {
+  isShownFirst: boolean;
   /** The servers of the settings. */
   config: McpConfig;
   choice: ScopeChoice;
@@ -34,6 +33,7 @@ type McpSectionProps = {
 };
 
 export function McpSection({
+  isShownFirst,
   config,
   choice,
   loadedNames,
@@ -43,8 +43,7 @@ export function McpSection({
   isDisabled,
 }: McpSectionProps) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
-  const isWanted = isMcpSectionAddress(useNavigation().currentSearch);
-  const [isOpen, setIsOpen] = useState(isWanted);
+  const [isOpen, setIsOpen] = useState(isShownFirst);
   const servers = flattenMcpConfig(config);
   const installed = servers.map(({ name, type }) => ({ name, description: type }));
   const installedNames = installed.map(({ name }) => name);
@@ -59,7 +58,7 @@ export function McpSection({
     <AgentSettingsSection
       testId="agent-mcp-section"
       title={t(I18nKey.SETTINGS$AGENT_PROFILE_MCP)}
-      ref={isWanted ? showFromTop : null}
+      ref={isShownFirst ? showFromTop : null}
       isOpen={isOpen}
       onToggle={setIsOpen}
     >

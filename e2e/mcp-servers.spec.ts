@@ -1,6 +1,6 @@
 import { expect, type Page } from "@playwright/test";
 import { startRehearsalServer } from "../platform/agent-server/src/mcp/start-rehearsal-server.ts";
-import { chooseRehearsingAgent, settleInWithoutModel } from "./save-preferences.ts";
+import { chooseRehearsingAgent, settleIn, settleInWithoutModel } from "./save-preferences.ts";
 import { test } from "./stack.ts";
 import { startCloudBeside, workOnCloud } from "./start-cloud-beside.ts";
 

@@ -1,4 +1,5 @@
 import { I18nKey } from "#/i18n/declaration.ts";
+import { MCP_SECTION_SEARCH } from "#/utils/extensions/mcp-section-address.ts";
 
 /** A page of the cloud's own web app, or one of this app. */
 export type SetupDestination =
@@ -15,6 +16,9 @@ export type SetupStep = {
 /** What the cloud says of each step, by its completion name. */
 export type SetupProgress = Readonly<Record<string, unknown>> | null;
 
+/** Leads on to the default agent where the agents have the servers. */
+const MCP_SERVERS: SetupDestination = { kind: "tavrel", path: `/mcp${MCP_SECTION_SEARCH}` };
+
 /** How a super admin sets a new cloud up, in this order. */
 export const SUPER_ADMIN_SETUP_STEPS: readonly SetupStep[] = [
   {
@@ -27,7 +31,7 @@ export const SUPER_ADMIN_SETUP_STEPS: readonly SetupStep[] = [
     id: "connect-git",
     labelKey: I18nKey.ONBOARDING$SETUP_GUIDE_STEP_GIT,
     completion: "git_provider",
-    destination: { kind: "tavrel", path: "/mcp" },
+    destination: MCP_SERVERS,
   },
   {
     id: "first-automation",
@@ -39,8 +43,7 @@ export const SUPER_ADMIN_SETUP_STEPS: readonly SetupStep[] = [
     id: "add-integration",
     labelKey: I18nKey.ONBOARDING$SETUP_GUIDE_STEP_INTEGRATION,
     completion: "mcp_server",
-    // Leads on to the agents where those have the servers.
-    destination: { kind: "tavrel", path: "/mcp" },
+    destination: MCP_SERVERS,
   },
   {
     id: "invite-users",

@@ -1,6 +1,5 @@
 import type { TFunction } from "i18next";
 import { I18nKey } from "#/i18n/declaration.ts";
-import { MCP_SECTION_SEARCH } from "#/utils/extensions/mcp-section-address.ts";
 import { SUPER_ADMIN_SETUP_STEPS } from "#/utils/setup-guide/setup-steps.ts";
 import { runSetupTour } from "./tour/run-setup-tour.ts";
 import type { SetupTourNavigation, SetupTourStop } from "./tour/setup-tour.ts";
@@ -8,8 +7,6 @@ import type { SetupTourNavigation, SetupTourStop } from "./tour/setup-tour.ts";
 type TranslatedStop = Omit<SetupTourStop, "title" | "body" | "route"> & {
   titleKey: I18nKey;
   bodyKey: I18nKey;
-  /** What the first stop needs the page to show. */
-  search?: string;
 };
 
 const marked = (name: string) => `[data-testid="${name}"]`;
@@ -19,7 +16,6 @@ const markedFrom = (beginning: string) => `[data-testid^="${beginning}"]`;
 export const SETUP_STEP_TOURS: Partial<Record<string, readonly TranslatedStop[]>> = {
   "connect-git": [
     {
-      search: MCP_SECTION_SEARCH,
       anchor: marked("mcp-marketplace-card-github"),
       advanceOnClick: marked("mcp-marketplace-card-github"),
       hideFooter: true,
@@ -56,7 +52,6 @@ export const SETUP_STEP_TOURS: Partial<Record<string, readonly TranslatedStop[]>
   ],
   "add-integration": [
     {
-      search: MCP_SECTION_SEARCH,
       anchor: marked("mcp-marketplace-section"),
       advanceOnClick: markedFrom("mcp-marketplace-card-"),
       hideFooter: true,
@@ -86,14 +81,12 @@ export function startSetupStepTour(
 ): void {
   const { destination } = SUPER_ADMIN_SETUP_STEPS.find(({ id }) => id === stepId) ?? {};
   if (!hasSetupStepTour(stepId) || destination?.kind !== "tavrel") return;
-  const stops = SETUP_STEP_TOURS[stepId]?.map(
-    ({ titleKey, bodyKey, search = "", ...stop }, index) => ({
-      ...stop,
-      route: index === 0 ? `${destination.path}${search}` : undefined,
-      title: t(titleKey),
-      body: t(bodyKey),
-    }),
-  );
+  const stops = SETUP_STEP_TOURS[stepId]?.map(({ titleKey, bodyKey, ...stop }, index) => ({
+    ...stop,
+    route: index === 0 ? destination.path : undefined,
+    title: t(titleKey),
+    body: t(bodyKey),
+  }));
   void runSetupTour({ stops: stops ?? [] }, navigation, {
     next: t(I18nKey.ONBOARDING$NEXT),
     previous: t(I18nKey.ONBOARDING$BACK),

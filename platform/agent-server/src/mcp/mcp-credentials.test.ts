@@ -35,4 +35,20 @@ test("hides what gives access, and not what a conversation needs to name", () =>
   expect(hidden).toEqual(
     new Set(["lovelace", "difference", "engine", "Basic YWRhOmVuZ2luZQ==", "YWRhOmVuZ2luZQ=="]),
   );
+
+  const signIn = {
+    id: "1",
+    tokens: { access_token: "for an hour", refresh_token: "for a year" },
+    expiresAt: null,
+    client: { client_id: "reader", client_secret: "registered" },
+    issuer: "https://example.com",
+  };
+  const authentication = { client_secret: "typed" };
+  const oauth2 = {
+    strategy: "oauth2",
+    authentication,
+    state: { sign_in: JSON.stringify(signIn) },
+  };
+  const words = ["for an hour", "for a year", "registered", "typed"];
+  expect(mcpCredentials({ ...remote, auth: oauth2 })).toEqual(expect.arrayContaining(words));
 });

@@ -1,5 +1,7 @@
-import { credentialHeaders } from "./open-transport.ts";
+import type { McpAuthCredential } from "@velquin/agent-server-client";
 import { McpServerSetup } from "./mcp-server-setup.ts";
+import { credentialHeaders } from "./open-transport.ts";
+import { parseSignIn, secretsOf } from "./sign-in/sign-in.ts";
 
 const TELLING_NAME = /key|token|secret|pass|auth(?!or(_|$))|cred|cookie|[_-]pat$/i;
 const WITH_PASSWORD = /:\/\/[^/\s]*:[^/\s]+@/;
@@ -14,9 +16,18 @@ export function mcpCredentials(server: unknown): string[] {
   const setup = McpServerSetup.safeParse(server).data;
   if (!setup) return [];
   const given = setup.type === "stdio" ? listProgramValues(setup) : listRemoteValues(setup);
-  const sent = setup.type === "stdio" ? [] : Object.values(credentialHeaders(setup.auth));
-  if (setup.type !== "stdio" && setup.auth?.strategy === "basic") sent.push(setup.auth.password);
+  const sent = setup.type === "stdio" ? [] : listSentSecrets(setup.auth);
   return [...pickCredentials(given), ...sent.flatMap(withoutScheme)];
+}
+
+function listSentSecrets(auth: McpAuthCredential | undefined): string[] {
+  const sent = Object.values(credentialHeaders(auth));
+  if (auth?.strategy === "basic") sent.push(auth.password);
+  if (auth?.strategy === "oauth2") {
+    const signIn = parseSignIn(auth.state?.sign_in);
+    sent.push(auth.authentication?.client_secret ?? "", ...(signIn ? secretsOf(signIn) : []));
+  }
+  return sent;
 }
 
 /**

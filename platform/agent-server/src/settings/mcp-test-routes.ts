@@ -22,6 +22,9 @@ import type { SignIns } from "../mcp/sign-in/keep-sign-ins.ts";
 import { openSignInJobs } from "../mcp/sign-in/sign-in-jobs.ts";
 import { secretFields } from "./secret-fields.ts";
 
+/** Some services answer with a whole page when something goes wrong. */
+const MAX_TEXT_LENGTH = 2000;
+
 const texts = z.record(z.string(), z.string());
 const webAddress = z.url({ protocol: /^https?$/ });
 
@@ -112,9 +115,11 @@ export function mcpTestRoutes(options: Options) {
       return secret;
     });
     used.push(...mcpCredentials(server));
-    const hide = (answer: McpTestResponse) =>
+    const hide = (answer: McpTestResponse, given: string[] = []) =>
       mapTexts(answer, (text, field) =>
-        field === "error" || field === "text" ? withoutSecrets(text, used) : text,
+        field === "error" || field === "text"
+          ? withoutSecrets(text, [...used, ...given]).slice(0, MAX_TEXT_LENGTH)
+          : text,
       );
     return { server, hide };
   }

@@ -9,7 +9,7 @@ import type { SecretBox } from "../../../../server-kit/src/secrets/secret-box.ts
 import { describeError } from "../describe-error.ts";
 import type { McpServerSetup } from "../mcp-server-setup.ts";
 import { foreignFetch } from "./foreign-fetch.ts";
-import { endOf, parseSignIn, type SignIn } from "./sign-in.ts";
+import { endOf, parseSignIn, secretsOf, type SignIn } from "./sign-in.ts";
 import { SignInProblem } from "./sign-in-problem.ts";
 
 const RENEW_WITHIN_MS = 30_000;
@@ -117,10 +117,8 @@ export function keepSignIns(settings: StateFile<RenewedSignIns>, secrets: Secret
     /** What must not show in a conversation. */
     secretsIn: ({ mcp_sign_ins }: RenewedSignIns): string[] =>
       Object.values(mcp_sign_ins).flatMap((sealed) => {
-        const { tokens, client } = open(sealed) ?? {};
-        return [tokens?.access_token, tokens?.refresh_token, client?.client_secret].filter(
-          (secret) => secret !== undefined,
-        );
+        const signIn = open(sealed);
+        return signIn ? secretsOf(signIn) : [];
       }),
   };
 }

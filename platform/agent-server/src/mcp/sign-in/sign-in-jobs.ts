@@ -11,7 +11,7 @@ import type { SecretBox } from "../../../../server-kit/src/secrets/secret-box.ts
 import { probeMcpServer } from "../probe-mcp-server.ts";
 import { beginSignIn } from "./begin-sign-in.ts";
 import { SignInProblem } from "./sign-in-problem.ts";
-import type { SignIn } from "./sign-in.ts";
+import { secretsOf, type SignIn } from "./sign-in.ts";
 
 /** Pages that wait for the answer of a cloud give up after 35 s. */
 const START_STEP_SECONDS = 15;
@@ -25,8 +25,8 @@ type Start = {
   test: McpTestRequest & { server: RemoteServer };
   redirectUrl: string;
   own: readonly string[];
-  /** Takes the secrets out of an answer, which a server may have quoted. */
-  hide: (answer: McpTestResponse) => McpTestResponse;
+  /** Takes the secrets out of an answer, which a server may have quoted, and those that it has `given`. */
+  hide: (answer: McpTestResponse, given?: string[]) => McpTestResponse;
   clientGone: AbortSignal;
 };
 type Job = {
@@ -75,19 +75,20 @@ export function openSignInJobs(secrets: SecretBox, home: string) {
       }
 
       const finish = async (answer: URLSearchParams): Promise<McpTestResponse> => {
+        const given = [answer.get("code") ?? ""];
         try {
           const done = await signIn.finish(answer);
+          given.push(...secretsOf(done));
           const server = { ...test.server, auth: bearer(done) };
           // Also when the user closes the window meanwhile.
           const { signal } = new AbortController();
-          const tried = hide(
-            await probeMcpServer({ ...test, server }, { home, clientGone: signal }),
-          );
+          const met = await probeMcpServer({ ...test, server }, { home, clientGone: signal });
+          const tried = hide(met, given);
           return tried.ok ? { ...tried, oauth_state: toState(done, secrets) } : tried;
         } catch (problem) {
           const error = problem instanceof Error ? problem.message : String(problem);
           const error_kind = problem instanceof SignInProblem ? problem.kind : "unknown";
-          return hide({ ok: false, error, error_kind });
+          return hide({ ok: false, error, error_kind }, given);
         }
       };
       const status = { status: "running", callback_ready: true, authorization_url } as const;

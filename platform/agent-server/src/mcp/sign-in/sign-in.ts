@@ -37,3 +37,9 @@ export function parseSignIn(text: unknown): SignIn | null {
 
 export const endOf = ({ expires_in }: { expires_in?: number | undefined }): number | null =>
   expires_in === undefined ? null : Date.now() + expires_in * 1000;
+
+/** What services may quote when something goes wrong with them. */
+export const secretsOf = ({ tokens, client }: SignIn): string[] =>
+  [tokens.access_token, tokens.refresh_token, client.client_secret].filter(
+    (secret) => secret !== undefined,
+  );

@@ -32,7 +32,7 @@ export type SignIns = ReturnType<typeof keepSignIns>;
 
 export function keepSignIns(settings: StateFile<RenewedSignIns>, secrets: SecretBox) {
   const renewals = new Map<string, Promise<SignIn>>();
-  /** Those that a full disk has kept from being stored. */
+  /** Those that a full disk has kept from being stored. The next request tries again. */
   const unwritten = new Map<string, SignIn>();
 
   const open = (sealed: string | undefined) => parseSignIn(sealed && secrets.open(sealed));
@@ -41,15 +41,19 @@ export function keepSignIns(settings: StateFile<RenewedSignIns>, secrets: Secret
 
   function store(signIn: SignIn): void {
     unwritten.set(signIn.id, signIn);
-    settings.update((state) => {
-      const others = Object.entries(state.mcp_sign_ins).filter(([, sealed]) => {
-        const { expiresAt } = open(sealed) ?? { expiresAt: 0 };
-        return expiresAt === null || Date.now() < expiresAt + KEEP_UNUSED_MS;
+    try {
+      settings.update((state) => {
+        const others = Object.entries(state.mcp_sign_ins).filter(([, sealed]) => {
+          const { expiresAt } = open(sealed) ?? { expiresAt: 0 };
+          return expiresAt === null || Date.now() < expiresAt + KEEP_UNUSED_MS;
+        });
+        const text = secrets.seal(JSON.stringify(signIn));
+        state.mcp_sign_ins = { ...Object.fromEntries(others), [signIn.id]: text };
       });
-      const text = secrets.seal(JSON.stringify(signIn));
-      state.mcp_sign_ins = { ...Object.fromEntries(others), [signIn.id]: text };
-    });
-    unwritten.delete(signIn.id);
+      unwritten.delete(signIn.id);
+    } catch {
+      // It holds until this server ends.
+    }
   }
 
   async function exchange(first: SignIn): Promise<SignIn> {
@@ -65,11 +69,7 @@ export function keepSignIns(settings: StateFile<RenewedSignIns>, secrets: Secret
         fetchFn: foreignFetch(RENEW_WITHIN_MS, () => {}),
       });
       const renewed = { ...last, tokens, expiresAt: endOf(tokens) };
-      try {
-        store(renewed);
-      } catch {
-        // It holds until this server ends, and the next renewal is written again.
-      }
+      store(renewed);
       return renewed;
     } catch (error) {
       // A second server on the same folder may have been quicker.
@@ -101,6 +101,7 @@ export function keepSignIns(settings: StateFile<RenewedSignIns>, secrets: Secret
           // Tokens that came from elsewhere hold as long as they do.
           if (!first) return state?.tokens?.access_token as string | undefined;
           const last = newest(first);
+          if (unwritten.has(last.id)) store(last);
           const isOver = last.expiresAt !== null && last.expiresAt <= Date.now();
           const current = isOver && last.tokens.refresh_token ? await renew(first) : last;
           given = current.tokens.access_token;

@@ -95,8 +95,10 @@ test("an added server gets a free key and its verdict, also when an answer was l
 test("a server can be switched off and renamed, and agents know it by its new name", async () => {
   const { read, find, readRefs } = await open({ "my docs": docs, files });
   const { mutateAsync: update } = renderTestHook(useUpdateMcpServer).result.current;
-  await update({ serverId: "my docs", server: { ...(await find("my docs")), enabled: false } });
-  expect(await read()).toMatchObject({ "my docs": { enabled: false, auth: { value: MASK } } });
+  await update({ serverId: "my docs", server: (stored) => ({ ...stored, enabled: false }) });
+  expect(await read()).toMatchObject({
+    "my docs": { enabled: false, url: "http://docs", auth: { value: MASK } },
+  });
 
   await update({ serverId: "files", server: { ...(await find("files")), name: "my files" } });
   expect(Object.keys(await read()).toSorted()).toEqual(["my docs", "my_files"]);

@@ -16,10 +16,11 @@ import {
 import { mcpServerRefRenamed } from "#/utils/profiles/agent-profile-changes.ts";
 
 /** What a test has given decides where the server is saved. Without one it is the active backend. */
-type McpServerChange = Partial<TestedMcpServer> & {
+type McpServerChange = Partial<Omit<TestedMcpServer, "server">> & {
   /** The settings key that it has had. */
   serverId: string;
-  server: InstalledMcpServer;
+  /** Or what becomes of the stored one, which another window may have changed meanwhile. */
+  server: InstalledMcpServer | ((stored: InstalledMcpServer) => InstalledMcpServer);
 };
 
 /** Saves an edited server, under a new name if it has one. Callers show a failure themselves. */
@@ -27,11 +28,13 @@ export function useUpdateMcpServer() {
   const queryClient = useQueryClient();
   return useMutation({
     async mutationFn(change: McpServerChange): Promise<InstalledMcpServer> {
-      const { serverId, server, response, environment = getActiveBackend() } = change;
+      const { serverId, response, environment = getActiveBackend() } = change;
       const settings = connect(environment, SettingsService);
       const { mcp_config: config } = await settings.readSettings();
       const stored = getOwn(config, serverId);
-      if (!stored) throw new Error(`MCP server "${serverId}" no longer exists.`);
+      const before = flattenMcpConfig(config).find(({ id }) => id === serverId);
+      if (!stored || !before) throw new Error(`MCP server "${serverId}" no longer exists.`);
+      const server = typeof change.server === "function" ? change.server(before) : change.server;
 
       const key = chooseMcpServerKey(config, serverId, server.name);
       if (key === serverId) {
@@ -45,9 +48,7 @@ export function useUpdateMcpServer() {
       }
 
       const saved = { ...server, id: key, name: key };
-      for (const old of [...flattenMcpConfig({ [serverId]: stored }), saved]) {
-        clearMcpServerHealth(old, environment);
-      }
+      for (const old of [before, saved]) clearMcpServerHealth(old, environment);
       if (response) seedMcpServerHealth({ server: saved, response, environment });
       return saved;
     },

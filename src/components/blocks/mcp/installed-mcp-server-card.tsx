@@ -41,11 +41,11 @@ export function InstalledMcpServerCard({
   const name = getMcpServerDisplayName(server, entry);
 
   async function setEnabled(isEnabled: boolean) {
-    const { enabled: _before, ...others } = server;
     try {
       const saved = await update({
         serverId: id,
-        server: isEnabled ? others : { ...others, enabled: false },
+        server: ({ enabled: _before, ...others }) =>
+          isEnabled ? others : { ...others, enabled: false },
       });
       // A name that another program has chosen may have become a valid one on the way.
       if (saved.id !== id) onRenamed?.(id, saved.id);

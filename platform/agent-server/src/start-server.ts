@@ -154,6 +154,7 @@ export async function startServer({ host, port, environment, log }: Options) {
     streams.close();
     server.closeAllConnections();
     await closed;
+    await context.settings.mcpSignIns.finishRenewals();
     drafts.close();
   };
   try {

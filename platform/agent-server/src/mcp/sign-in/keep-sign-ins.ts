@@ -115,6 +115,10 @@ export function keepSignIns(settings: StateFile<RenewedSignIns>, secrets: Secret
         },
       };
     },
+    /** Whoever ends before loses the sign-in: the service has taken the old refresh token already. */
+    async finishRenewals(): Promise<void> {
+      await Promise.allSettled(renewals.values());
+    },
     /** What must not show in a conversation. */
     secretsIn: ({ mcp_sign_ins }: RenewedSignIns): string[] =>
       Object.values(mcp_sign_ins).flatMap((sealed) => {

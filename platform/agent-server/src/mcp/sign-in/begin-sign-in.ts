@@ -62,8 +62,8 @@ export function beginSignIn({ authentication, redirectUrl, ...surroundings }: Op
       throw new Error("It registers no apps by itself. Enter the client ID that it has given you.");
     },
     saveResourceUrl: (url) => void (resource = url),
-    redirectToAuthorization(url) {
-      check(url);
+    async redirectToAuthorization(url) {
+      await check(url);
       address = url;
     },
   };

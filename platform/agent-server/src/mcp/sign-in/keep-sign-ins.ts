@@ -66,7 +66,7 @@ export function keepSignIns(settings: StateFile<RenewedSignIns>, secrets: Secret
         clientInformation: last.client,
         refreshToken,
         resource: last.resource,
-        fetchFn: foreignFetch(RENEW_WITHIN_MS, () => {}),
+        fetchFn: foreignFetch(RENEW_WITHIN_MS),
       });
       const renewed = { ...last, tokens, expiresAt: endOf(tokens) };
       store(renewed);

@@ -122,6 +122,7 @@ test.each([
   ["a file as its page", /leads to "file:"/, { authorization_endpoint: "file:///etc/passwd" }],
   ["this server as its page", /back to this machine/, { authorization_endpoint: "OWN/settings" }],
   ["this server to register at", /back to this machine/, { registration_endpoint: "OWN/api" }],
+  ["this one by another name", /back to this machine/, { authorization_endpoint: "ALIAS/api" }],
   ["the name of another service", /issuer/i, { issuer: "https://other.example" }],
   ["an endless description", /without end/, null],
 ])("a service that gives %s gets nowhere", async (_, error, lie) => {
@@ -146,7 +147,9 @@ test.each([
       return flood();
     }
     response.writeHead(answers[path] ? 200 : 401, { "Content-Type": "application/json" });
-    response.end(JSON.stringify(answers[path] ?? {}).replace("OWN", server.host));
+    const alias = server.host.replace("127.0.0.1", "[::ffff:127.0.0.1]");
+    const answer = JSON.stringify(answers[path] ?? {});
+    response.end(answer.replace("OWN", server.host).replace("ALIAS", alias));
   };
   const service = createServer(serve);
   onTestFinished(() => service.close().closeAllConnections());

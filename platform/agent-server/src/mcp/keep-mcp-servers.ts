@@ -9,6 +9,8 @@ import type { SignIns } from "./sign-in/keep-sign-ins.ts";
 /** So long the agent waits for a server. Then it goes on, and gets the tools once they are there. */
 const PATIENCE_MS = 10_000;
 const RETRY_AFTER_MS = 30_000;
+/** The user may have mended a server that failed before, and ask for its tools at once. */
+const RETRY_PATIENCE_MS = 3000;
 /** Language models take only so much, of all servers together and with every request. */
 const MAX_TOOLS = 100;
 const MAX_LENGTH = 200_000;
@@ -52,9 +54,10 @@ export function keepMcpServers(
   let isClosed = false;
 
   function begin(stored: McpServers[string], last: Attempt | undefined): Attempt {
+    const now = Date.now();
     const attempt: Attempt = {
       setup: JSON.stringify(stored),
-      since: last?.failure ? last.since : Date.now(),
+      since: last?.failure ? Math.max(last.since, now - PATIENCE_MS + RETRY_PATIENCE_MS) : now,
       stop: new AbortController(),
       ended: Promise.resolve(),
       connection: null,

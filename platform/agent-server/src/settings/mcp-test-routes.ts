@@ -103,7 +103,7 @@ type Options = {
 export function mcpTestRoutes(options: Options) {
   const { secrets, signIns, base, restore = (server) => server } = options;
   const home = options.home ?? "/";
-  const jobs = openSignInJobs(secrets, home);
+  const jobs = openSignInJobs(secrets, signIns, home);
 
   /** The server with its secrets, and what takes them out of an answer again. */
   function reveal<Server extends McpTestServer>(sent: Server) {

@@ -21,10 +21,12 @@ type Options = Surroundings & {
   authentication?: McpOAuthClient | undefined;
   /** Where the service sends the user afterwards. */
   redirectUrl: string;
+  /** The one that this sign-in follows. */
+  earlier: SignIn | null;
 };
 
 /** One sign-in to an MCP server, from the first refusal to its tokens. */
-export function beginSignIn({ authentication, redirectUrl, ...surroundings }: Options) {
+export function beginSignIn({ authentication, redirectUrl, earlier, ...surroundings }: Options) {
   const { serverUrl } = surroundings;
   const { client_id, client_secret, client_auth_method, scopes } = authentication ?? {};
   const check = (url: URL) => checkForeignAddress(url, surroundings);
@@ -97,8 +99,9 @@ export function beginSignIn({ authentication, redirectUrl, ...surroundings }: Op
       const code = answer.get("code");
       if (!code) throw new SignInProblem("The service has not let you in.", "authorization");
       await authorize({ authorizationCode: code, iss: answer.get("iss") ?? undefined });
+      const isSame = earlier?.issuer === tokens?.issuer && earlier?.resource === resource;
       return SignIn.parse({
-        id: randomUUID(),
+        id: (isSame && earlier?.id) || randomUUID(),
         tokens,
         expiresAt: endOf(tokens ?? {}),
         client,

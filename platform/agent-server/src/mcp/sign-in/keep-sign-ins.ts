@@ -39,7 +39,7 @@ export function keepSignIns(settings: StateFile<RenewedSignIns>, secrets: Secret
   const newest = (first: SignIn): SignIn =>
     unwritten.get(first.id) ?? open(settings.read().mcp_sign_ins[first.id]) ?? first;
 
-  function store(signIn: SignIn): void {
+  function keep(signIn: SignIn): void {
     unwritten.set(signIn.id, signIn);
     try {
       settings.update((state) => {
@@ -69,7 +69,7 @@ export function keepSignIns(settings: StateFile<RenewedSignIns>, secrets: Secret
         fetchFn: foreignFetch(RENEW_WITHIN_MS),
       });
       const renewed = { ...last, tokens, expiresAt: endOf(tokens) };
-      store(renewed);
+      keep(renewed);
       return renewed;
     } catch (error) {
       // A second server on the same folder may have been quicker.
@@ -90,6 +90,8 @@ export function keepSignIns(settings: StateFile<RenewedSignIns>, secrets: Secret
   }
 
   return {
+    /** For every copy of the server's settings. */
+    keep,
     /** Gives the requests to a server their token, and renews it; undefined where nobody signs in. */
     providerFor(server: McpServerSetup): AuthProvider | undefined {
       if (server.type === "stdio" || server.auth?.strategy !== "oauth2") return undefined;
@@ -101,7 +103,7 @@ export function keepSignIns(settings: StateFile<RenewedSignIns>, secrets: Secret
           // Tokens that came from elsewhere hold as long as they do.
           if (!first) return state?.tokens?.access_token as string | undefined;
           const last = newest(first);
-          if (unwritten.has(last.id)) store(last);
+          if (unwritten.has(last.id)) keep(last);
           const isOver = last.expiresAt !== null && last.expiresAt <= Date.now();
           const current = isOver && last.tokens.refresh_token ? await renew(first) : last;
           given = current.tokens.access_token;

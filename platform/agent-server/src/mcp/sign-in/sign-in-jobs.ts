@@ -10,8 +10,9 @@ import { ApiError } from "../../../../server-kit/src/http/route.ts";
 import type { SecretBox } from "../../../../server-kit/src/secrets/secret-box.ts";
 import { probeMcpServer } from "../probe-mcp-server.ts";
 import { beginSignIn } from "./begin-sign-in.ts";
+import type { SignIns } from "./keep-sign-ins.ts";
 import { SignInProblem } from "./sign-in-problem.ts";
-import { secretsOf, type SignIn } from "./sign-in.ts";
+import { parseSignIn, secretsOf, type SignIn } from "./sign-in.ts";
 
 /** Pages that wait for the answer of a cloud give up after 35 s. */
 const START_STEP_SECONDS = 15;
@@ -36,7 +37,7 @@ type Job = {
 };
 
 /** The sign-ins to MCP servers that users are in the middle of. */
-export function openSignInJobs(secrets: SecretBox, home: string) {
+export function openSignInJobs(secrets: SecretBox, signIns: SignIns, home: string) {
   const jobs = new Map<string, Job>();
 
   function add(job: Job, seconds: number): string {
@@ -56,8 +57,9 @@ export function openSignInJobs(secrets: SecretBox, home: string) {
     async start(begun: Start): Promise<McpOAuthStartResponse> {
       const { test, redirectUrl, own, hide, clientGone } = begun;
       const { auth, url } = test.server;
-      const authentication = auth?.strategy === "oauth2" ? auth.authentication : undefined;
-      const signIn = beginSignIn({ serverUrl: url, authentication, redirectUrl, own });
+      const { authentication, state } = auth?.strategy === "oauth2" ? auth : {};
+      const earlier = parseSignIn(state?.sign_in);
+      const signIn = beginSignIn({ serverUrl: url, authentication, redirectUrl, own, earlier });
       const timeout = Math.min(test.timeout ?? MAX_SECONDS, MAX_SECONDS);
       const first = {
         ...test,
@@ -84,6 +86,8 @@ export function openSignInJobs(secrets: SecretBox, home: string) {
           const { signal } = new AbortController();
           const met = await probeMcpServer({ ...test, server }, { home, clientGone: signal });
           const tried = hide(met, given);
+          // Conversations may have a copy of the server, which nobody signs in by itself.
+          if (tried.ok && done.id === earlier?.id) signIns.keep(done);
           return tried.ok ? { ...tried, oauth_state: toState(done, secrets) } : tried;
         } catch (problem) {
           const error = problem instanceof Error ? problem.message : String(problem);

@@ -16,9 +16,9 @@ async function open() {
   return {
     server,
     mcp,
-    signIn: (url: string, timeout = 60) =>
+    signIn: (url: string, { timeout = 60, state = {} } = {}) =>
       mcp.startOAuth({
-        server: { type: "http", url, auth },
+        server: { type: "http", url, auth: { ...auth, state } },
         timeout,
         callback_base_url: `${server.host}/`,
       }),
@@ -42,7 +42,7 @@ const choose = async (page = "", answer = "allow") =>
   (await fetch(`${page}&answer=${answer}`)).text();
 
 test("a sign-in is renewed once for all conversations, and they are told when it has ended", async () => {
-  const { server, signIn, endOf } = await open();
+  const { server, mcp, signIn, endOf } = await open();
   const options = ["--sign-in", "--token-seconds", "1"];
   const library = await openLibrary(...options);
   const { job_id, authorization_url } = await signIn(library.url);
@@ -91,6 +91,13 @@ test("a sign-in is renewed once for all conversations, and they are told when it
   await server.say(id, findBook);
   // The call fails, and nothing else can be called there.
   expect((await results(5))[4]).toMatch(/"library" can't be used\..* has to sign in to it again\./);
+
+  // That holds for each copy of the server's settings.
+  const again = await signIn(library.url, { state });
+  await choose(again.authorization_url);
+  await endOf(again.job_id);
+  const copy = { type: "http", url: library.url, auth: { ...auth, state } } as const;
+  expect(await mcp.testServer({ server: copy })).toMatchObject({ ok: true });
 }, 40_000);
 
 test("whoever isn't let in, or never comes back, isn't signed in", async () => {
@@ -107,7 +114,7 @@ test("whoever isn't let in, or never comes back, isn't signed in", async () => {
     status: "failed",
     error_kind: "authorization",
   });
-  const late = await signIn(library.url, 0.2);
+  const late = await signIn(library.url, { timeout: 0.2 });
   expect(await endOf(late.job_id)).toMatchObject({ status: "failed", error_kind: "timeout" });
   expect(await choose(late.authorization_url)).toContain(NOT_SIGNED_IN);
   expect(await mcp.testServer({ server: { type: "http", url: library.url, auth } })).toEqual({

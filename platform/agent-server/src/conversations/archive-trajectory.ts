@@ -9,7 +9,7 @@ export function archiveTrajectory(conversation: Conversation): Readable {
   return Readable.from(archive(conversation), { objectMode: false });
 }
 
-async function* archive({ info, folder }: Conversation): AsyncGenerator<Uint8Array> {
+async function* archive(conversation: Conversation): AsyncGenerator<Uint8Array> {
   let ready: Uint8Array[] = [];
   const zip = new Zip((error, data) => {
     if (error) throw error;
@@ -23,11 +23,13 @@ async function* archive({ info, folder }: Conversation): AsyncGenerator<Uint8Arr
 
   const about = new ZipDeflate("conversation.json");
   zip.add(about);
-  about.push(Buffer.from(JSON.stringify(info, null, 2)), true);
+  // The address of an MCP server may hold its key, and archives are passed on.
+  const description = JSON.stringify(conversation.info, null, 2);
+  about.push(Buffer.from(conversation.mask().hide(description)), true);
 
   const events = new ZipDeflate(EVENTS_FILE);
   zip.add(events);
-  for await (const chunk of createReadStream(join(folder, EVENTS_FILE))) {
+  for await (const chunk of createReadStream(join(conversation.folder, EVENTS_FILE))) {
     events.push(chunk as Buffer);
     yield* takeReady();
   }

@@ -21,6 +21,10 @@ export async function savePreferences(
 export async function chooseRehearsingAgent(stack: Surroundings): Promise<string | undefined> {
   const server = { host: stack.address, apiKey: stack.sessionApiKey };
   await chooseRehearsal(server);
+  // A new agent would begin with the model of an earlier journey, whose endpoint has gone.
+  const models = new ProfilesClient(server);
+  const { profiles: known } = await models.listProfiles();
+  for (const { name } of known) if (name !== "rehearsal") await models.deleteProfile(name);
   const agents = new AgentProfilesClient(server);
   const { profiles } = await agents.listAgentProfiles();
   const usual = profiles.find(({ name }) => name === "default");

@@ -1,6 +1,6 @@
 import { expect, type Page } from "@playwright/test";
 import { startRehearsalServer } from "../platform/agent-server/src/mcp/start-rehearsal-server.ts";
-import { chooseRehearsingAgent, settleIn, settleInWithoutModel } from "./save-preferences.ts";
+import { settleIn } from "./save-preferences.ts";
 import { test } from "./stack.ts";
 import { startCloudBeside, workOnCloud } from "./start-cloud-beside.ts";
 
@@ -21,9 +21,7 @@ test("an agent gets a server that the user has typed by hand, and another one do
 }) => {
   const library = await startRehearsalServer([], { env: { REHEARSAL_API_KEY: KEY } });
   try {
-    // A new agent begins with the first model of all.
-    await settleInWithoutModel(stack, page);
-    await chooseRehearsingAgent(stack);
+    await settleIn(stack, page);
     await page.goto("/mcp");
     await expect(page).toHaveURL(/\/agents$/);
 

@@ -6,6 +6,7 @@ import {
   ProtocolError,
   SdkError,
   SdkErrorCode,
+  SdkHttpError,
   StreamableHTTPClientTransport,
   type Tool,
 } from "@modelcontextprotocol/client";
@@ -44,7 +45,7 @@ export type McpConnection = {
 
 /** Tells the agent in a sentence what went wrong with a server. */
 export class McpFailure extends Error {
-  readonly kind: "connection" | "timeout" | SignInProblem["kind"];
+  readonly kind: "connection" | "timeout" | "credentials" | SignInProblem["kind"];
 
   constructor(message: string, kind: McpFailure["kind"]) {
     super(message);
@@ -115,7 +116,8 @@ export async function connectMcpServer(
       fault ??
       (isLate ? `It gave no answer within ${timeoutMs / 1000} seconds.` : describeError(error));
     const text = mask().hide(`${reason.replace(/[^.!?]$/, "$&.")} ${describeEnd()}`.trim());
-    const kind = isLate ? "timeout" : "connection";
+    const isRefused = error instanceof SdkHttpError && [401, 403].includes(error.status ?? 0);
+    const kind = isLate ? "timeout" : isRefused ? "credentials" : "connection";
     return new McpFailure(
       text.slice(0, MAX_REASON_LENGTH),
       error instanceof SignInProblem ? error.kind : kind,

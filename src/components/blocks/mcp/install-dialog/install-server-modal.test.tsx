@@ -77,7 +77,7 @@ test("a service is saved once its key is right, and the key becomes a secret, to
   expect(addresses).toEqual(["https://a.example", "#"]);
 
   await install("wrong");
-  expect((await screen.findByRole("alert")).textContent).toBe(I18nKey.MCP$TEST_ERROR_CONNECTION);
+  expect((await screen.findByRole("alert")).textContent).toBe(I18nKey.MCP$TEST_ERROR_CREDENTIALS);
   expect(await readNames()).toEqual([]);
 
   await userEvent.clear(screen.getByTestId("mcp-install-field-api_key"));

@@ -94,7 +94,7 @@ test("an agent has others work for it, and pays for them", async () => {
 });
 
 test.each([
-  ["its model fails", [refused(400, "No such model.")], {}, /No such model/, "error"],
+  ["its model fails", [refused(400, "Not today.")], {}, /Not today/, "error"],
   ["the budget ends", [runs("ls"), runs("ls")], { max_budget_per_run: 0.02 }, /budget/, "error"],
 ])("the agent is told when %s", async (_, replies, rules, told, status) => {
   const { results, children } = await open([orders("Work."), ...replies], rules);

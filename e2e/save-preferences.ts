@@ -21,7 +21,11 @@ export async function savePreferences(
 export async function chooseRehearsingAgent(stack: Surroundings): Promise<string | undefined> {
   const server = { host: stack.address, apiKey: stack.sessionApiKey };
   await chooseRehearsal(server);
-  // A new agent would begin with the model of an earlier journey, whose endpoint has gone.
+  // What an earlier journey has set up has gone with it: the MCP servers, and the endpoints of models.
+  const settings = new SettingsClient(server);
+  const { agent_settings } = await settings.getSettings();
+  for (const key of Object.keys(agent_settings.mcp_config ?? {}))
+    await settings.deleteMcpServer(key);
   const models = new ProfilesClient(server);
   const { profiles: known } = await models.listProfiles();
   for (const { name } of known) if (name !== "rehearsal") await models.deleteProfile(name);

@@ -3,20 +3,28 @@ import { mkdirSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { ConversationClient } from "@velquin/agent-server-client";
 import { expect } from "@playwright/test";
+import {
+  openTestEndpoint,
+  streamed,
+  type TestReply,
+  toolCall,
+} from "../platform/agent-server/src/models/open-test-endpoint.ts";
+import { addFolder } from "./add-folder.ts";
 import { settleInWithoutModel } from "./save-preferences.ts";
 import { test } from "./stack.ts";
 
+/** A real model takes the place of the played one when it is named here. */
 const {
-  VELQUIN_TEST_MODEL: model = "",
-  VELQUIN_TEST_KEY: key = "",
-  VELQUIN_TEST_BASE_URL: baseUrl = "",
+  VELQUIN_TEST_MODEL: realModel,
+  VELQUIN_TEST_KEY: realKey = "",
+  VELQUIN_TEST_BASE_URL: realBaseUrl = "",
 } = process.env;
 
 const WORK_MS = 600_000;
 
 /** A repository with a fault that its own test shows. */
 function createProject(home: string) {
-  const project = join(home, "project");
+  const project = join(home, "numbers");
   const run = (program: string, ...args: string[]) =>
     execFileSync(program, args, { cwd: project, encoding: "utf8", stdio: "pipe" }).trim();
   mkdirSync(project);
@@ -42,10 +50,33 @@ test("takes the one in the middle", () => equal(median([10, 9, 2]), 9));
   return run;
 }
 
-test.skip(!model, "Name a model in VELQUIN_TEST_MODEL, and its key in VELQUIN_TEST_KEY.");
+/** What a model does in such a project, step by step. */
+const WORK = [
+  "node --test",
+  "sed -i 's/sort()/sort((a, b) => a - b)/' median.js",
+  "node --test && git commit --all --message='Sort by value'",
+];
+
+/** Plays the model. It is also asked whether it answers at all, and for a title. */
+async function openPlayedModel() {
+  const answer: TestReply = (response) => {
+    const messages = endpoint.requests.at(-1)?.messages ?? [];
+    const command = WORK[messages.filter(({ role }) => role === "tool").length];
+    const isAtWork = messages[0]?.role === "system";
+    streamed([isAtWork && command ? toolCall("terminal", { command }) : { content: "Done." }])(
+      response,
+    );
+  };
+  const endpoint = await openTestEndpoint(...Array<TestReply>(20).fill(answer));
+  return endpoint;
+}
 
 test("a new user pastes a key, and the agent mends a fault", async ({ page, stack }) => {
   test.setTimeout(2 * WORK_MS);
+  const played = realModel ? null : await openPlayedModel();
+  const model = realModel ?? played?.access.model ?? "";
+  const key = realModel ? realKey : "sk-secret";
+  const baseUrl = played?.access.baseUrl ?? realBaseUrl;
   const run = createProject(stack.home);
   expect(() => run("node", "--test")).toThrow();
   await settleInWithoutModel(stack, page);
@@ -59,13 +90,7 @@ test("a new user pastes a key, and the agent mends a fault", async ({ page, stac
   await expect(page.getByLabel("API Key")).toBeHidden();
 
   await page.goto("/");
-  await page.getByRole("button", { name: "Open Workspace" }).click();
-  await page.getByTestId("workspace-dropdown").click();
-  await page.getByTestId("add-workspace").click();
-  const browser = page.getByTestId("folder-browser");
-  await browser.getByRole("button", { name: "project" }).click();
-  await browser.getByRole("button", { name: "Add this directory" }).click();
-  await page.getByRole("button", { name: "Confirm" }).click();
+  await addFolder(page, "numbers");
   await page
     .getByTestId("chat-input")
     .fill("The test fails. Find the cause, mend it and commit the change.");
@@ -80,4 +105,5 @@ test("a new user pastes a key, and the agent mends a fault", async ({ page, stac
   run("node", "--test");
   expect(run("git", "status", "--short")).toBe("");
   expect(run("git", "diff", "--name-only", "HEAD~1").split("\n")).toContain("median.js");
+  await played?.close();
 });

@@ -3,6 +3,7 @@ import { existsSync, mkdirSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { SettingsClient } from "@velquin/agent-server-client";
 import { expect, type Page } from "@playwright/test";
+import { addFolder } from "./add-folder.ts";
 import { settleIn } from "./save-preferences.ts";
 import { test } from "./stack.ts";
 import { startCloudBeside, workOnCloud } from "./start-cloud-beside.ts";
@@ -60,13 +61,7 @@ test("a task runs in a folder, in a worktree of it, or in one of another branch"
   await settleIn(stack, page);
 
   await page.goto("/");
-  await page.getByRole("button", { name: "Open Workspace" }).click();
-  await page.getByTestId("workspace-dropdown").click();
-  await page.getByTestId("add-workspace").click();
-  const browser = page.getByTestId("folder-browser");
-  await browser.getByRole("button", { name: "project" }).click();
-  await browser.getByRole("button", { name: "Add this directory" }).click();
-  await page.getByRole("button", { name: "Confirm" }).click();
+  await addFolder(page, "project");
   await expect(page.getByTestId("home-selection")).toContainText("project");
   await ask(page, "run: touch in-folder.txt");
   await waitForAnswer(page);

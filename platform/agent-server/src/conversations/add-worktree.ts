@@ -10,7 +10,7 @@ import {
   isOutsideRepository,
   openGitPlace,
   runGit,
-} from "../workspace/run-git.ts";
+} from "../../../server-kit/src/programs/run-git.ts";
 
 type Options = {
   path: string;

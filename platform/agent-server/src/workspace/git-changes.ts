@@ -1,5 +1,5 @@
 import type { GitChange } from "@velquin/agent-server-client";
-import { findObject, type GitPlace, runGit } from "./run-git.ts";
+import { findObject, type GitPlace, runGit } from "../../../server-kit/src/programs/run-git.ts";
 
 type FileChange = GitChange & {
   /** Where a moved file lay before. */

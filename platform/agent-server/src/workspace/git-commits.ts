@@ -1,5 +1,5 @@
 import type { GitCommits } from "@velquin/agent-server-client";
-import { findObject, type GitPlace, runGit } from "./run-git.ts";
+import { findObject, type GitPlace, runGit } from "../../../server-kit/src/programs/run-git.ts";
 
 const FIELDS = ["%H", "%h", "%s", "%an", "%cI"];
 

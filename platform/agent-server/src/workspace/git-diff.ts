@@ -7,7 +7,13 @@ import { readInside } from "../../../server-kit/src/files/inside-folder.ts";
 import { isBinary } from "../../../server-kit/src/http/media-type.ts";
 import { ApiError } from "../../../server-kit/src/http/route.ts";
 import { COMPARE, compare, treeBefore } from "./git-changes.ts";
-import { findCommit, type GitPlace, isDisguisedFolder, openGitPlace, runGit } from "./run-git.ts";
+import {
+  findCommit,
+  type GitPlace,
+  isDisguisedFolder,
+  openGitPlace,
+  runGit,
+} from "../../../server-kit/src/programs/run-git.ts";
 
 /** Beyond this no editor in a browser shows a comparison. */
 const MAX_TEXT_BYTES = 5_000_000;

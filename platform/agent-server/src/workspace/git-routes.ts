@@ -5,7 +5,11 @@ import { commitChanges, workingTreeChanges } from "./git-changes.ts";
 import { readGitCommits } from "./git-commits.ts";
 import { readGitDiff } from "./git-diff.ts";
 import { wantedPath } from "./locate-path.ts";
-import { findCommit, isOutsideRepository, openGitPlace } from "./run-git.ts";
+import {
+  findCommit,
+  isOutsideRepository,
+  openGitPlace,
+} from "../../../server-kit/src/programs/run-git.ts";
 import { readPullRequest } from "./read-pull-request.ts";
 import { findToken, searchRepositories } from "./search-repositories.ts";
 

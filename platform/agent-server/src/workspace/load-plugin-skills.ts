@@ -5,7 +5,7 @@ import type { SkillRecord } from "@velquin/agent-server-client";
 import { ApiError } from "../../../server-kit/src/http/route.ts";
 import { runCommand } from "../../../server-kit/src/programs/run-command.ts";
 import { loadPluginFolder, loadShippedSkills } from "./load-skills.ts";
-import { type GitPlace, openGitPlace, runGit } from "./run-git.ts";
+import { type GitPlace, openGitPlace, runGit } from "../../../server-kit/src/programs/run-git.ts";
 
 export type Plugin = { source: string; ref?: string | null; repo_path?: string | null };
 

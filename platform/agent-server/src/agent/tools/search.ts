@@ -3,7 +3,7 @@ import { stat } from "node:fs/promises";
 import { basename, dirname, isAbsolute, join } from "node:path";
 import { promisify } from "node:util";
 import { z } from "zod";
-import { openGitPlace } from "../../workspace/run-git.ts";
+import { openGitPlace } from "../../../../server-kit/src/programs/run-git.ts";
 import { findFiles } from "./find-files.ts";
 import { defineTool } from "./tool.ts";
 import { locateInWorkspace } from "./locate-in-workspace.ts";

@@ -1,6 +1,6 @@
 import { execFile } from "node:child_process";
 import { devNull } from "node:os";
-import { ApiError } from "../../../server-kit/src/http/route.ts";
+import { ApiError } from "../http/route.ts";
 
 const OPTIONS = ["--no-pager", "--no-optional-locks", "--literal-pathspecs"];
 

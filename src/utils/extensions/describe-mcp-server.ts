@@ -1,6 +1,6 @@
 import type { IntegrationCatalogEntry } from "@velquin/extensions/integrations";
 import type { InstalledMcpServer } from "./mcp-config.ts";
-import { hideAddressSecrets } from "./redact-mcp-secrets.ts";
+import { hideAddressSecrets } from "./hide-address-secrets.ts";
 
 /** What is behind a server, without the secrets that an address can hold. */
 export function getMcpServerDetail(server: InstalledMcpServer): string {

@@ -34,6 +34,13 @@ test.each<[text: string, server: InstalledMcpServer, shown: string]>([
   ["no page wordy", remote({ url: "http://a?page=wordy" }), "no page wordy"],
   ["no key wordy", remote({ url: "http://a?api_key=wordy" }), `no key ${MASK}`],
   ["GET http://a:b@c/d?page=1&Access_Token=x", remote({}), ""],
+  ["ssh://git@host/a", remote({}), "ssh://git@host/a"],
+  ["ssh://git:hush@host/a", remote({}), `ssh://${MASK}@host/a`],
+  [
+    "https://ghp@host/a.git?sig=x&design=y",
+    remote({}),
+    `https://${MASK}@host/a.git?sig=${MASK}&design=y`,
+  ],
   ["sent bearer  12345678", remote({}), `sent Bearer ${MASK}`],
   [`ghp_${"a1".repeat(9)}, github_pat_${"a_".repeat(9)}b1`, remote({}), `${MASK}, ${MASK}`],
   [`xoxb-12-ab lin_api_${"a1".repeat(5)}`, remote({}), `${MASK} ${MASK}`],

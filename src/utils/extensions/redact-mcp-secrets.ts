@@ -1,9 +1,8 @@
+import { decodeText, hideAddressSecrets, isSecretParameter } from "./hide-address-secrets.ts";
 import { type InstalledMcpServer, REDACTED_MCP_SECRET_VALUE } from "./mcp-config.ts";
 
 /** Shorter ones would hide ordinary words. */
 const MIN_SECRET_LENGTH = 4;
-
-const SECRET_PARAMETER = /token|key|secret|auth/i;
 
 /** Tokens of well-known services: a server may quote one that the page has never seen in plain form. */
 const TOKEN_PATTERNS = [
@@ -40,20 +39,12 @@ function collectCredentialSecrets(credential: Credential): string[] {
   ]);
 }
 
-function decode(text: string): string {
-  try {
-    return decodeURIComponent(text);
-  } catch {
-    return text;
-  }
-}
-
 function collectAddressSecrets(address: string): string[] {
   if (!URL.canParse(address)) return [];
   const { username, password, searchParams } = new URL(address);
-  const parameters = [...searchParams].filter(([name]) => SECRET_PARAMETER.test(name));
+  const parameters = [...searchParams].filter(([name]) => isSecretParameter(name));
   return [
-    ...[username, password].flatMap((text) => [text, decode(text)]),
+    ...[username, password].flatMap((text) => [text, decodeText(text)]),
     ...parameters.map(([, value]) => value),
   ];
 }
@@ -70,16 +61,6 @@ function collectSecrets(server: InstalledMcpServer): string[] {
     ...collectAddressSecrets(url),
   ];
 }
-
-/** Addresses in a text, without passwords and with masked keys in their queries. */
-export const hideAddressSecrets = (text: string): string =>
-  text
-    .replace(/(:\/\/)[^/?#\s]+@/g, `$1${REDACTED_MCP_SECRET_VALUE}@`)
-    .replace(/([?&])([^=&#\s]+)=([^&#\s]+)/g, (parameter, start: string, name: string) =>
-      SECRET_PARAMETER.test(decode(name))
-        ? `${start}${name}=${REDACTED_MCP_SECRET_VALUE}`
-        : parameter,
-    );
 
 /** A text that a server has had a hand in, without the secrets that it was given. */
 export function redactMcpSecrets(text: string, ...servers: InstalledMcpServer[]): string {

@@ -1,0 +1,73 @@
+import { z } from "zod";
+
+/** The pages add fields of their own to a trigger, and want them back. */
+export const Trigger = z.discriminatedUnion("type", [
+  z.looseObject({
+    type: z.literal("cron"),
+    schedule: z.string(),
+    timezone: z.string().nullish(),
+  }),
+  z.looseObject({
+    type: z.literal("event"),
+    source: z.string().nullish(),
+    on: z.union([z.string(), z.array(z.string())]).nullish(),
+    filter: z.string().nullish(),
+  }),
+]);
+export type Trigger = z.infer<typeof Trigger>;
+
+export const Repository = z.looseObject({
+  /** An address, or "owner/name" at the provider. */
+  url: z.string().trim().min(1),
+  ref: z.string().nullish(),
+  provider: z.string().nullish(),
+});
+
+export const PluginSource = z.looseObject({
+  source: z.string().trim().min(1),
+  ref: z.string().nullish(),
+  repo_path: z.string().nullish(),
+});
+
+/** As the API gives it. */
+export type Automation = {
+  id: string;
+  name: string;
+  description?: string | null | undefined;
+  trigger: Trigger;
+  enabled: boolean;
+  state: "DRAFT" | "ACTIVE" | "INACTIVE";
+  /** Null for one that runs a script. */
+  prompt: string | null;
+  /** Names an LLM profile; null for the active one. */
+  model: string | null;
+  /** Stands in place of the model. */
+  agent_profile_id?: string | null | undefined;
+  /** In seconds. */
+  timeout?: number | null | undefined;
+  timezone?: string | null | undefined;
+  tags: string[];
+  preset_metadata?: {
+    preset_type?: "prompt" | "plugin";
+    prompt?: string;
+    repos?: z.infer<typeof Repository>[];
+    plugins?: z.infer<typeof PluginSource>[];
+    template?: unknown;
+  };
+  /** Of a script: its bundle, and the commands that run it and prepare for it. */
+  tarball_path?: string | undefined;
+  entrypoint?: string | undefined;
+  setup_script_path?: string | null | undefined;
+  created_at: string;
+  updated_at: string;
+  last_triggered_at: string | null;
+  disabled_reason?: string;
+  disabled_detail?: { source: string };
+  disabled_at?: string;
+  factory_id?: string | null | undefined;
+  visibility?: string | undefined;
+  keep_alive?: boolean | undefined;
+  run_as_kind?: string;
+  user_id?: string;
+  created_by_user_id?: string;
+};

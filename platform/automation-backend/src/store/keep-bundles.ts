@@ -1,0 +1,18 @@
+import { randomUUID } from "node:crypto";
+import type { Database } from "./open-database.ts";
+
+/** The archives of script automations. */
+export function keepBundles(database: Database, now: () => Date) {
+  return {
+    /** Gives the path under which an automation names it. */
+    add(name: string, content: Uint8Array): string {
+      const path = `vq-internal://uploads/${encodeURIComponent(name)}-${randomUUID()}.tar.gz`;
+      database.write("INSERT INTO bundles VALUES (?, ?, ?)", [path, now().toISOString(), content]);
+      return path;
+    },
+    find: (path: string): Uint8Array | null =>
+      database.rows<{ content: Uint8Array }>("SELECT content FROM bundles WHERE path = ?", [
+        path,
+      ])[0]?.content ?? null,
+  };
+}

@@ -1,0 +1,154 @@
+import { randomUUID } from "node:crypto";
+import { fromStoredId, toStoredId } from "./ids.ts";
+import type { Database } from "./open-database.ts";
+import type { FinalStatus, Run, RunChanges, RunDetails, RunStatus } from "./run.ts";
+
+type Row = {
+  id: string;
+  automation_id: string;
+  status: RunStatus;
+  conversation_id: string | null;
+  bash_command_id: string | null;
+  sandbox_id: string | null;
+  error_detail: string | null;
+  cost: number | null;
+  created_at: string;
+  started_at: string | null;
+  completed_at: string | null;
+  timeout_at: string | null;
+  event_payload: string | null;
+  record: string | null;
+};
+
+type NewRun = {
+  automationId: string;
+  details: RunDetails;
+  event?: unknown;
+  /** Why it is never done. */
+  skippedFor?: string;
+};
+
+/** Those that other programs have written are nobody's to do. */
+const IS_ACTIVE = "record IS NOT NULL AND status IN ('PENDING', 'RUNNING')";
+
+export type Runs = ReturnType<typeof keepRuns>;
+
+export function keepRuns(database: Database, now: () => Date) {
+  function find(id: string): Run | null {
+    const [row] = database.rows<Row>("SELECT * FROM automation_runs WHERE id = ?", [
+      toStoredId(id),
+    ]);
+    return row ? fromRow(row) : null;
+  }
+
+  function write(run: Run): void {
+    const values = {
+      id: toStoredId(run.id),
+      automation_id: toStoredId(run.automationId),
+      status: run.status,
+      conversation_id: run.conversationId,
+      bash_command_id: run.commandId,
+      sandbox_id: run.sandboxId,
+      error_detail: run.error,
+      cost: run.cost,
+      created_at: run.createdAt,
+      started_at: run.startedAt,
+      completed_at: run.completedAt,
+      timeout_at: run.timeoutAt,
+      event_payload: run.event === null ? null : JSON.stringify(run.event),
+      record: run.details && JSON.stringify(run.details),
+    } satisfies Row;
+    const columns = Object.keys(values);
+    database.write(
+      `INSERT INTO automation_runs (${columns.join(", ")}) VALUES (${columns.map(() => "?").join(", ")})
+        ON CONFLICT (id) DO UPDATE SET ${columns.map((name) => `${name} = excluded.${name}`).join(", ")}`,
+      Object.values(values),
+    );
+  }
+
+  /** Does nothing to a run that has ended, and tells whether it was still active. */
+  function changeActive(id: string, changes: RunChanges, ending: Partial<Run> = {}): boolean {
+    return database.atOnce(() => {
+      const run = find(id);
+      if (!run?.details || run.completedAt !== null) return false;
+      write({ ...run, ...changes, ...ending, details: { ...run.details, ...changes.details } });
+      return true;
+    });
+  }
+
+  return {
+    find,
+    /** Adds a run, which is PENDING unless it is skipped. */
+    add({ automationId, details, event = null, skippedFor }: NewRun): Run {
+      const time = now().toISOString();
+      const run: Run = {
+        id: randomUUID(),
+        automationId,
+        status: skippedFor === undefined ? "PENDING" : "SKIPPED",
+        conversationId: null,
+        commandId: null,
+        sandboxId: null,
+        error: skippedFor ?? null,
+        cost: null,
+        createdAt: time,
+        startedAt: time,
+        completedAt: skippedFor === undefined ? null : time,
+        timeoutAt: null,
+        event,
+        details,
+      };
+      write(run);
+      return run;
+    },
+    change: (id: string, changes: RunChanges) => changeActive(id, changes),
+    /** Ends a run, once: false when it had ended already. */
+    end: (id: string, status: FinalStatus, changes: Omit<RunChanges, "status"> = {}) =>
+      changeActive(id, changes, { status, completedAt: now().toISOString() }),
+    /** Those that are to be done or being done, the oldest first. */
+    active: () =>
+      database
+        .rows<Row>(`SELECT * FROM automation_runs WHERE ${IS_ACTIVE} ORDER BY created_at, rowid`)
+        .map(fromRow),
+    hasActive: (automationId: string) =>
+      database.rows(
+        `SELECT 1 FROM automation_runs WHERE automation_id = ? AND ${IS_ACTIVE} LIMIT 1`,
+        [toStoredId(automationId)],
+      ).length > 0,
+    /** The newest first. */
+    pageOf: (automationId: string, limit: number, offset: number) =>
+      database
+        .rows<Row>(
+          `SELECT * FROM automation_runs WHERE automation_id = ?
+            ORDER BY created_at DESC, rowid DESC LIMIT ? OFFSET ?`,
+          [toStoredId(automationId), limit, offset],
+        )
+        .map(fromRow),
+    countsOf: (automationId: string): Record<string, number> =>
+      Object.fromEntries(
+        database
+          .rows<{ status: string; count: number }>(
+            `SELECT status, COUNT(*) AS count FROM automation_runs WHERE automation_id = ?
+              GROUP BY status`,
+            [toStoredId(automationId)],
+          )
+          .map(({ status, count }) => [status, count]),
+      ),
+  };
+}
+
+const fromRow = (row: Row): Run => ({
+  id: fromStoredId(row.id),
+  automationId: fromStoredId(row.automation_id),
+  status: row.status,
+  conversationId: row.conversation_id,
+  commandId: row.bash_command_id,
+  sandboxId: row.sandbox_id,
+  error: row.error_detail,
+  cost: row.cost,
+  createdAt: row.created_at,
+  startedAt: row.started_at,
+  completedAt: row.completed_at,
+  timeoutAt: row.timeout_at,
+  event: row.event_payload === null ? null : JSON.parse(row.event_payload),
+  details: row.record === null ? null : JSON.parse(row.record),
+});

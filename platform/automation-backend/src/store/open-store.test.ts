@@ -1,0 +1,62 @@
+import { execFileSync } from "node:child_process";
+import { mkdtempSync, rmSync, writeFileSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { afterEach, beforeEach, expect, test } from "vitest";
+import { newAutomation } from "./new-test-automation.ts";
+import { openStore } from "./open-store.ts";
+
+let folder: string;
+beforeEach(() => {
+  folder = mkdtempSync(join(tmpdir(), "automations-"));
+});
+afterEach(() => rmSync(folder, { recursive: true }));
+const openHere = () => openStore(join(folder, "automations.db"));
+
+test("a run ends once, and both it and its automation outlive the process", () => {
+  const store = openHere();
+  const automation = newAutomation({ tags: ["daily"] });
+  store.automations.save(automation);
+  const { id } = store.runs.add({ automationId: automation.id, details: { startedBy: "manual" } });
+  expect(store.runs.hasActive(automation.id)).toBe(true);
+  expect(store.runs.change(id, { status: "RUNNING", details: { phase: "Cloning" } })).toBe(true);
+  expect(store.runs.end(id, "FAILED", { error: "No such repository" })).toBe(true);
+  expect(store.runs.end(id, "COMPLETED", { cost: 1 })).toBe(false);
+  store.close();
+
+  const again = openHere();
+  expect(again.automations.find(automation.id)).toEqual(automation);
+  expect(again.runs.active()).toEqual([]);
+  expect(again.runs.find(id)).toMatchObject({
+    status: "FAILED",
+    error: "No such repository",
+    cost: null,
+    details: { startedBy: "manual", phase: "Cloning" },
+  });
+  again.close();
+});
+
+test("runs that another program has written are listed, and are nobody's to do", () => {
+  const store = openHere();
+  const automation = newAutomation({});
+  store.automations.save(automation);
+  const key = automation.id.replaceAll("-", "");
+  const run = "0123456789abcdef0123456789abcdef";
+  execFileSync("sqlite3", [
+    join(folder, "automations.db"),
+    `INSERT INTO automation_runs (id, automation_id, status, created_at, cost)
+      VALUES ('${run}', '${key}', 'RUNNING', '2026-01-01T00:00:00.000Z', 0.42)`,
+  ]);
+  expect(store.runs.pageOf(automation.id, 10, 0)).toEqual([
+    expect.objectContaining({ id: "01234567-89ab-cdef-0123-456789abcdef", cost: 0.42 }),
+  ]);
+  expect(store.runs.countsOf(automation.id)).toEqual({ RUNNING: 1 });
+  expect(store.runs.active()).toEqual([]);
+  expect(store.runs.hasActive(automation.id)).toBe(false);
+  store.close();
+});
+
+test("a damaged file is refused with what to do about it", () => {
+  writeFileSync(join(folder, "automations.db"), "not a database ".repeat(100));
+  expect(openHere).toThrow("damaged");
+});

@@ -1,0 +1,20 @@
+import { keepAutomations } from "./keep-automations.ts";
+import { keepBundles } from "./keep-bundles.ts";
+import { keepRuns } from "./keep-runs.ts";
+import { openDatabase } from "./open-database.ts";
+import { VERSIONS } from "./schema.ts";
+
+export type Store = ReturnType<typeof openStore>;
+
+/** Everything that has to outlive the process. ":memory:" as the path keeps it only as long. */
+export function openStore(path: string, now = () => new Date()) {
+  const database = openDatabase(path, VERSIONS);
+  return {
+    automations: keepAutomations(database, now),
+    runs: keepRuns(database, now),
+    bundles: keepBundles(database, now),
+    /** What is written within is written whole, or not at all. */
+    atOnce: <Result>(work: () => Result) => database.atOnce(work),
+    close: () => database.close(),
+  };
+}

@@ -1,8 +1,8 @@
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { useUnifiedAgentProfilesAvailable } from "#/hooks/agent-profiles/use-agent-profiles-available.ts";
 import { useDeploymentSwitch } from "#/hooks/backends/use-deployment-switch.ts";
-import { useCloudIntegrationsConfig } from "#/hooks/cloud/use-cloud-integrations-config.ts";
 import { useCloudMcpSettingsUrl } from "#/hooks/cloud/use-cloud-mcp-settings-url.ts";
+import { useTavrelExtensionsSupport } from "#/hooks/tavrel-extensions/use-tavrel-extensions-support.ts";
 import { cloudSettingsUrl } from "#/utils/git/cloud-integrations-url.ts";
 import { type ExtensionsNavItem, listExtensionsNavItems } from "./extensions-nav-items.ts";
 
@@ -14,14 +14,13 @@ type ResolvedItem = ExtensionsNavItem & { externalUrl: string | null };
 
 /** What there is to customize on the active backend. */
 export function useExtensionsNavItems(): ResolvedItem[] {
-  const { backend, orgId } = useActiveBackend();
-  const { data: config } = useCloudIntegrationsConfig();
+  const { backend } = useActiveBackend();
   const { url: mcpUrl } = useCloudMcpSettingsUrl();
   const isCloud = backend.kind === "cloud";
   const items = listExtensionsNavItems({
     isCloud,
     hasMarketplace: useMarketplaceEnabled().isOn,
-    hasApps: orgId !== null && config?.isTavrelAppsEnabled === true,
+    hasApps: useTavrelExtensionsSupport().isSupported,
     hasUnifiedProfiles: useUnifiedAgentProfilesAvailable(),
   });
   // The cloud finds the organisation of its skills by itself.

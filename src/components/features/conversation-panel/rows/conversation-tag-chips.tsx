@@ -1,56 +1,39 @@
-import { lazy, Suspense, useLayoutEffect, useRef, useState } from "react";
+import { useRef } from "react";
 import { useTranslation } from "react-i18next";
+import { HiddenItemsButton } from "#/components/shared/fitting-line/hidden-items-button.tsx";
+import { useFittingItemCount } from "#/components/shared/fitting-line/use-fitting-item-count.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
-import { cn } from "#/utils/cn.ts";
 import { CardLink, type CardLinkTarget } from "./card-link.tsx";
-import { fitVisibleChipCount } from "./fit-visible-chip-count.ts";
 import { MetadataChip, metadataChipClassName } from "./metadata-chip.tsx";
-import { observeResize } from "./observe-resize.ts";
 import { getTagKeyIcon } from "./tag-icons.tsx";
-import { formatTagChipLabel, formatTagChipTitle, type TagEntry } from "./tag-labels.ts";
+import {
+  formatTagChipLabel,
+  formatTagChipTitle,
+  formatTagKeyLabel,
+  formatTagValueLabel,
+  type TagEntry,
+} from "./tag-labels.ts";
 
-const HiddenTagsPopover = lazy(() => import("./hidden-tags-popover.tsx"));
-
-function HiddenTagsButton({ entries }: { entries: readonly TagEntry[] }) {
+function HiddenTags({ entries }: { entries: readonly TagEntry[] }) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
-  const [isOpen, setIsOpen] = useState(false);
-  const buttonRef = useRef<HTMLButtonElement>(null);
-  const label = t(I18nKey.CONVERSATION$TAGS_OVERFLOW_ARIA, { count: entries.length });
   return (
-    <>
-      <button
-        ref={buttonRef}
-        type="button"
-        dir="ltr"
-        aria-label={label}
-        aria-haspopup="dialog"
-        aria-expanded={isOpen}
-        onClick={(event) => {
-          // A card may stand in a link.
-          event.preventDefault();
-          setIsOpen(!isOpen);
-        }}
-        className={cn(
-          metadataChipClassName,
-          "hover:bg-interactive-hover hover:text-contrast focus-visible:outline-focus pointer-events-auto relative shrink-0 cursor-pointer tabular-nums focus-visible:outline-2",
-          // Fingers and trembling hands get more to hit than the eye sees.
-          "after:absolute after:-inset-1",
-        )}
-      >
-        +{entries.length}
-      </button>
-      {isOpen && (
-        <Suspense>
-          <HiddenTagsPopover
-            buttonRef={buttonRef}
-            label={label}
-            entries={entries}
-            onClose={() => setIsOpen(false)}
-          />
-        </Suspense>
-      )}
-    </>
+    <dl className="flex flex-col gap-2">
+      {entries.map(([key, value]) => {
+        const Icon = getTagKeyIcon(key, value);
+        return (
+          <div key={key}>
+            <dt className="text-muted flex items-center gap-1.5 wrap-anywhere">
+              <Icon className="size-3 shrink-0" aria-hidden />
+              {formatTagKeyLabel(key, t)}
+            </dt>
+            <dd title={value} dir="auto" className="ps-4.5 text-start wrap-anywhere">
+              {formatTagValueLabel(key, value, t)}
+            </dd>
+          </div>
+        );
+      })}
+    </dl>
   );
 }
 
@@ -61,31 +44,18 @@ type ConversationTagChipsProps = {
   id?: string;
 };
 
-function TagChipLine({
-  entries,
-  link,
-  id,
-  t,
-}: ConversationTagChipsProps & { t: (key: I18nKey) => string }) {
+type TagChipLineProps = ConversationTagChipsProps & {
+  t: (key: I18nKey, values?: { count: number }) => string;
+};
+
+function TagChipLine({ entries, link, id, t }: TagChipLineProps) {
   const lineRef = useRef<HTMLDivElement>(null);
-  const [visibleCount, setVisibleCount] = useState(entries.length);
-
-  useLayoutEffect(() => {
-    const line = lineRef.current;
-    if (!line) return;
-    let widths: number[] | undefined;
-    const fit = () => {
-      // Hidden lists have no widths. Until there are some, all chips stay.
-      if (line.clientWidth === 0) return;
-      widths ??= [...line.querySelectorAll("[data-tag]")].map(
-        (chip) => chip.getBoundingClientRect().width,
-      );
-      setVisibleCount(fitVisibleChipCount(widths, line.clientWidth));
-    };
-    fit();
-    return observeResize(line, fit);
-  }, []);
-
+  const visibleCount = useFittingItemCount(lineRef, {
+    itemCount: entries.length,
+    gap: 4,
+    buttonWidth: 36,
+  });
+  const hidden = entries.slice(visibleCount);
   return (
     <div ref={lineRef} className="flex min-w-0 gap-1">
       {visibleCount > 0 && (
@@ -102,7 +72,7 @@ function TagChipLine({
             return (
               <MetadataChip
                 key={key}
-                data-tag={key}
+                data-fitting-item
                 icon={<Icon aria-hidden />}
                 label={formatTagChipLabel(key, value, t)}
                 title={formatTagChipTitle(key, value, t)}
@@ -112,7 +82,15 @@ function TagChipLine({
           })}
         </CardLink>
       )}
-      {visibleCount < entries.length && <HiddenTagsButton entries={entries.slice(visibleCount)} />}
+      {hidden.length > 0 && (
+        <HiddenItemsButton
+          count={hidden.length}
+          label={t(I18nKey.CONVERSATION$TAGS_OVERFLOW_ARIA, { count: hidden.length })}
+          className={metadataChipClassName}
+        >
+          <HiddenTags entries={hidden} />
+        </HiddenItemsButton>
+      )}
     </div>
   );
 }

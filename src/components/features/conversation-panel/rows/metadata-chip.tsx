@@ -13,7 +13,7 @@ type MetadataChipProps = {
   /** What the chip has no room for. */
   title?: string;
   className?: string;
-  "data-tag"?: string;
+  "data-fitting-item"?: boolean;
 };
 
 /** A small fact about a conversation, on its row. */

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { fitVisibleChipCount } from "./fit-visible-chip-count.ts";
+import { fitItemCount } from "./fit-item-count.ts";
 
 test.each([
   { widths: [], available: 100, count: 0 },
@@ -9,6 +9,6 @@ test.each([
   { widths: [50, 50, 50], available: 144, count: 2 },
   { widths: [50, 50, 50], available: 143, count: 1 },
   { widths: [120, 10], available: 100, count: 0 },
-])("$count of the chips $widths fit into $available pixels", ({ widths, available, count }) => {
-  expect(fitVisibleChipCount(widths, available)).toBe(count);
+])("$count of the items $widths fit into $available pixels", ({ widths, available, count }) => {
+  expect(fitItemCount(widths, available, { gap: 4, buttonWidth: 36 })).toBe(count);
 });

@@ -21,6 +21,8 @@ type LongListProps<Item> = {
   estimatedItemHeight: number;
   /** Of an item that is drawn wherever it stands, so that the caller can focus it. */
   keptKey?: Key | undefined;
+  /** May make it a grid with a number of columns by which blocks can be divided. */
+  className?: string;
 };
 
 /** What is known of a block: that it is drawn, or how high its items were on average before. */
@@ -40,6 +42,7 @@ export function LongList<Item>({
   renderItem,
   estimatedItemHeight,
   keptKey,
+  className,
 }: LongListProps<Item>) {
   const listRef = useRef<HTMLDivElement>(null);
   const [blocks, setBlocks] = useState<BlockStates>(new Map());
@@ -92,7 +95,11 @@ export function LongList<Item>({
       );
     }
   }
-  return <div ref={listRef}>{children}</div>;
+  return (
+    <div ref={listRef} className={className}>
+      {children}
+    </div>
+  );
 }
 
 const DrawnItem = memo(function DrawnItem({
@@ -116,7 +123,7 @@ function Spacer({ block, height, onNear }: SpacerProps) {
     if (isWithinView(spacer.getBoundingClientRect(), findScroller(spacer))) onNear(block);
     return watchNearView(spacer, { onNear: () => onNear(block) });
   }, [block, onNear]);
-  return <div ref={ref} aria-hidden style={{ height }} />;
+  return <div ref={ref} aria-hidden style={{ height, gridColumn: "1 / -1" }} />;
 }
 
 /** The drawn blocks that the user has left far behind, each with the average height of its items. */

@@ -24,6 +24,7 @@ import { agentRoutes } from "./conversations/agent-routes.ts";
 import { configurationRoutes } from "./conversations/configuration-routes.ts";
 import type { ConversationContext } from "./conversations/conversation-context.ts";
 import { conversationRoutes } from "./conversations/conversation-routes.ts";
+import { readValues } from "./conversations/conversation-secrets.ts";
 import { openConversationStore } from "./conversations/conversation-store.ts";
 import { eventRoutes } from "./conversations/event-routes.ts";
 import { modelDiscoveryRoute } from "./conversations/model-discovery-route.ts";
@@ -104,7 +105,7 @@ export async function startServer({ host, port, environment, log }: Options) {
     bashEventsDirectory: environment.VQ_BASH_EVENTS_DIR || join(persistence, "bash_events"),
     extensionsPath: context.extensionsPath,
     workingDirectoryOf: (id) => store.find(id)?.record.info.workspace.working_dir ?? null,
-    secret: (name) => settings.forConversations.secret(name),
+    secrets: () => readValues(settings.forConversations.secretLookups(), context),
     noteDraft: drafts.note,
   });
   const control =

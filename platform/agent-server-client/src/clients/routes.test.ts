@@ -162,6 +162,13 @@ const routes: [() => Promise<unknown>, string, unknown?][] = [
     { command: "ls", timeout: 10 },
   ],
   [
+    () => bash.startCommand({ command: "ls", command_id: "1" }),
+    "POST /api/bash/commands",
+    { command: "ls", command_id: "1" },
+  ],
+  [() => bash.getCommand("1"), "GET /api/bash/commands/1"],
+  [() => bash.stopCommand("1"), "POST /api/bash/commands/1/stop"],
+  [
     () => bash.searchEvents({ command_id__eq: "1", sort_order: "TIMESTAMP" }),
     "GET /api/bash/events/search?command_id__eq=1&sort_order=TIMESTAMP",
   ],

@@ -5,6 +5,21 @@ export type BashCommand = {
   /** Seconds. */
   timeout?: number;
   command_id?: string;
+  /** Laid over the server's own variables. Nobody gets to see them: neither here nor in the output. */
+  environment?: Record<string, string>;
+  /** Whether the command gets the user's saved secrets as variables, too. */
+  with_secrets?: boolean;
+};
+
+/** A command that goes on without its caller, who finds it again by this id. */
+export type StartedBashCommand = BashCommand & { command_id: string };
+
+export type BashCommandState = {
+  command_id: string;
+  /** "lost" when it has ended with its server, and not by itself. */
+  status: "running" | "ended" | "lost";
+  /** Null until it has ended; -1 when its time was up or somebody has stopped it. */
+  exit_code: number | null;
 };
 
 export type BashResult = {
@@ -25,6 +40,8 @@ export type BashEvent = {
   order?: number;
   stdout?: string | null;
   stderr?: string | null;
+  /** Only of the last event, which has the kind "BashExit". */
+  exit_code?: number;
 };
 
 export type BashEventQuery = {

@@ -1,5 +1,5 @@
-import type { BashEvent, BashResult, Page } from "@velquin/agent-server-client";
-import { readdir, writeFile } from "node:fs/promises";
+import type { BashCommandState, BashEvent, BashResult, Page } from "@velquin/agent-server-client";
+import { readdir, readFile, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { afterEach, beforeEach, expect, test } from "vitest";
 import { openTestWorkspace } from "./open-test-workspace.ts";
@@ -25,8 +25,13 @@ const readOutput = async (commandId: string) => {
   return { pages, stdout: text("stdout"), stderr: text("stderr") };
 };
 
+const start = async (json: Record<string, unknown>) =>
+  (await workspace.call("POST", "/api/bash/commands", { json })).json as BashCommandState;
+const stateOf = async (commandId: string) =>
+  (await workspace.call("GET", `/api/bash/commands/${commandId}`)).json as BashCommandState;
+
 beforeEach(async () => {
-  workspace = await openTestWorkspace();
+  workspace = await openTestWorkspace({ SLACK_BOT_TOKEN: "xoxb-saved-by-the-user" });
 });
 afterEach(() => workspace.close());
 
@@ -63,6 +68,35 @@ test("hands out a long output in pages, and keeps a bounded part of a huge one",
   const kept = await readOutput("huge-run");
   expect(kept.pages).toBeLessThanOrEqual(20);
   expect(kept.stderr).toContain("was not kept");
+});
+
+test("a command that was started goes on by itself, once, and hides what it was given", async () => {
+  const order = {
+    command_id: "run-1",
+    command: `echo "$SLACK_BOT_TOKEN for $RUN"; echo "$CALLBACK_API_KEY" >> ../keys; sleep 0.3; exit 3`,
+    cwd: "project",
+    environment: { CALLBACK_API_KEY: "only-for-this-run", RUN: "run-1" },
+    with_secrets: true,
+  };
+  expect(await start(order)).toMatchObject({ status: "running", exit_code: null });
+  expect(await start(order)).toMatchObject({ status: "running" });
+  await expect.poll(() => stateOf("run-1")).toMatchObject({ status: "ended", exit_code: 3 });
+  expect(await start(order)).toMatchObject({ status: "ended", exit_code: 3 });
+  expect(await readFile(join(workspace.home, "keys"), "utf8")).toBe("only-for-this-run\n");
+  expect((await readOutput("run-1")).stdout).toBe("[secret hidden] for run-1\n");
+  expect(await stateOf("other")).toEqual({ detail: "There is no such command." });
+});
+
+test("a command can be stopped with all that it has started, and is lost with its server", async () => {
+  const command = "trap '' TERM; echo begun; sleep 60 & sleep 60";
+  await start({ command_id: "stopped", command, timeout: 60 });
+  const stopped = await workspace.call("POST", "/api/bash/commands/stopped/stop");
+  expect(stopped.json).toMatchObject({ status: "ended", exit_code: -1 });
+
+  await start({ command_id: "lost", command, timeout: 60 });
+  await expect.poll(async () => (await readOutput("lost")).stdout).toBe("begun\n");
+  await workspace.closeRoutes();
+  expect(await stateOf("lost")).toMatchObject({ status: "lost", exit_code: null });
 });
 
 test("takes no command id for a path", async () => {

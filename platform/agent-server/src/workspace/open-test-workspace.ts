@@ -20,7 +20,7 @@ export async function openTestWorkspace(secrets: Record<string, string> = {}) {
     bashEventsDirectory: join(directory, "bash_events"),
     extensionsPath: join(directory, "extensions"),
     workingDirectoryOf: (id) => (id === "known" ? project : null),
-    secret: (name) => secrets[name] ?? null,
+    secrets: () => secrets,
     noteDraft: () => () => {},
   });
   const callRoute = routeCaller(routes);
@@ -30,6 +30,7 @@ export async function openTestWorkspace(secrets: Record<string, string> = {}) {
     project,
     call: async (method: string, address: string, extras?: Extras) =>
       readAnswer(await callRoute(method, address, extras)),
+    closeRoutes: close,
     close: async () => {
       await close();
       await rm(directory, { recursive: true, force: true });

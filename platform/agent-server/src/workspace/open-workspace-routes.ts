@@ -19,8 +19,8 @@ type Options = {
   /** The extensions package, which brings the shipped skills. */
   extensionsPath: string | null;
   workingDirectoryOf: (conversationId: string) => string | null;
-  /** The value of a saved secret, or null. */
-  secret: (name: string) => string | null;
+  /** The user's saved secrets by their names. */
+  secrets: () => Record<string, string>;
   noteDraft: NoteDraft;
 };
 
@@ -34,14 +34,18 @@ type WorkspaceRoutes = {
 
 export function openWorkspaceRoutes(options: Options): WorkspaceRoutes {
   const sessions = openWorkspaceSessions();
-  const commands = openCommandRoutes(options.home, options.bashEventsDirectory);
+  const commands = openCommandRoutes({
+    home: options.home,
+    outputDirectory: options.bashEventsDirectory,
+    secrets: options.secrets,
+  });
   return {
     routes: [
       ...sessions.routes,
       workspaceFilesRoute(options.workingDirectoryOf),
       ...fileRoutes(options.home, options.noteDraft),
       ...commands.routes,
-      ...gitRoutes(options.home, options.secret),
+      ...gitRoutes(options.home, (name) => options.secrets()[name] ?? null),
       ...skillRoutes(options.home, options.extensionsPath),
       pluginListRoute(options.extensionsPath),
       ...editorRoutes,

@@ -121,7 +121,7 @@ test("lists the plugins that the extensions package knows of", async () => {
     bashEventsDirectory: "/nowhere",
     extensionsPath,
     workingDirectoryOf: () => null,
-    secret: () => null,
+    secrets: () => ({}),
     noteDraft: () => () => {},
   });
   onTestFinished(close);

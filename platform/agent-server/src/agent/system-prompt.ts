@@ -1,5 +1,6 @@
 import { z } from "zod";
 import type { AgentSession, NewEvent } from "./agent-session.ts";
+import { describeAutomation } from "./automation-run.ts";
 import { describeProject } from "./describe-project.ts";
 import { describeNotes } from "./notes.ts";
 import { describeSkills } from "./skills.ts";
@@ -58,6 +59,7 @@ export async function systemPromptEvent(session: AgentSession): Promise<NewEvent
     ...describeSkills(await session.skills()),
     await describeNotes(session),
     describeProject(session),
+    describeAutomation(session),
     await describeMachine(session),
   ];
   return {

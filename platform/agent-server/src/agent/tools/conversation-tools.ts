@@ -21,6 +21,23 @@ export const finish = defineTool({
   run: ({ message }) => ({ text: message }),
 });
 
+/** Where nobody follows the work, what came of it must be told apart at a glance. */
+export const finishAutomation = defineTool({
+  name: "finish",
+  kind: "Finish",
+  description: "Ends the work with its outcome, and with a closing message for the user.",
+  harmless: true,
+  input: z.object({
+    status: z
+      .enum(["success", "partial_success", "blocked", "failed"])
+      .describe(
+        '"success" only when all was done; "blocked" when it needs something from the user first',
+      ),
+    message: z.string(),
+  }),
+  run: ({ message }) => ({ text: message }),
+});
+
 export const askUser = defineTool({
   name: "ask_user",
   kind: "AskUser",

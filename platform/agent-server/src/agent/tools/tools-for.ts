@@ -1,6 +1,7 @@
 import type { AgentSession } from "../agent-session.ts";
+import { isAutomationRun } from "../automation-run.ts";
 import { clientTool, tavrelUi } from "./client-tools.ts";
-import { askUser, finish, invokeSkill, think } from "./conversation-tools.ts";
+import { askUser, finish, finishAutomation, invokeSkill, think } from "./conversation-tools.ts";
 import { planningFileEditor } from "./file-editor.ts";
 import { projectTools } from "./project-tools.ts";
 import { routeTask } from "./route-task.ts";
@@ -21,7 +22,7 @@ export async function toolsFor(session: AgentSession): Promise<Tool[]> {
       .flatMap(({ give }) => give(session)),
     think,
     ...(session.runTask ? [askUser] : []),
-    finish,
+    isAutomationRun(session) ? finishAutomation : finish,
     ...skillTools,
     ...projectTools(session),
     ...(profile?.enable_classify_and_switch_llm_tool ? [routeTask] : []),

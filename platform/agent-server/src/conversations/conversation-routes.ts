@@ -3,14 +3,13 @@ import { z } from "zod";
 import { jsonRoute } from "../../../server-kit/src/http/json-route.ts";
 import { readBody } from "../../../server-kit/src/http/read-body.ts";
 import { ApiError, type ApiRequest, type Route } from "../../../server-kit/src/http/route.ts";
-import { loadPluginSkills } from "../workspace/load-plugin-skills.ts";
 import { archiveTrajectory } from "./archive-trajectory.ts";
+import { openBeginnings } from "./begin-conversation.ts";
 import type { Conversation } from "./conversation.ts";
 import { openConversationPages } from "./conversation-pages.ts";
 import type { ConversationStore } from "./conversation-store.ts";
 import type { PostMessage } from "./post-message.ts";
 import { checkTags, parseStartRequest } from "./start-request.ts";
-import { withPluginSkills } from "./with-plugin-skills.ts";
 
 const Update = z.object({ title: z.string().trim().optional(), tags: z.unknown().optional() });
 const Fork = z.object({ from_event_id: z.string(), title: z.string().trim().optional() });
@@ -28,6 +27,7 @@ export function conversationRoutes(
     if (!conversation) throw missing();
     return conversation;
   };
+  const begin = openBeginnings({ store, postMessage, extensionsPath });
   const findPage = openConversationPages(store);
   const answerIds = ({ query }: ApiRequest) => [...query.getAll("ids"), ...query.getAll("ids[]")];
 
@@ -37,13 +37,7 @@ export function conversationRoutes(
       "/api/conversations",
       async (request) => {
         const wanted = parseStartRequest(await request.json());
-        const start = await withPluginSkills(wanted, (plugin) =>
-          loadPluginSkills(plugin, { signal: request.signal, extensionsPath }),
-        );
-        const conversation = await store.create(start);
-        await conversation.open();
-        if (start.initial_message) await postMessage(conversation, start.initial_message);
-        return store.describe(conversation);
+        return store.describe(await begin(wanted, request.signal));
       },
       201,
     ),

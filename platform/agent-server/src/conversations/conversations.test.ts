@@ -99,6 +99,51 @@ test("a conversation that its server has left in the middle can go on", async ()
   await reaches("finished");
 });
 
+test("a start that is sent again begins no second conversation, and has an interrupted one go on", async () => {
+  const first = await openTestServer();
+  const request: Partial<StartConversationRequest> = {
+    conversation_id: "5f0f3a58-5d35-4f5c-9d6e-0c4f2b1a7e11",
+    initial_message: {
+      role: "user",
+      content: [{ type: "text", text: "run: echo once >> log; sleep 1\nrun: echo then >> log" }],
+      run: true,
+    },
+  };
+  const [{ id }] = await Promise.all([first.start(request), first.start(request)]);
+  expect(id).toBe(request.conversation_id);
+  const log = (directory: string) => readFile(join(directory, "work", "log"), "utf8");
+  await eventually(async () => expect(await log(first.directory)).toBe("once\n"));
+  const directory = `${first.directory}-copy`;
+  await cp(first.directory, directory, { recursive: true });
+
+  const second = await openTestServer({ directory });
+  const { reaches } = await second.watch(id);
+  await reaches("paused");
+  await second.start(request);
+  await reaches("finished");
+  await second.start(request);
+  expect(await second.client.getConversation(id)).toMatchObject({ execution_status: "finished" });
+  // It works where it has worked before.
+  expect(await log(first.directory)).toMatch(/^once\n(then\n){2}$/);
+});
+
+test("the agent of an automation tells how it has ended", async () => {
+  const server = await openTestServer();
+  const { id } = await server.start({ tags: { automationid: "1" } });
+  const { durable, reaches } = await server.watch(id);
+  await server.say(id, 'call: finish {"status":"failed","message":"The tests are red."}');
+  await reaches("finished");
+  const [prompt] = durable();
+  expect(JSON.stringify(prompt)).toContain("nobody follows it");
+  expect(durable()).toContainEqual(
+    expect.objectContaining({
+      event: expect.objectContaining({
+        action: { kind: "FinishAction", status: "failed", message: "The tests are red." },
+      }),
+    }),
+  );
+});
+
 test("waits for the user's decision, and for answers to questions", async () => {
   const server = await openTestServer();
   const { id } = await server.start();

@@ -1,15 +1,14 @@
 import type { McpAuthCredential } from "@velquin/agent-server-client";
+import {
+  type NamedValue,
+  pickCredentials,
+  withoutScheme,
+} from "../../../server-kit/src/secrets/pick-credentials.ts";
 import { McpServerSetup } from "./mcp-server-setup.ts";
 import { credentialHeaders } from "./open-transport.ts";
 import { parseSignIn, secretsOf } from "./sign-in/sign-in.ts";
 
-const TELLING_NAME = /key|token|secret|pass|auth(?!or(_|$))|cred|cookie|[_-]pat$/i;
-const WITH_PASSWORD = /:\/\/[^/\s]*:[^/\s]+@/;
-const LOOKS_RANDOM = /^([0-9a-f]{32,}|(?=.*\d)(?=.*[a-z])(?=.*[A-Z])[\w+=-]{20,})$/;
-const SCHEME = /^(Bearer|Basic|Token) +/i;
-
 type Setup<Type> = Extract<McpServerSetup, { type: Type }>;
-type NamedValue = [name: string, value: string];
 
 /** What has to be hidden of the way to an MCP server. */
 export function mcpCredentials(server: unknown): string[] {
@@ -29,20 +28,6 @@ function listSentSecrets(auth: McpAuthCredential | undefined): string[] {
   }
   return sent;
 }
-
-/**
- * Among variables and headers are also folders and media types, and whoever hides those can't read the
- * conversation any more.
- */
-export const pickCredentials = (given: NamedValue[]): string[] =>
-  given
-    .filter(
-      ([name, value]) =>
-        value && (TELLING_NAME.test(name) || WITH_PASSWORD.test(value) || LOOKS_RANDOM.test(value)),
-    )
-    .flatMap(([, value]) => withoutScheme(value));
-
-const withoutScheme = (value: string) => [value, value.replace(SCHEME, "")];
 
 /** Also "--token abc" and "--token=abc". */
 function listProgramValues({ env, args = [] }: Setup<"stdio">): NamedValue[] {

@@ -6,8 +6,8 @@ import { jsonRoute } from "../../../server-kit/src/http/json-route.ts";
 import { readBody } from "../../../server-kit/src/http/read-body.ts";
 import { ApiError, type ApiRequest, type Route } from "../../../server-kit/src/http/route.ts";
 import { runCommand } from "../../../server-kit/src/programs/run-command.ts";
+import { pickCredentials } from "../../../server-kit/src/secrets/pick-credentials.ts";
 import { openSecretMask } from "../../../server-kit/src/secrets/secret-mask.ts";
-import { pickCredentials } from "../mcp/mcp-credentials.ts";
 import { openCommandOutputs } from "./command-outputs.ts";
 import { locatePath } from "./locate-path.ts";
 

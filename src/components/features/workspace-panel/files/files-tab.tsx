@@ -3,6 +3,7 @@ import { MousePointerClick, RefreshCw } from "lucide-react";
 import { useLayoutEffect, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { useShallow } from "zustand/react/shallow";
+import { FileTreeView } from "#/components/blocks/files/file-tree-view.tsx";
 import { ResizeHandle } from "#/components/shared/resize-handle.tsx";
 import { WORKSPACE_QUERY_KEYS } from "#/hooks/query-keys.ts";
 import { PHONE_LAYOUT_MAX_WIDTH, useBreakpoint } from "#/hooks/page/use-breakpoint.ts";
@@ -21,7 +22,6 @@ import { ConversationTabEmptyState } from "../conversation-tab-empty-state.tsx";
 import { FileContentColumn } from "./file-content-column.tsx";
 import { FileDiscoverySettingsControl } from "./file-discovery-settings.tsx";
 import { FileQuickRow } from "./file-quick-row.tsx";
-import { FileTreeView } from "./file-tree-view.tsx";
 import { ToolbarButton } from "./toolbar-button.tsx";
 
 const NO_PATHS: readonly string[] = [];
@@ -135,7 +135,7 @@ export function FilesTab() {
               ) : (
                 <FileTreeView
                   key={conversationId}
-                  conversationId={conversationId}
+                  treeId={conversationId}
                   paths={paths}
                   selectedPath={selectedPath}
                   onSelectFile={selectFile}

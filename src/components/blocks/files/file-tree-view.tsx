@@ -18,23 +18,19 @@ const INDENT_PER_LEVEL = 12;
 const FILE_INDENT = 16;
 
 type FileTreeViewProps = {
-  conversationId: string;
-  /** Relative to the workspace. */
+  /** Of whatever the files belong to. */
+  treeId: string;
+  /** Relative to one folder. */
   paths: readonly string[];
   selectedPath: string | null;
   onSelectFile: (path: string) => void;
 };
 
-export function FileTreeView({
-  conversationId,
-  paths,
-  selectedPath,
-  onSelectFile,
-}: FileTreeViewProps) {
+export function FileTreeView({ treeId, paths, selectedPath, onSelectFile }: FileTreeViewProps) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const id = useId();
   const scrollRef = useRef<HTMLDivElement>(null);
-  const { openDirectories, setOpenDirectories } = useOpenDirectories(conversationId, selectedPath);
+  const { openDirectories, setOpenDirectories } = useOpenDirectories(treeId, selectedPath);
   /** The row that the keys are for. */
   const [activePath, setActivePath] = useState<string | null>(null);
 

@@ -1,6 +1,6 @@
 import { useState } from "react";
 
-/** For each conversation, so that they are still open when the user comes back from another tab. */
+/** For each tree, so that they are still open when the user comes back to it. */
 const remembered = new Map<string, ReadonlySet<string>>();
 
 function listParents(path: string): string[] {
@@ -9,14 +9,14 @@ function listParents(path: string): string[] {
 }
 
 /** The directories that the tree shows open. At first, the selected file is in sight. */
-export function useOpenDirectories(conversationId: string, selectedPath: string | null) {
+export function useOpenDirectories(treeId: string, selectedPath: string | null) {
   const [openDirectories, setState] = useState<ReadonlySet<string>>(
-    () => new Set([...(remembered.get(conversationId) ?? []), ...listParents(selectedPath ?? "")]),
+    () => new Set([...(remembered.get(treeId) ?? []), ...listParents(selectedPath ?? "")]),
   );
   return {
     openDirectories,
     setOpenDirectories: (directories: ReadonlySet<string>) => {
-      remembered.set(conversationId, directories);
+      remembered.set(treeId, directories);
       setState(directories);
     },
   };

@@ -5,7 +5,6 @@ import type { CreateConversationRequest } from "#/api/conversation-service/creat
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { refreshConversationLists } from "#/hooks/conversations/refresh-conversation-lists.ts";
 import { toTaskConversationId } from "#/hooks/conversations/start-task-id.ts";
-import { storeConversationPlugins } from "./store-conversation-plugins.ts";
 import { useAgentProfiles } from "#/hooks/agent-profiles/use-agent-profiles.ts";
 import { useLlmProfiles } from "#/hooks/llm-profiles/use-llm-profiles.ts";
 import { useMetaProfiles } from "#/hooks/llm-profiles/use-meta-profiles.ts";
@@ -73,7 +72,10 @@ export function useCreateConversation({ disableToast = false } = {}) {
       const { backend, orgId } = active;
       const runsRouter = settings?.run_router_at_conversation_start;
       // Nobody needs it to write the first message.
-      const { launchConversation } = await import("./launch-conversation.ts");
+      const [{ launchConversation }, { storeConversationPlugins }] = await Promise.all([
+        import("./launch-conversation.ts"),
+        import("./store-conversation-plugins.ts"),
+      ]);
       const task = await launchConversation(
         {
           queryClient,

@@ -45,7 +45,6 @@ export type Automation = {
   agent_profile_id?: string | null | undefined;
   /** In seconds. */
   timeout?: number | null | undefined;
-  timezone?: string | null | undefined;
   tags: string[];
   preset_metadata?: {
     preset_type?: "prompt" | "plugin";

@@ -10,9 +10,13 @@ export function keepBundles(database: Database, now: () => Date) {
       database.write("INSERT INTO bundles VALUES (?, ?, ?)", [path, now().toISOString(), content]);
       return path;
     },
-    find: (path: string): Uint8Array | null =>
-      database.rows<{ content: Uint8Array }>("SELECT content FROM bundles WHERE path = ?", [
-        path,
-      ])[0]?.content ?? null,
+    has: (path: string) => database.rows("SELECT 1 FROM bundles WHERE path = ?", [path]).length > 0,
+    find(path: string): Uint8Array | null {
+      const [row] = database.rows<{ content: ArrayBuffer }>(
+        "SELECT content FROM bundles WHERE path = ?",
+        [path],
+      );
+      return row ? new Uint8Array(row.content) : null;
+    },
   };
 }

@@ -31,8 +31,6 @@ type NewRun = {
 /** Those that other programs have written are nobody's to do. */
 const IS_ACTIVE = "record IS NOT NULL AND status IN ('PENDING', 'RUNNING')";
 
-export type Runs = ReturnType<typeof keepRuns>;
-
 export function keepRuns(database: Database, now: () => Date) {
   function find(id: string): Run | null {
     const [row] = database.rows<Row>("SELECT * FROM automation_runs WHERE id = ?", [
@@ -78,6 +76,8 @@ export function keepRuns(database: Database, now: () => Date) {
 
   return {
     find,
+    /** Adds a run as it is, or puts it in the place of the stored one. */
+    put: write,
     /** Adds a run, which is PENDING unless it is skipped. */
     add({ automationId, details, event = null, skippedFor }: NewRun): Run {
       const time = now().toISOString();
@@ -109,11 +109,12 @@ export function keepRuns(database: Database, now: () => Date) {
       database
         .rows<Row>(`SELECT * FROM automation_runs WHERE ${IS_ACTIVE} ORDER BY created_at, rowid`)
         .map(fromRow),
-    hasActive: (automationId: string) =>
-      database.rows(
-        `SELECT 1 FROM automation_runs WHERE automation_id = ? AND ${IS_ACTIVE} LIMIT 1`,
-        [toStoredId(automationId)],
-      ).length > 0,
+    activeOf: (automationId: string) =>
+      database
+        .rows<Row>(`SELECT * FROM automation_runs WHERE automation_id = ? AND ${IS_ACTIVE}`, [
+          toStoredId(automationId),
+        ])
+        .map(fromRow),
     /** The newest first. */
     pageOf: (automationId: string, limit: number, offset: number) =>
       database

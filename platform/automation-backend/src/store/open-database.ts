@@ -5,6 +5,9 @@ type Value = string | number | null | Uint8Array;
 
 export type Database = {
   rows<Row>(sql: string, values?: Value[]): Row[];
+  /** What the column `record` of the rows holds as JSON. */
+  records<Item>(sql: string, values?: Value[]): Item[];
+  count(table: string): number;
   /** Tells how many rows it has written or removed. */
   write(sql: string, values?: Value[]): number;
   /** All of it is written, or nothing. */
@@ -32,6 +35,12 @@ export function openDatabase(path: string, versions: string[]): Database {
     // The values go in as one list: a single one that is null or bytes would end the process.
     rows: <Row>(sql: string, values: Value[] = []) =>
       explained(() => prepare(sql).all(values) as Row[]),
+    records: <Item>(sql: string, values: Value[] = []) =>
+      database
+        .rows<{ record: string }>(sql, values)
+        .map(({ record }) => JSON.parse(record) as Item),
+    count: (table) =>
+      database.rows<{ total: number }>(`SELECT COUNT(*) AS total FROM ${table}`)[0]?.total ?? 0,
     write: (sql, values = []) => explained(() => prepare(sql).run(values).changes),
     atOnce(work) {
       if (connection.inTransaction) return work();

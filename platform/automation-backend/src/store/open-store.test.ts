@@ -18,7 +18,7 @@ test("a run ends once, and both it and its automation outlive the process", () =
   const automation = newAutomation({ tags: ["daily"] });
   store.automations.save(automation);
   const { id } = store.runs.add({ automationId: automation.id, details: { startedBy: "manual" } });
-  expect(store.runs.hasActive(automation.id)).toBe(true);
+  expect(store.runs.activeOf(automation.id)).toHaveLength(1);
   expect(store.runs.change(id, { status: "RUNNING", details: { phase: "Cloning" } })).toBe(true);
   expect(store.runs.end(id, "FAILED", { error: "No such repository" })).toBe(true);
   expect(store.runs.end(id, "COMPLETED", { cost: 1 })).toBe(false);
@@ -52,7 +52,7 @@ test("runs that another program has written are listed, and are nobody's to do",
   ]);
   expect(store.runs.countsOf(automation.id)).toEqual({ RUNNING: 1 });
   expect(store.runs.active()).toEqual([]);
-  expect(store.runs.hasActive(automation.id)).toBe(false);
+  expect(store.runs.activeOf(automation.id)).toEqual([]);
   store.close();
 });
 

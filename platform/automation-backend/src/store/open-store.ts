@@ -1,6 +1,8 @@
 import { keepAutomations } from "./keep-automations.ts";
 import { keepBundles } from "./keep-bundles.ts";
+import { keepDrafts } from "./keep-drafts.ts";
 import { keepRuns } from "./keep-runs.ts";
+import { keepWebhooks } from "./keep-webhooks.ts";
 import { openDatabase } from "./open-database.ts";
 import { VERSIONS } from "./schema.ts";
 
@@ -13,6 +15,8 @@ export function openStore(path: string, now = () => new Date()) {
     automations: keepAutomations(database, now),
     runs: keepRuns(database, now),
     bundles: keepBundles(database, now),
+    drafts: keepDrafts(database),
+    webhooks: keepWebhooks(database, now),
     /** What is written within is written whole, or not at all. */
     atOnce: <Result>(work: () => Result) => database.atOnce(work),
     close: () => database.close(),

@@ -48,5 +48,23 @@ CREATE TABLE bundles (
   created_at TEXT NOT NULL,
   content BLOB NOT NULL
 );
+CREATE TABLE drafts (
+  id TEXT PRIMARY KEY,
+  updated_at TEXT NOT NULL,
+  record TEXT NOT NULL
+);
+CREATE INDEX drafts_by_age ON drafts (updated_at);
+CREATE TABLE webhooks (
+  id TEXT PRIMARY KEY,
+  source TEXT NOT NULL UNIQUE,
+  record TEXT NOT NULL
+);
+CREATE TABLE event_deliveries (
+  source TEXT NOT NULL,
+  delivery_id TEXT NOT NULL,
+  received_at TEXT NOT NULL,
+  PRIMARY KEY (source, delivery_id)
+);
+CREATE INDEX event_deliveries_by_age ON event_deliveries (received_at);
 `,
 ];

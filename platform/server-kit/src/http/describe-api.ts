@@ -1,16 +1,26 @@
+import { z } from "zod";
 import type { Route } from "./route.ts";
+
+export type DescribedRoute = Route & {
+  /** A sentence for who writes a program against the API. */
+  summary?: string;
+  /** What the route takes as JSON. */
+  accepts?: z.ZodType;
+};
 
 type Api = {
   title: string;
   version: string;
-  /** A summary is a sentence for who writes a program against the API. */
-  routes: (Route & { summary?: string })[];
+  routes: DescribedRoute[];
 };
+
+const toSchema = (accepts: z.ZodType) =>
+  z.toJSONSchema(accepts, { io: "input", unrepresentable: "any" });
 
 /** As OpenAPI, which agents read to find out what they can ask for. */
 export function describeApi({ title, version, routes }: Api) {
   const paths: Record<string, Record<string, unknown>> = {};
-  for (const { path, method, summary, openTo } of routes) {
+  for (const { path, method, summary, accepts, openTo } of routes) {
     const parameters = [...path.matchAll(/:(\w+)/g)].map(([, name]) => ({
       name,
       in: "path",
@@ -21,6 +31,9 @@ export function describeApi({ title, version, routes }: Api) {
     operations[method.toLowerCase()] = {
       summary,
       parameters,
+      ...(accepts && {
+        requestBody: { content: { "application/json": { schema: toSchema(accepts) } } },
+      }),
       security: openTo === "anyone" ? [] : [{ sessionKey: [] }],
       responses: { default: { description: "The answer; of a refusal, its `detail` as JSON." } },
     };
@@ -35,17 +48,22 @@ export function describeApi({ title, version, routes }: Api) {
   };
 }
 
-export function describeApiAsPage({ title, version, routes }: Api): string {
-  const rows = routes.map(
-    ({ method, path, summary = "" }) =>
-      `<tr><td>${method}</td><td><code>${path}</code></td><td>${summary}</td></tr>`,
-  );
+const escape = (text: string) =>
+  text.replace(/[&<>]/g, (character) => `&#${character.charCodeAt(0)};`);
+
+/** `introduction` is HTML. */
+export function describeApiAsPage({ title, version, routes }: Api, introduction = ""): string {
+  const rows = routes.map(({ method, path, summary = "", accepts }) => {
+    const body = accepts ? `<pre>${escape(JSON.stringify(toSchema(accepts)))}</pre>` : "";
+    return `<tr><td>${method}</td><td><code>${path}</code></td><td>${escape(summary)}${body}</td></tr>`;
+  });
   return `<!doctype html>
 <html lang="en">
 <meta charset="utf-8">
 <title>${title}</title>
 <h1>${title} ${version}</h1>
 <p>Send the session key in the header <code>X-Session-API-Key</code>. <a href="openapi.json">As JSON</a></p>
+${introduction}
 <table>${rows.join("\n")}</table>
 </html>
 `;

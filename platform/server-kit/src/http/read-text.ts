@@ -2,7 +2,7 @@ import type { Readable } from "node:stream";
 import { ApiError } from "./route.ts";
 
 /** The whole body, unless it is larger than allowed. */
-export async function readText(body: Readable, maxBytes: number): Promise<string> {
+export async function readBytes(body: Readable, maxBytes: number): Promise<Buffer> {
   let chunks: Buffer[] = [];
   let size = 0;
   for await (const chunk of body as AsyncIterable<Buffer>) {
@@ -14,5 +14,8 @@ export async function readText(body: Readable, maxBytes: number): Promise<string
   if (size > maxBytes) {
     throw new ApiError(413, `The body is larger than ${maxBytes / 1_000_000} MB.`);
   }
-  return Buffer.concat(chunks).toString("utf8");
+  return Buffer.concat(chunks);
 }
+
+export const readText = async (body: Readable, maxBytes: number): Promise<string> =>
+  (await readBytes(body, maxBytes)).toString("utf8");

@@ -1,0 +1,22 @@
+import { TIME_ZONES } from "./schedule.ts";
+import type { Store } from "./store/open-store.ts";
+
+/** What can be set up here. Events come from the sources that the owner has set up. */
+export const capabilitiesOf = (store: Store) => ({
+  ready: true,
+  features: [
+    "promptAutomations",
+    "pluginAutomations",
+    "bundleAutomations",
+    "agentProfiles",
+    "presetAgentProfiles",
+    "automationDrafts",
+    "repoUpdate",
+  ],
+  triggerKinds: ["cron", "event"],
+  eventSources: store.webhooks.enabledSources(),
+  eventTypes: [],
+  eventTypesBySource: {},
+  repoProviders: ["bitbucket", "github", "gitlab"],
+  triggers: { cron: { timezones: TIME_ZONES, minIntervalSeconds: 60 } },
+});

@@ -1,0 +1,113 @@
+import { readBytes } from "../../../server-kit/src/http/read-text.ts";
+import { ApiError, type ApiRequest } from "../../../server-kit/src/http/route.ts";
+import { isRecord } from "../../../server-kit/src/json/is-record.ts";
+import { isTooDeep } from "../../../server-kit/src/json/is-too-deep.ts";
+import { eventKeysOf } from "../begin-run.ts";
+import { API_PREFIX, type Context } from "../context.ts";
+import type { DescribedRoute } from "../../../server-kit/src/http/describe-api.ts";
+import { matchesGlob } from "../matches-glob.ts";
+import type { Automation } from "../store/automation.ts";
+import { hasValidSignature } from "./check-signature.ts";
+
+const MAX_BYTES = 5_000_000;
+
+/** By these a sender names an event, also when it sends it once more for want of an answer. */
+const DELIVERY_HEADERS = [
+  "webhook-id",
+  "x-github-delivery",
+  "x-request-uuid",
+  "x-atlassian-webhook-identifier",
+  "idempotency-key",
+];
+
+/** Takes the events of foreign services. Only the signature tells who sent one. */
+export function eventRoute(context: Context): DescribedRoute {
+  const { store, filters, engine, clock, log } = context;
+
+  async function findWaiting(source: string, keyExpression: string, payload: string) {
+    const [key] = await filters.evaluate(payload, [keyExpression]);
+    const waiting = store.automations
+      .waitingFor(source)
+      .filter((automation) => isFor(automation, key?.text ?? ""));
+    const findings = await filters.evaluate(payload, waiting.map(filterOf));
+    return waiting.filter((automation, index) => {
+      const finding = findings[index];
+      if (finding?.problem) {
+        log.warn(`The filter of "${automation.name}" has no answer: ${finding.problem}`);
+      }
+      return finding?.holds;
+    });
+  }
+
+  /** Writes all runs of an event together with its id, so that none is lost or begins twice. */
+  function begin(waiting: Automation[], source: string, deliveryId: string, event: unknown) {
+    const begun = store.atOnce(() => {
+      if (deliveryId && !store.webhooks.noteDelivery(source, deliveryId)) return [];
+      return waiting
+        .filter(({ id }) => store.automations.find(id)?.enabled)
+        .map(({ id }) => {
+          store.automations.markTriggered(id);
+          return store.runs.add({ automationId: id, details: { startedBy: "event" }, event });
+        });
+    });
+    for (const { id } of begun) engine.start(id);
+    return begun.length;
+  }
+
+  return {
+    method: "POST",
+    path: `${API_PREFIX}/v1/events/:source`,
+    summary: "Takes a signed event, and runs the automations that wait for it.",
+    openTo: "anyone",
+    async handle({ params: { source = "" }, headers, body }) {
+      const webhook = store.webhooks.findBySource(source);
+      if (!webhook?.enabled) throw new ApiError(404, "Webhook not found");
+      const bytes = await readBytes(body, MAX_BYTES);
+      const secret = context.secrets.open(webhook.sealedSecret);
+      if (secret === null) {
+        log.error(`The secret of the event source "${source}" was sealed with another key.`);
+      }
+      const signature = {
+        scheme: webhook.signature_scheme,
+        header: webhook.signature_header,
+        secret: secret ?? "",
+      };
+      if (secret === null || !hasValidSignature(signature, headers, bytes, clock.now())) {
+        throw new ApiError(401, "The signature is wrong.");
+      }
+      const payload = bytes.toString("utf8");
+      const event = readEvent(payload);
+      // So the sender makes sure of the address before its first event.
+      if (
+        isRecord(event) &&
+        event.type === "url_verification" &&
+        webhook.signature_scheme === "slack_v0"
+      ) {
+        return { json: { challenge: event.challenge } };
+      }
+      const waiting = await findWaiting(source, webhook.event_key_expr, payload);
+      const started = begin(waiting, source, deliveryIdOf(headers), event);
+      return { status: 202, json: { started } };
+    },
+  };
+}
+
+const isFor = ({ trigger }: Automation, key: string): boolean =>
+  trigger.type === "event" && eventKeysOf(trigger.on).some((pattern) => matchesGlob(key, pattern));
+
+/** Without one every event will do. */
+const filterOf = ({ trigger }: Automation): string =>
+  (trigger.type === "event" && trigger.filter?.trim()) || "`true`";
+
+function readEvent(payload: string): unknown {
+  try {
+    const event: unknown = JSON.parse(payload);
+    if (!isTooDeep(event)) return event;
+  } catch {
+    // Refused below.
+  }
+  throw new ApiError(400, "An event is sent as JSON.");
+}
+
+const deliveryIdOf = (headers: ApiRequest["headers"]): string =>
+  DELIVERY_HEADERS.map((name) => [headers[name]].flat()[0]).find(Boolean) ?? "";

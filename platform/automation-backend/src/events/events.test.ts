@@ -1,0 +1,70 @@
+import { createHmac } from "node:crypto";
+import { expect, test } from "vitest";
+import { openTestService } from "../open-test-service.ts";
+
+const SECRET = "a secret of the sender";
+
+async function openWithSource() {
+  const service = await openTestService();
+  await service.ask("POST", "/v1/webhooks", { name: "CI", source: "ci", webhook_secret: SECRET });
+  const send = (event: unknown, headers: Record<string, string> = {}) => {
+    const body = JSON.stringify(event);
+    const signature = createHmac("sha256", SECRET).update(body).digest("hex");
+    return service.ask("POST", "/v1/events/ci", body, { "X-Signature-256": signature, ...headers });
+  };
+  const waitFor = async (on: string | string[], filter?: string) => {
+    const trigger = { type: "event", source: "ci", on, filter };
+    const { json } = await service.ask("POST", "/v1/preset/prompt", {
+      name: String(on),
+      prompt: "Look",
+      trigger,
+    });
+    return async () => (await service.ask("GET", `/v1/${json.id}/runs`)).json.total;
+  };
+  return { ...service, send, waitFor };
+}
+
+test("a signed event starts each automation whose key and filter fit, once", async () => {
+  const { send, waitFor } = await openWithSource();
+  const fitting = await waitFor("build.*", "icontains(branch, 'MAIN')");
+  const listed = await waitFor(["deploy.done", "build.failed"]);
+  const otherKey = await waitFor("deploy.*");
+  const otherBranch = await waitFor("*", "branch == 'next'");
+  const runs = async () =>
+    Promise.all([fitting, listed, otherKey, otherBranch].map((count) => count()));
+
+  const event = { type: "build.failed", branch: "main" };
+  const delivery = { "Webhook-Id": "1" };
+  expect(await send(event, delivery)).toEqual({ status: 202, json: { started: 2 } });
+  expect(await runs()).toEqual([1, 1, 0, 0]);
+  expect((await send(event, delivery)).json).toEqual({ started: 0 });
+  expect((await send(event, { "X-Signature-256": "0".repeat(64) })).status).toBe(401);
+  expect(await runs()).toEqual([1, 1, 0, 0]);
+});
+
+test("a filter made to hold the service up harms only itself", async () => {
+  const { send, waitFor, problems, ask } = await openWithSource();
+  const endless = await waitFor("*", Array(60).fill("[@, @][]").join(" | "));
+  const other = await waitFor("*", "branch");
+  const sent = send({ type: "build", branch: "main" });
+  const before = performance.now();
+  await ask("GET", "/v1");
+  expect(performance.now() - before).toBeLessThan(500);
+  expect((await sent).json).toEqual({ started: 1 });
+  expect([await endless(), await other()]).toEqual([0, 1]);
+  expect(problems).toEqual([expect.stringContaining("too long")]);
+  expect((await send({ type: "build", branch: "main" })).json).toEqual({ started: 1 });
+}, 10_000);
+
+test("a source's secret is shown once, when it was made here", async () => {
+  const { ask } = await openTestService();
+  const made = await ask("POST", "/v1/webhooks", { name: "Shop", source: "shop" });
+  expect(made.json).toMatchObject({
+    webhook_url: "http://automations.example/api/automation/v1/events/shop",
+    webhook_secret: expect.stringMatching(/^[\da-f]{64}$/),
+  });
+  const list = JSON.stringify((await ask("GET", "/v1/webhooks")).json);
+  expect(list).not.toMatch(/secret/i);
+  expect((await ask("POST", "/v1/webhooks", { name: "Shop", source: "shop" })).status).toBe(409);
+  expect((await ask("GET", "/v1/capabilities")).json.eventSources).toEqual(["shop"]);
+});

@@ -1,0 +1,83 @@
+import { once } from "node:events";
+import { Worker } from "node:worker_threads";
+
+type Finding = {
+  /** Whether it is neither empty, false nor missing. */
+  holds: boolean;
+  /** Where the value is one. */
+  text: string | null;
+  /** Why it has no value. */
+  problem?: string | undefined;
+};
+
+const LIMIT_MS = 1000;
+const LIMIT_MB = 128;
+const TOO_MUCH: Finding = {
+  holds: false,
+  text: null,
+  problem: "It takes too long, or too much memory.",
+};
+
+export type Filters = ReturnType<typeof openFilters>;
+
+/** Evaluates JMESPath expressions over events. Both may be made to hold a machine up. */
+export function openFilters(limitMs = LIMIT_MS) {
+  let worker: Worker | null = null;
+  let last: Promise<unknown> = Promise.resolve();
+  /** Not asked again, so that they hold up each event only once. */
+  const tooMuch = new Set<string>();
+
+  /** Null when it could not be done within the limits. */
+  async function ask(payload: string, expressions: string[]): Promise<Finding[] | null> {
+    const asked = (worker ??= await startWorker());
+    try {
+      const answer = once(asked, "message", { signal: AbortSignal.timeout(limitMs) });
+      asked.postMessage({ payload, expressions });
+      const [findings] = (await answer) as [Finding[]];
+      return findings;
+    } catch {
+      worker = null;
+      await asked.terminate();
+      return null;
+    }
+  }
+
+  async function evaluate(payload: string, expressions: string[]): Promise<Finding[]> {
+    const together = await ask(payload, expressions);
+    if (together) return together;
+    // One of them is to blame, and the machine may just have been asleep.
+    const findings: Finding[] = [];
+    for (const expression of expressions) {
+      const [finding] = (await ask(payload, [expression])) ?? [];
+      if (!finding) tooMuch.add(expression);
+      findings.push(finding ?? TOO_MUCH);
+    }
+    return findings;
+  }
+
+  return {
+    /** One finding for each expression, in their order. */
+    async evaluate(payload: string, expressions: string[]): Promise<Finding[]> {
+      const others = expressions.filter((expression) => !tooMuch.has(expression));
+      const turn = last.then(() => (others.length > 0 ? evaluate(payload, others) : []));
+      last = turn.catch(() => {});
+      const findings = await turn;
+      return expressions.map((expression) => findings[others.indexOf(expression)] ?? TOO_MUCH);
+    },
+    async close(): Promise<void> {
+      await last;
+      await worker?.terminate();
+    },
+  };
+}
+
+async function startWorker(): Promise<Worker> {
+  const worker = new Worker(new URL("./filter-worker.js", import.meta.url), {
+    resourceLimits: { maxOldGenerationSizeMb: LIMIT_MB },
+  });
+  // One may still come when nobody waits for an answer any more.
+  worker.on("error", () => {});
+  // Its first message says that it is ready: how long the start takes is no fault of a filter.
+  await once(worker, "message");
+  return worker;
+}

@@ -1,0 +1,19 @@
+/** Begins the description that agents read before they make an automation for their user. */
+export const introduction = `
+<p>An automation runs by itself: at the times of its schedule, or when an event arrives. This one gives an
+agent a task on each working day at nine:</p>
+<pre>curl -X POST "$ADDRESS/api/automation/v1/preset/prompt" \\
+  -H "X-Session-API-Key: $VELQUIN_AUTOMATION_API_KEY" -H "Content-Type: application/json" \\
+  -d '{"name": "New issues", "prompt": "Look at the new issues and write a summary.",
+       "trigger": {"type": "cron", "schedule": "0 9 * * 1-5", "timezone": "Europe/Berlin"},
+       "repos": [{"url": "owner/name", "provider": "github"}]}'</pre>
+<p>A schedule has five fields: minute, hour, day of the month, month, day of the week. Without a
+<code>timezone</code> it is that of UTC. For events set up a source at <code>/v1/webhooks</code> first; the
+trigger then is <code>{"type": "event", "source": "SOURCE", "on": "KEY", "filter": "JMESPath"}</code>, with
+"*" as the key for all of its events.</p>
+<p>To run a script instead, upload its archive to <code>/v1/uploads</code>, then send the answer's
+<code>tarball_path</code> with an <code>entrypoint</code> to <code>/v1</code>. The script finds in its
+environment <code>AUTOMATION_CALLBACK_URL</code> and <code>AUTOMATION_CALLBACK_API_KEY</code>, where it may
+report <code>{"status": "COMPLETED"}</code> or <code>{"status": "FAILED", "error": "..."}</code>, and
+<code>AGENT_SERVER_URL</code>.</p>
+`;

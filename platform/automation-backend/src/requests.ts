@@ -1,0 +1,83 @@
+import { compile } from "@jmespath-community/jmespath";
+import { z } from "zod";
+import { messageOf } from "./message-of.ts";
+import { nextTime } from "./schedule.ts";
+import { PluginSource, Repository, Trigger } from "./store/automation.ts";
+
+const MAX_FILTER = 5000;
+
+/** Refuses triggers that would look active and never fire. */
+export const CheckedTrigger = Trigger.superRefine((trigger, context) => {
+  const refuse = (field: string, message: string) =>
+    context.addIssue({ code: "custom", path: [field], message });
+  if (trigger.type === "cron") {
+    try {
+      new Intl.DateTimeFormat("en", { timeZone: trigger.timezone || "UTC" });
+    } catch {
+      return refuse("timezone", `There is no time zone "${trigger.timezone}".`);
+    }
+    try {
+      if (nextTime(trigger, new Date())) return;
+      refuse("schedule", "This schedule never comes.");
+    } catch {
+      refuse("schedule", 'A schedule has five fields that can be read, such as "0 9 * * 1-5".');
+    }
+  } else if (trigger.filter) {
+    try {
+      if (trigger.filter.length > MAX_FILTER) throw new Error(`over ${MAX_FILTER} characters`);
+      compile(trigger.filter);
+    } catch (error) {
+      refuse("filter", `The filter can't be read: ${messageOf(error)}`);
+    }
+  }
+});
+
+/** Of a draft that has none yet: it fires at nothing, and can be tried out by hand. */
+export const NO_TRIGGER = { type: "event", source: "", on: [] };
+
+const common = {
+  name: z.string({ error: "A name is required." }).trim().min(1, "A name is required."),
+  description: z.string().nullish(),
+  trigger: CheckedTrigger,
+  timeout: z.int().positive().nullish().describe("In seconds."),
+  model: z.string().nullish().describe("An LLM profile's name. None: the active one."),
+  agent_profile_id: z.string().nullish().describe("Stands in place of the model."),
+  tags: z.array(z.string().trim().min(1)).optional(),
+  keep_alive: z.boolean().optional(),
+  factory_id: z.string().nullish(),
+  visibility: z.enum(["private", "organization"]).optional(),
+};
+const prompt = z.string({ error: "A prompt is required." }).trim().min(1, "A prompt is required.");
+const script = {
+  tarball_path: z.string().min(1).describe("What the upload of the bundle has answered."),
+  entrypoint: z.string().trim().min(1).describe('Such as "python3 main.py".'),
+  setup_script_path: z.string().nullish().describe("Runs before the entrypoint."),
+};
+const creating = {
+  enabled: z.boolean().default(true),
+  run_as_user_id: z.string().nullish(),
+  template: z.unknown().optional(),
+};
+
+export const PromptRequest = z.object({
+  ...common,
+  ...creating,
+  prompt,
+  repos: z.array(Repository).nullish().describe("Cloned before the agent begins."),
+  plugins: z.array(PluginSource).nullish(),
+});
+export type PromptRequest = z.infer<typeof PromptRequest>;
+
+export const ScriptRequest = z.object({ ...common, ...creating, ...script });
+export type ScriptRequest = z.infer<typeof ScriptRequest>;
+
+export const ChangeRequest = z
+  .object({
+    ...common,
+    ...script,
+    enabled: z.boolean(),
+    prompt,
+    repos: z.array(Repository).nullable(),
+  })
+  .partial();
+export type ChangeRequest = z.infer<typeof ChangeRequest>;

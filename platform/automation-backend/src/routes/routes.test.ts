@@ -1,0 +1,130 @@
+import { gunzipSync, gzipSync } from "node:zlib";
+import { expect, test } from "vitest";
+import { openTestService } from "../open-test-service.ts";
+
+const DAILY = { type: "cron", schedule: "0 9 * * *", timezone: "Europe/Berlin" };
+const SUMMARY = { name: "Summary", prompt: "Sum it up", trigger: DAILY };
+
+test("an automation is made, changed, run by hand, and deleted with its runs", async () => {
+  const { ask } = await openTestService();
+  const repos = [{ url: "acme/app", provider: "github" }];
+  const made = await ask("POST", "/v1/preset/prompt", { ...SUMMARY, repos });
+  expect(made).toMatchObject({
+    status: 201,
+    json: {
+      enabled: true,
+      state: "ACTIVE",
+      timezone: "Europe/Berlin",
+      preset_metadata: { preset_type: "prompt", prompt: "Sum it up", repos },
+    },
+  });
+  const path = `/v1/${made.json.id}`;
+
+  const changed = await ask("PATCH", path, { enabled: false, tags: ["daily"], repos: [] });
+  expect(changed.json).toMatchObject({ state: "INACTIVE", disabled_detail: { source: "user" } });
+  expect(changed.json.preset_metadata).toEqual({ preset_type: "prompt", prompt: "Sum it up" });
+  expect((await ask("GET", "/v1/tags")).json).toEqual({ tags: [{ tag: "daily", count: 1 }] });
+  expect((await ask("GET", "/v1?tag=other")).json).toEqual({ automations: [], total: 0 });
+
+  const run = await ask("POST", `${path}/dispatch`);
+  expect(run).toMatchObject({ status: 201, json: { status: "PENDING", conversation_id: null } });
+  expect((await ask("POST", `/v1/runs/${run.json.id}/cancel`)).json.status).toBe("CANCELLED");
+  expect((await ask("POST", `/v1/runs/${run.json.id}/cancel`)).status).toBe(409);
+  expect((await ask("GET", `${path}/runs`)).json).toMatchObject({
+    total: 1,
+    status_counts: { CANCELLED: 1 },
+  });
+
+  expect((await ask("DELETE", path)).status).toBe(204);
+  expect(await ask("GET", `${path}/runs`)).toEqual({
+    status: 404,
+    json: { detail: "Automation not found" },
+  });
+});
+
+test.each([
+  [{ ...SUMMARY, trigger: { ...DAILY, schedule: "0 0 9 * * *" } }, "trigger.schedule"],
+  [{ ...SUMMARY, trigger: { ...DAILY, schedule: "@daily" } }, "trigger.schedule"],
+  [{ ...SUMMARY, trigger: { ...DAILY, schedule: "0 9 30 2 *" } }, "trigger.schedule"],
+  [{ ...SUMMARY, trigger: { ...DAILY, timezone: "Mars/Olympus" } }, "trigger.timezone"],
+  [
+    { ...SUMMARY, trigger: { type: "event", source: "ci", on: "*", filter: "a ==" } },
+    "trigger.filter",
+  ],
+  [{ ...SUMMARY, repos: [{ url: "" }] }, "repos[0].url"],
+  [{ trigger: DAILY, prompt: "x" }, "name"],
+])("%j is refused at %s", async (request, field) => {
+  const { ask } = await openTestService();
+  const answer = await ask("POST", "/v1/preset/prompt", request);
+  expect(answer.status).toBe(422);
+  expect(answer.json.errors.map((error: { field: string }) => error.field)).toEqual([field]);
+});
+
+test("a script needs its bundle, and gives it back as it came", async () => {
+  const { ask, download } = await openTestService();
+  const bundle = gzipSync("archive");
+  const script = { name: "Script", trigger: DAILY, entrypoint: "python3 main.py" };
+  const missing = { ...script, tarball_path: "vq-internal://uploads/other" };
+  expect((await ask("POST", "/v1", missing)).json.errors[0].field).toBe("tarball_path");
+
+  const upload = await ask("POST", "/v1/uploads?name=a%20b", bundle, {
+    "Content-Type": "application/gzip",
+  });
+  expect(upload.json.tarball_path).toMatch(
+    /^vq-internal:\/\/uploads\/a%20b-[\da-f-]{36}\.tar\.gz$/,
+  );
+  const made = await ask("POST", "/v1", { ...script, ...upload.json });
+  expect(made.json).toMatchObject({ prompt: null, entrypoint: "python3 main.py" });
+  expect(await download(`/v1/${made.json.id}/tarball`)).toEqual(bundle);
+});
+
+test("a draft tells what it lacks, and is tried out by an automation of its own", async () => {
+  const { ask } = await openTestService();
+  const made = await ask("POST", "/v1/drafts", { draft: { name: "Later", trigger: DAILY } });
+  expect(made.json).toMatchObject({
+    dispatchable: false,
+    validation_errors: [{ field: "prompt", message: "A prompt is required." }],
+  });
+  const path = `/v1/drafts/${made.json.id}`;
+  expect(await ask("POST", `${path}/dispatch`)).toMatchObject({
+    status: 422,
+    json: { detail: { message: "Draft is not dispatchable", errors: [{ field: "prompt" }] } },
+  });
+
+  await ask("PATCH", path, { draft: SUMMARY });
+  const first = await ask("POST", `${path}/dispatch`);
+  const second = await ask("POST", `${path}/dispatch`, { event_payload: { a: 1 } });
+  expect(second.json.automation_id).toBe(first.json.automation_id);
+  expect((await ask("GET", `/v1/${first.json.automation_id}`)).json).toMatchObject({
+    enabled: false,
+    state: "DRAFT",
+  });
+  expect((await ask("GET", "/v1/drafts")).json).toMatchObject({
+    total: 1,
+    drafts: [{ dispatchable: true, lastTestRunId: second.json.id }],
+  });
+});
+
+test("a trigger with events that its source never sends is told, not refused", async () => {
+  const { ask } = await openTestService();
+  const trigger = { type: "event", source: "github", on: ["pull_request.*", "membership.added"] };
+  expect((await ask("POST", "/v1/validate", { draft: { trigger } })).json).toEqual({
+    valid: false,
+    errors: [
+      {
+        field: "trigger.on",
+        code: "event_type_not_delivered",
+        message: "This deployment cannot parse 'membership.added' events from GitHub.",
+      },
+    ],
+  });
+  expect((await ask("POST", "/v1/preset/prompt", { ...SUMMARY, trigger })).status).toBe(201);
+});
+
+test("the prompt can be had as an archive that tar reads", async () => {
+  const { ask, download } = await openTestService();
+  const { json } = await ask("POST", "/v1/preset/prompt", SUMMARY);
+  const archive = gunzipSync(await download(`/v1/${json.id}/tarball`));
+  expect(archive.subarray(0, 9).toString()).toBe("prompt.md");
+  expect(archive.subarray(512, 521).toString()).toBe("Sum it up");
+});

@@ -30,6 +30,7 @@ import { eventRoutes } from "./conversations/event-routes.ts";
 import { modelDiscoveryRoute } from "./conversations/model-discovery-route.ts";
 import { openTasks } from "./conversations/open-tasks.ts";
 import { postMessage } from "./conversations/post-message.ts";
+import { pluginListRoute } from "./extensions/plugin-list-route.ts";
 import { informationRoutes } from "./http/information-routes.ts";
 import { missingFeatures } from "./http/missing-features.ts";
 import { openAgentProjects } from "./projects/open-agent-projects.ts";
@@ -121,6 +122,7 @@ export async function startServer({ host, port, environment, log }: Options) {
     ...projectRoutes(forProjects),
     ...settings.routes,
     ...workspace.routes,
+    pluginListRoute(context.extensionsPath),
     ...(control?.routes ?? []),
   ];
   const sessionKey = environment.VQ_SESSION_API_KEYS_0 || null;

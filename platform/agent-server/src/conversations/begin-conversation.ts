@@ -1,5 +1,5 @@
 import { compactId } from "@velquin/agent-server-client";
-import { loadPluginSkills } from "../workspace/load-plugin-skills.ts";
+import { loadPluginSkills } from "../extensions/load-plugin-skills.ts";
 import type { Conversation } from "./conversation.ts";
 import type { StartRequest } from "./conversation-record.ts";
 import type { ConversationStore } from "./conversation-store.ts";

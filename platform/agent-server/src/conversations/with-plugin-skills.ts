@@ -1,11 +1,11 @@
 import type { Skill, SkillRecord } from "@velquin/agent-server-client";
-import type { Plugin } from "../workspace/load-plugin-skills.ts";
+import type { Source } from "../extensions/locate-source.ts";
 import type { StartRequest } from "./conversation-record.ts";
 
 /** Gives the agent the skills of the plugins that its start names. They stay as they are now. */
 export async function withPluginSkills(
   request: StartRequest,
-  loadSkills: (plugin: Plugin) => Promise<SkillRecord[]>,
+  loadSkills: (plugin: Source) => Promise<SkillRecord[]>,
 ): Promise<StartRequest> {
   if (!("plugins" in request) || !request.plugins?.length) return request;
   const found = await Promise.all(request.plugins.map((plugin) => loadSkills(plugin)));

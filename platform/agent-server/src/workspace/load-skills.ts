@@ -58,9 +58,8 @@ export const loadProjectSkills = (directory: string) =>
 export const loadShippedSkills = (extensionsPath: string) =>
   loadAll(own, extensionsPath, ["skills"]);
 
-/** The skills of a plugin, which lies in a folder of whatever `reader` reads. */
-export const loadPluginFolder = (reader: Reader, folder: string) =>
-  loadAll(reader, folder, ["skills"]);
+/** The skills of a plugin that lies in this folder. */
+export const loadPluginFolder = (directory: string) => loadAll(foreign, directory, ["skills"]);
 
 async function loadAll(reader: Reader, root: string, folders: string[]): Promise<SkillRecord[]> {
   const found = await Promise.all(folders.map((folder) => loadFolder(reader, root, folder)));

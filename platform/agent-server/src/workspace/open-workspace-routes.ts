@@ -6,7 +6,6 @@ import { cloudProxyRoute } from "./cloud-proxy.ts";
 import { openCommandRoutes } from "./command-routes.ts";
 import { fileRoutes } from "./file-routes.ts";
 import { gitRoutes } from "./git-routes.ts";
-import { pluginListRoute } from "./plugin-list-route.ts";
 import { skillRoutes } from "./skill-routes.ts";
 import { workspaceFilesRoute } from "./workspace-files.ts";
 import { openWorkspaceSessions } from "./workspace-sessions.ts";
@@ -47,7 +46,6 @@ export function openWorkspaceRoutes(options: Options): WorkspaceRoutes {
       ...commands.routes,
       ...gitRoutes(options.home, (name) => options.secrets()[name] ?? null),
       ...skillRoutes(options.home, options.extensionsPath),
-      pluginListRoute(options.extensionsPath),
       ...editorRoutes,
       cloudProxyRoute,
     ],

@@ -4,7 +4,7 @@ import type { PluginsMarketplace } from "@velquin/agent-server-client";
 import { z } from "zod";
 import { jsonRoute } from "../../../server-kit/src/http/json-route.ts";
 import type { Route } from "../../../server-kit/src/http/route.ts";
-import { EXTENSIONS_SOURCE } from "./load-plugin-skills.ts";
+import { EXTENSIONS_SOURCE } from "./locate-source.ts";
 
 const Catalogue = z.object({
   PLUGINS_MARKETPLACE: z.object({

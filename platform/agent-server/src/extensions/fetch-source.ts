@@ -1,0 +1,218 @@
+import { spawn } from "node:child_process";
+import { copyFile, lstat, mkdir, mkdtemp, open, readdir, rm } from "node:fs/promises";
+import { tmpdir } from "node:os";
+import { dirname, join, posix } from "node:path";
+import type { Readable } from "node:stream";
+import { walkInside } from "../../../server-kit/src/files/inside-folder.ts";
+import { runCommand } from "../../../server-kit/src/programs/run-command.ts";
+import { type GitPlace, openGitPlace, runGit } from "../../../server-kit/src/programs/run-git.ts";
+import { openSecretMask } from "../../../server-kit/src/secrets/secret-mask.ts";
+import {
+  type Credentials,
+  locateSource,
+  refusal,
+  type Repository,
+  type Source,
+} from "./locate-source.ts";
+
+const FETCH_MS = 90_000;
+const MAX_BYTES = 200_000_000;
+const MAX_FILES = 20_000;
+/** In kilobytes. Git unpacks whole objects in memory, and these can be made to be huge. */
+const MAX_GIT_MEMORY = 4_000_000;
+
+type Options = {
+  signal: AbortSignal;
+  /** The extensions package that is here. */
+  extensionsPath: string | null;
+  /** Opens a private repository. */
+  token?: string | null;
+};
+
+/**
+ * Writes a folder of a source into `directory`, as plain files: no links, nothing of git. It may come from
+ * anybody, so none of its hooks, filters and settings counts, and it is refused when it is too large.
+ * `revision` is the commit; a folder of this machine has none. The caller makes and removes `directory`.
+ */
+export async function fetchSource(
+  wanted: Source,
+  directory: string,
+  { signal, extensionsPath, token }: Options,
+): Promise<{ revision: string | null }> {
+  const path = posix.normalize(wanted.repo_path?.replaceAll("\\", "/") || ".");
+  if (/^(\/|\.\.(\/|$))/.test(path)) {
+    throw refusal(wanted.source, `"${wanted.repo_path}" is no folder in it.`);
+  }
+  const place = locateSource(wanted, extensionsPath);
+  if ("folder" in place) {
+    await copyFolder(wanted.source, join(place.folder, path), directory, signal);
+    return { revision: null };
+  }
+  const credentials =
+    token && place.address.startsWith("http")
+      ? { username: "x-access-token", password: token }
+      : place.credentials;
+  const inner = posix.join(place.path ?? "", path).replace(/^\.$|\/$/, "");
+  return fetchRepository(wanted, { ...place, credentials, path: inner }, directory, signal);
+}
+
+async function copyFolder(source: string, from: string, to: string, signal: AbortSignal) {
+  const limit = openLimit(source);
+  async function copy(folder: string): Promise<void> {
+    for (const entry of await readdir(join(from, folder), { withFileTypes: true })) {
+      signal.throwIfAborted();
+      const path = posix.join(folder, entry.name);
+      if (entry.isDirectory() && entry.name !== ".git") await copy(path);
+      if (!entry.isFile()) continue;
+      limit((await lstat(join(from, path))).size);
+      await mkdir(dirname(join(to, path)), { recursive: true });
+      await walkInside(from, path, (place) => copyFile(place, join(to, path)));
+    }
+  }
+  const found = await lstat(from).catch(() => null);
+  if (!found?.isDirectory()) throw refusal(source, `There is no folder ${from}.`);
+  await copy("");
+}
+
+function openLimit(source: string): (size: number) => void {
+  let files = 0;
+  let bytes = 0;
+  return (size) => {
+    files += 1;
+    bytes += size;
+    if (files > MAX_FILES) throw refusal(source, `It has more than ${MAX_FILES} files.`);
+    if (bytes > MAX_BYTES) throw refusal(source, `It has more than ${MAX_BYTES / 1e6} MB.`);
+  };
+}
+
+async function fetchRepository(
+  { source, ref }: Source,
+  { address, protocols, credentials, path }: Repository,
+  directory: string,
+  signal: AbortSignal,
+): Promise<{ revision: string }> {
+  const wanted = ref || "HEAD";
+  // What else git takes for a revision here could be an option, or write one of its references.
+  if (!/^[^\s\p{C}:*?[\\~^+-][^\s\p{C}:*?[\\~^]*$/u.test(wanted)) {
+    throw refusal(source, `"${ref}" names no branch, tag or commit.`);
+  }
+  const repository = await mkdtemp(join(tmpdir(), "source-"));
+  try {
+    const place = await openGitPlace(repository);
+    await runGit(place, "init", "--quiet", "--template=");
+    const { exitCode, stderr } = await runCommand({
+      command: `ulimit -f ${MAX_BYTES / 1000}; ulimit -v ${MAX_GIT_MEMORY} 2>&-; exec git -c fetch.unpackLimit=1 -c pack.threads=1 fetch --quiet --depth=1 --no-tags --no-recurse-submodules --no-auto-maintenance -- "$SOURCE_ADDRESS" "$SOURCE_REVISION"`,
+      cwd: repository,
+      env: {
+        ...withCredentials(place.environment, address, credentials),
+        GIT_ALLOW_PROTOCOL: protocols,
+        SOURCE_ADDRESS: address,
+        SOURCE_REVISION: wanted,
+      },
+      timeoutMs: FETCH_MS,
+      signal,
+      maxOutputBytes: 1000,
+      mask: openSecretMask(credentials ? [credentials.username, credentials.password] : []),
+    });
+    if (exitCode !== 0) {
+      throw refusal(source, stderr.trim() || "It is too large, or took too long.");
+    }
+    const revision = (await runGit(place, "rev-parse", "FETCH_HEAD^{commit}")).toString().trim();
+    await writeFiles(place, { source, tree: `${revision}:${path}`, directory, signal });
+    return { revision };
+  } finally {
+    await rm(repository, { recursive: true, force: true });
+  }
+}
+
+/** Only the host of the address gets them, and none of the user's own helpers keeps them. */
+function withCredentials(
+  environment: Record<string, string>,
+  address: string,
+  credentials: Credentials | undefined,
+): Record<string, string> {
+  if (!credentials) return environment;
+  const count = Number(environment.GIT_CONFIG_COUNT);
+  const answer = `printf 'username=%s\\npassword=%s\\n' "$SOURCE_USERNAME" "$SOURCE_PASSWORD"`;
+  return {
+    ...environment,
+    GIT_CONFIG_COUNT: String(count + 2),
+    [`GIT_CONFIG_KEY_${count}`]: "credential.helper",
+    [`GIT_CONFIG_VALUE_${count}`]: "",
+    [`GIT_CONFIG_KEY_${count + 1}`]: `credential.${new URL(address).origin}.helper`,
+    [`GIT_CONFIG_VALUE_${count + 1}`]: `!f() { test "$1" = get && ${answer}; }; f`,
+    SOURCE_USERNAME: credentials.username,
+    SOURCE_PASSWORD: credentials.password,
+  };
+}
+
+type Target = { source: string; tree: string; directory: string; signal: AbortSignal };
+type Blob = { id: string; path: string; size: number; isProgram: boolean };
+
+/** Git's own way to write files runs filters, and makes links. */
+async function writeFiles(place: GitPlace, { source, tree, directory, signal }: Target) {
+  const files = await listFiles(place, source, tree);
+  const git = spawn("git", ["cat-file", "--batch"], {
+    cwd: place.directory,
+    env: place.environment,
+    stdio: ["pipe", "pipe", "ignore"],
+    signal,
+  });
+  try {
+    // One that ends early is seen where its output is read.
+    git.on("error", () => {});
+    git.stdin.on("error", () => {}).end(files.map(({ id }) => `${id}\n`).join(""));
+    const take = openPieces(git.stdout);
+    for (const { id, path, size, isProgram } of files) {
+      await take(`${id} blob ${size}\n`.length);
+      const target = join(directory, path);
+      await mkdir(dirname(target), { recursive: true });
+      const file = await open(target, "wx", isProgram ? 0o755 : 0o644);
+      try {
+        await take(size, (piece) => file.writeFile(piece));
+      } finally {
+        await file.close();
+      }
+      await take("\n".length);
+    }
+  } finally {
+    git.kill();
+  }
+}
+
+async function listFiles(place: GitPlace, source: string, tree: string): Promise<Blob[]> {
+  const output = await runGit(place, "ls-tree", "-r", "-z", "--long", tree).catch(() => {
+    throw refusal(source, `It has no folder "${tree.replace(/^.*?:/, "")}", or too many files.`);
+  });
+  const limit = openLimit(source);
+  return output
+    .toString()
+    .split("\0")
+    .flatMap((line) => {
+      const [, mode = "", id = "", size, path = ""] =
+        /^(100\d+) blob (\w+) +(\d+)\t(.*)$/s.exec(line) ?? [];
+      if (!path) return [];
+      // Git itself writes no such paths, but somebody else may.
+      if (path.split(/[\\/]/).some((name) => /^(|\.{1,2}|\.git)$/i.test(name))) {
+        throw refusal(source, `It has a file "${path}", which leads out of it.`);
+      }
+      limit(Number(size));
+      return [{ id, path, size: Number(size), isProgram: mode === "100755" }];
+    });
+}
+
+/** Hands on the next bytes of an output, piece by piece. */
+function openPieces(output: Readable) {
+  const chunks = output.iterator() as AsyncIterableIterator<Buffer>;
+  let held = Buffer.alloc(0);
+  return async (size: number, use?: (piece: Buffer) => Promise<unknown>) => {
+    for (let left = size; left > 0;) {
+      if (held.length === 0) held = (await chunks.next()).value ?? Buffer.alloc(0);
+      if (held.length === 0) throw new Error("git has ended before its last file.");
+      const piece = held.subarray(0, left);
+      held = held.subarray(piece.length);
+      left -= piece.length;
+      await use?.(piece);
+    }
+  };
+}

@@ -1,0 +1,42 @@
+import { mkdtemp, rm } from "node:fs/promises";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import type { SkillRecord } from "@velquin/agent-server-client";
+import { loadPluginFolder } from "../workspace/load-skills.ts";
+import { fetchSource } from "./fetch-source.ts";
+import { refusal, type Source, withoutSecrets } from "./locate-source.ts";
+
+type Options = {
+  signal: AbortSignal;
+  extensionsPath: string | null;
+  fetch?: typeof fetchSource;
+};
+
+/** The skills of a plugin that a link asks for. */
+export async function loadPluginSkills(
+  plugin: Source,
+  { fetch = fetchSource, ...options }: Options,
+): Promise<SkillRecord[]> {
+  // Whoever made the link must not choose from the folders of this machine, nor use the user's keys.
+  if (!/^(github:|https:\/\/[^/@]+(\/|$))/.test(plugin.source)) {
+    throw refusal(
+      plugin.source,
+      'Its source has to be "github:owner/repository" or an https address without a password.',
+    );
+  }
+  const directory = await mkdtemp(join(tmpdir(), "plugin-"));
+  try {
+    await fetch(plugin, directory, options);
+    const skills = await loadPluginFolder(directory);
+    if (skills.length === 0) {
+      throw refusal(plugin.source, "It has no skills, and this server uses nothing else.");
+    }
+    const shown = withoutSecrets(plugin.source);
+    return skills.map((skill) => ({
+      ...skill,
+      source: skill.source?.replace(directory, shown),
+    }));
+  } finally {
+    await rm(directory, { recursive: true, force: true });
+  }
+}

@@ -34,7 +34,7 @@ export function openAutomations(options: Options) {
   const store = openStore(options.path, () => clock.now());
   const engine = options.openEngine(store);
   const schedules = openSchedules({ store, engine, log, clock });
-  const filters = openFilters();
+  const filters = openFilters(log);
   const context: Context = {
     store,
     engine,

@@ -1,10 +1,8 @@
-import { compile } from "@jmespath-community/jmespath";
 import { z } from "zod";
+import { checkFilter } from "./events/check-filter.ts";
 import { messageOf } from "./message-of.ts";
 import { nextTime } from "./schedule.ts";
 import { PluginSource, Repository, Trigger } from "./store/automation.ts";
-
-const MAX_FILTER = 5000;
 
 /** Refuses triggers that would look active and never fire. */
 export const CheckedTrigger = Trigger.superRefine((trigger, context) => {
@@ -24,8 +22,7 @@ export const CheckedTrigger = Trigger.superRefine((trigger, context) => {
     }
   } else if (trigger.filter) {
     try {
-      if (trigger.filter.length > MAX_FILTER) throw new Error(`over ${MAX_FILTER} characters`);
-      compile(trigger.filter);
+      checkFilter(trigger.filter);
     } catch (error) {
       refuse("filter", `The filter can't be read: ${messageOf(error)}`);
     }

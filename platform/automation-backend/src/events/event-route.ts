@@ -30,13 +30,7 @@ export function eventRoute(context: Context): DescribedRoute {
       .waitingFor(source)
       .filter((automation) => isFor(automation, key?.text ?? ""));
     const findings = await filters.evaluate(payload, waiting.map(filterOf));
-    return waiting.filter((automation, index) => {
-      const finding = findings[index];
-      if (finding?.problem) {
-        log.warn(`The filter of "${automation.name}" has no answer: ${finding.problem}`);
-      }
-      return finding?.holds;
-    });
+    return waiting.filter((_automation, index) => findings[index]?.holds);
   }
 
   /** Writes all runs of an event together with its id, so that none is lost or begins twice. */

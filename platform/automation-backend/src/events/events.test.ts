@@ -26,7 +26,7 @@ async function openWithSource() {
 
 test("a signed event starts each automation whose key and filter fit, once", async () => {
   const { send, waitFor } = await openWithSource();
-  const fitting = await waitFor("build.*", "icontains(branch, 'MAIN')");
+  const fitting = await waitFor("build.*", "icontains(branch, 'MAIN') && glob(type, 'build.*')");
   const listed = await waitFor(["deploy.done", "build.failed"]);
   const otherKey = await waitFor("deploy.*");
   const otherBranch = await waitFor("*", "branch == 'next'");

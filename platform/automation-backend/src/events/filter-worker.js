@@ -5,16 +5,27 @@ import { parentPort } from "node:worker_threads";
 /** No key of an event is longer. */
 const MAX_TEXT = 500;
 
-registerFunction("icontains", ([text, part]) => text.toLowerCase().includes(part.toLowerCase()), [
-  { types: [TYPE_STRING] },
-  { types: [TYPE_STRING] },
-]);
+const TWO_TEXTS = [{ types: [TYPE_STRING] }, { types: [TYPE_STRING] }];
+registerFunction(
+  "icontains",
+  ([text, part]) => text.toLowerCase().includes(part.toLowerCase()),
+  TWO_TEXTS,
+);
+registerFunction(
+  "glob",
+  ([text, pattern]) => {
+    const literal = pattern.replace(/[.+^${}()|[\]\\]/g, "\\$&");
+    return new RegExp(`^${literal.replace(/\*+/g, ".*").replaceAll("?", ".")}$`, "s").test(text);
+  },
+  TWO_TEXTS,
+);
 
+/** Missing fields are the usual reason why there is no value. */
 function evaluate(event, expression) {
   try {
-    return { value: search(event, expression) };
-  } catch (error) {
-    return { problem: error instanceof Error ? error.message : String(error) };
+    return search(event, expression);
+  } catch {
+    return null;
   }
 }
 
@@ -30,9 +41,9 @@ parentPort.on("message", ({ payload, expressions }) => {
   const event = JSON.parse(payload);
   parentPort.postMessage(
     expressions.map((expression) => {
-      const { value, problem } = evaluate(event, expression);
+      const value = evaluate(event, expression);
       const text = typeof value === "string" && value.length <= MAX_TEXT ? value : null;
-      return { holds: !isEmpty(value), text, problem };
+      return { holds: !isEmpty(value), text };
     }),
   );
 });

@@ -1,27 +1,22 @@
 import { once } from "node:events";
 import { Worker } from "node:worker_threads";
+import type { Logger } from "../../../server-kit/src/http/logger.ts";
 
 type Finding = {
   /** Whether it is neither empty, false nor missing. */
   holds: boolean;
   /** Where the value is one. */
   text: string | null;
-  /** Why it has no value. */
-  problem?: string | undefined;
 };
 
 const LIMIT_MS = 1000;
 const LIMIT_MB = 128;
-const TOO_MUCH: Finding = {
-  holds: false,
-  text: null,
-  problem: "It takes too long, or too much memory.",
-};
+const TOO_MUCH: Finding = { holds: false, text: null };
 
 export type Filters = ReturnType<typeof openFilters>;
 
 /** Evaluates JMESPath expressions over events. Both may be made to hold a machine up. */
-export function openFilters(limitMs = LIMIT_MS) {
+export function openFilters(log: Logger) {
   let worker: Worker | null = null;
   let last: Promise<unknown> = Promise.resolve();
   /** Not asked again, so that they hold up each event only once. */
@@ -31,7 +26,7 @@ export function openFilters(limitMs = LIMIT_MS) {
   async function ask(payload: string, expressions: string[]): Promise<Finding[] | null> {
     const asked = (worker ??= await startWorker());
     try {
-      const answer = once(asked, "message", { signal: AbortSignal.timeout(limitMs) });
+      const answer = once(asked, "message", { signal: AbortSignal.timeout(LIMIT_MS) });
       asked.postMessage({ payload, expressions });
       const [findings] = (await answer) as [Finding[]];
       return findings;
@@ -49,7 +44,10 @@ export function openFilters(limitMs = LIMIT_MS) {
     const findings: Finding[] = [];
     for (const expression of expressions) {
       const [finding] = (await ask(payload, [expression])) ?? [];
-      if (!finding) tooMuch.add(expression);
+      if (!finding) {
+        tooMuch.add(expression);
+        log.warn(`This filter takes too long, or too much memory, and never holds: ${expression}`);
+      }
       findings.push(finding ?? TOO_MUCH);
     }
     return findings;

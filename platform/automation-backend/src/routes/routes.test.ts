@@ -51,6 +51,10 @@ test.each([
     { ...SUMMARY, trigger: { type: "event", source: "ci", on: "*", filter: "a ==" } },
     "trigger.filter",
   ],
+  [
+    { ...SUMMARY, trigger: { type: "event", source: "ci", on: "*", filter: "a || unknown(b)" } },
+    "trigger.filter",
+  ],
   [{ ...SUMMARY, repos: [{ url: "" }] }, "repos[0].url"],
   [{ trigger: DAILY, prompt: "x" }, "name"],
 ])("%j is refused at %s", async (request, field) => {

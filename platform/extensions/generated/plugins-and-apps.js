@@ -22,5 +22,12 @@ export const APPS_CATALOG = [
     "description": "A page that greets you, without dependencies: the smallest example of the Tavrel extension page interface.",
     "beta": true,
     "source": "./apps/demo-page"
+  },
+  {
+    "id": "demo-server",
+    "name": "Demo server",
+    "description": "A page with a view that comes from the app's own server: the smallest example of an app with a program.",
+    "beta": true,
+    "source": "./apps/demo-server"
   }
 ];

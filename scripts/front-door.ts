@@ -5,6 +5,7 @@ import { mountDravWebBridge } from "./drav-web-bridge.ts";
 import {
   createProxyHandlers,
   createRouter,
+  forwardClientOrigin,
   isServerInfoRequest,
   matchesPathPrefix,
   proxyServerInfoRequest,
@@ -93,6 +94,8 @@ export function createFrontDoor(
     }
     const isRead = method === "GET" || method === "HEAD";
     if (runtimeServicesInfo && isRead && isServerInfoRequest(request)) {
+      // The answer names a second port under the host that the browser has called.
+      forwardClientOrigin(request);
       proxyServerInfoRequest(request, response, backend, runtimeServicesInfo);
     } else {
       proxy.proxyHttp(request, response, backend);

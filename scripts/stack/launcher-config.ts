@@ -17,6 +17,8 @@ export type LauncherConfig = {
   frontendPort: number;
   vscodePort: number;
   vscodeBasePath: string;
+  /** Where the agent server shows the views of apps, which must not share the page's origin. */
+  appViewsPort: number;
   /** The application directory. */
   tavrelPath: string;
   stateDir: string;
@@ -156,6 +158,10 @@ export async function buildConfig(
   const frontendPort = backendOnly
     ? preferredFrontendPort
     : await chooseFrontendPort(preferredFrontendPort, bindHost, reservedPorts);
+  const appViewsPort = await resolveFrontendPort(agentServerPort + 2000, {
+    bindHost,
+    reservedPorts: [...reservedPorts, frontendPort],
+  });
 
   return {
     ingressPort,
@@ -164,6 +170,7 @@ export async function buildConfig(
     frontendPort,
     vscodePort,
     vscodeBasePath: base.vscodeBasePath,
+    appViewsPort,
     tavrelPath: APPLICATION_DIRECTORY,
     stateDir,
     tmuxTmpDir: base.tmuxTmpDir,

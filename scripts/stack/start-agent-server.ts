@@ -31,6 +31,9 @@ export function startAgentServer(config: LauncherConfig): ChildProcess {
       VQ_SESSION_API_KEYS_0: config.sessionApiKey,
       // The page holds that key, too.
       VQ_PAGE_PORTS: `${config.ingressPort} ${config.frontendPort}`,
+      // The browser opens this port itself, as it does the page's.
+      VQ_APP_VIEWS_HOST: config.bindHost,
+      VQ_APP_VIEWS_PORT: String(config.appViewsPort),
       LOG_JSON: "true",
     },
     cwd: base.workspacesPath,

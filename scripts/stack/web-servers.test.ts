@@ -12,6 +12,7 @@ const config: LauncherConfig = {
   frontendPort: 3001,
   vscodePort: 19000,
   vscodeBasePath: "/vscode",
+  appViewsPort: 20000,
   tavrelPath: "/app",
   stateDir: "/state",
   tmuxTmpDir: "/state/tmux",

@@ -16,6 +16,7 @@ import {
   stackKeysIn,
 } from "../../server-kit/src/secrets/stack-keys.ts";
 import { findBrowser } from "./agent/browser/find-browser.ts";
+import { openApps } from "./apps/open-apps.ts";
 import { openControl } from "./control/open-control.ts";
 import { seedConversations } from "./control/seed-conversations.ts";
 import { seedSettings } from "./control/seed-settings.ts";
@@ -30,7 +31,6 @@ import { eventRoutes } from "./conversations/event-routes.ts";
 import { modelDiscoveryRoute } from "./conversations/model-discovery-route.ts";
 import { openTasks } from "./conversations/open-tasks.ts";
 import { postMessage } from "./conversations/post-message.ts";
-import { openPlugins } from "./extensions/open-plugins.ts";
 import { pluginListRoute } from "./extensions/plugin-list-route.ts";
 import { informationRoutes } from "./http/information-routes.ts";
 import { missingFeatures } from "./http/missing-features.ts";
@@ -63,21 +63,11 @@ export async function startServer({ host, port, environment, log }: Options) {
     warn: log.warn,
   });
   const drafts = openDraftNotes(join(dirname(conversationsDirectory), "unfinished_files"));
-  const secrets = openSecretBox(secretKey);
-  const extensionsPath = environment.EXTENSIONS_PATH || null;
-  const plugins = openPlugins(join(persistence, "installed_plugins"), home, {
-    extensionsPath,
-    secrets,
-    secret: (name) => settings.forConversations.secret(name),
-    noteDraft: drafts.note,
-    warn: log.warn,
-  });
   const context: ConversationContext = {
     settings: settings.forConversations,
-    secrets,
+    secrets: openSecretBox(secretKey),
     home,
-    extensionsPath,
-    plugins,
+    extensionsPath: environment.EXTENSIONS_PATH || null,
     browser,
     stackKeys: stackKeysIn(environment),
     automationKey: environment[AUTOMATION_KEY],
@@ -115,17 +105,28 @@ export async function startServer({ host, port, environment, log }: Options) {
   const workspace = openWorkspaceRoutes({
     home,
     bashEventsDirectory: environment.VQ_BASH_EVENTS_DIR || join(persistence, "bash_events"),
-    extensionsPath,
+    extensionsPath: context.extensionsPath,
     workingDirectoryOf: (id) => store.find(id)?.record.info.workspace.working_dir ?? null,
     secrets: () => readValues(settings.forConversations.secretLookups(), context),
     noteDraft: drafts.note,
+  });
+  const apps = await openApps({
+    directory: join(persistence, "apps"),
+    extensionsPath: context.extensionsPath,
+    secrets: context.secrets,
+    settings: settings.forConversations,
+    views: {
+      host: environment.VQ_APP_VIEWS_HOST || host,
+      port: Number(environment.VQ_APP_VIEWS_PORT) || 0,
+    },
+    warn: log.warn,
   });
   const control =
     environment.VQ_STAND_IN_CONTROL === "1" ? openControl(store, settings.subscription) : null;
   const post = control?.postMessage ?? postMessage;
 
   const routes = [
-    ...conversationRoutes(store, post, plugins),
+    ...conversationRoutes(store, post, context.extensionsPath),
     ...eventRoutes(store, post),
     ...agentRoutes(store),
     ...configurationRoutes(store, context),
@@ -133,8 +134,8 @@ export async function startServer({ host, port, environment, log }: Options) {
     ...projectRoutes(forProjects),
     ...settings.routes,
     ...workspace.routes,
-    ...plugins.routes,
-    pluginListRoute(extensionsPath, plugins.list),
+    pluginListRoute(context.extensionsPath),
+    ...apps.routes,
     ...(control?.routes ?? []),
   ];
   const sessionKey = environment.VQ_SESSION_API_KEYS_0 || null;
@@ -147,7 +148,7 @@ export async function startServer({ host, port, environment, log }: Options) {
   };
   const serve = serveApi({
     ...access,
-    routes: [...informationRoutes(routes), ...routes, ...missingFeatures],
+    routes: [...informationRoutes(routes, apps.viewsAddress), ...routes, ...missingFeatures],
     holdsWorkspaceSession: workspace.holdsWorkspaceSession,
     log,
     intercept: control?.intercept,
@@ -165,7 +166,7 @@ export async function startServer({ host, port, environment, log }: Options) {
 
   const close = async () => {
     const closed = new Promise((resolve) => server.close(resolve));
-    await Promise.all([store.close(), workspace.close()]);
+    await Promise.all([store.close(), workspace.close(), apps.close()]);
     streams.close();
     server.closeAllConnections();
     await closed;

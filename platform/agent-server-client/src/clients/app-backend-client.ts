@@ -10,6 +10,9 @@ export type AppBackendClientOptions = ClientOptions & {
 
 /** Opens the view that an app's own backend serves. */
 export class AppBackendClient extends ResourceClient {
+  /** Other windows show the same app: only what this client has opened ends with it. */
+  readonly #headers = { "X-App-View-Client": crypto.getRandomValues(new Uint32Array(4)).join("-") };
+
   constructor(options: AppBackendClientOptions) {
     super(options);
   }
@@ -18,11 +21,13 @@ export class AppBackendClient extends ResourceClient {
     return this.http.post<AppBackendSession>(
       path`/api/tavrel-extensions/installed/${name}/backend/session`,
       undefined,
-      { signal },
+      { signal, headers: this.#headers },
     );
   }
 
   async revokeAppBackendSession(name: string): Promise<void> {
-    return this.http.delete(path`/api/tavrel-extensions/installed/${name}/backend/session`);
+    return this.http.delete(path`/api/tavrel-extensions/installed/${name}/backend/session`, {
+      headers: this.#headers,
+    });
   }
 }

@@ -1,3 +1,4 @@
+import type { IncomingHttpHeaders } from "node:http";
 import type { ServerInfo } from "@velquin/agent-server-client";
 import { describeApi, describeApiAsPage } from "../../../server-kit/src/http/describe-api.ts";
 import type { Route } from "../../../server-kit/src/http/route.ts";
@@ -6,8 +7,14 @@ export const VERSION = "1.69.0";
 
 const started = Date.now();
 
-/** What everybody may know about this server. */
-export function informationRoutes(routes: Route[]): Route[] {
+/**
+ * What everybody may know about this server. The address of the apps' views depends on the name by which
+ * it was called.
+ */
+export function informationRoutes(
+  routes: Route[],
+  appViewsAddress: (headers: IncomingHttpHeaders) => string,
+): Route[] {
   const api = { title: "Agent server", version: VERSION, routes };
   const open = (path: string, handle: Route["handle"]): Route => ({
     method: "GET",
@@ -16,7 +23,7 @@ export function informationRoutes(routes: Route[]): Route[] {
     handle,
   });
   return [
-    open("/server_info", () => {
+    open("/server_info", ({ headers }) => {
       const info: ServerInfo = {
         version: VERSION,
         sdk_version: VERSION,
@@ -26,7 +33,11 @@ export function informationRoutes(routes: Route[]): Route[] {
           "conversation_configuration_additions_v1",
           "conversation_mcp_install_v1",
           "conversation_model_router_routes_v1",
+          "tavrel_app_backend_bridge_v1",
+          "tavrel_app_backend_secret_grants_v1",
+          "tavrel_app_backend_enable_lifecycle_v1",
         ],
+        app_backend_ingress_url: appViewsAddress(headers),
         // Containers are not offered, whatever the environment says: there are none here.
         conversation_runtime: "local",
         available_conversation_runtimes: ["local"],

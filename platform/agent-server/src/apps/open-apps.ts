@@ -1,0 +1,185 @@
+import type { TavrelExtension, TavrelExtensionBackendStatus } from "@velquin/agent-server-client";
+import { z } from "zod";
+import { jsonRoute } from "../../../server-kit/src/http/json-route.ts";
+import { readBody } from "../../../server-kit/src/http/read-body.ts";
+import { ApiError, type ApiRequest, type Route } from "../../../server-kit/src/http/route.ts";
+import type { SecretBox } from "../../../server-kit/src/secrets/secret-box.ts";
+import type { SettingsForConversations } from "../settings/settings-store.ts";
+import { changed, type InstalledApp, openInstalledApps } from "./installed-apps.ts";
+import { readIcon, readModule } from "./read-manifest.ts";
+import { type AppToRun, runAppPrograms } from "./run-app-programs.ts";
+import { serveAppViews } from "./serve-app-views.ts";
+
+const InstallRequest = z.object({
+  source: z.string().trim().min(1),
+  ref: z.string().nullish(),
+  repo_path: z.string().nullish(),
+  force: z.boolean().optional(),
+});
+
+const Decision = z.object({
+  enabled: z.boolean("'enabled' must be a boolean."),
+  consent: z.object({ revision: z.string(), secret_refs: z.array(z.string()) }).optional(),
+});
+
+/** An icon may be a drawing with scripts and addresses in it. */
+const ICON_HEADERS = {
+  "Cache-Control": "no-cache",
+  "Content-Security-Policy": "default-src 'none'; style-src 'unsafe-inline'; sandbox",
+  "X-Content-Type-Options": "nosniff",
+};
+
+type Options = {
+  directory: string;
+  extensionsPath: string | null;
+  secrets: SecretBox;
+  settings: Pick<SettingsForConversations, "secret" | "secretValues">;
+  /** Where browsers find the views of apps. */
+  views: { host: string; port: number };
+  warn: (message: string) => void;
+};
+
+/** Keeps the apps that the user has installed, and runs the programs that some of them bring. */
+export async function openApps({ settings, views: address, ...options }: Options) {
+  const programs = runAppPrograms(settings);
+  const views = await serveAppViews({ ...address, socketOf: programs.socketOf });
+  const stop = async (name: string) => {
+    views.revoke(name);
+    await programs.stop(name);
+  };
+  const installed = await openInstalledApps({ ...options, release: stop });
+  const find = ({ params }: ApiRequest) => installed.find(params.name ?? "");
+
+  function toRecord(app: InstalledApp): TavrelExtension {
+    const { granted: _granted, folder: _folder, ...record } = app;
+    return {
+      ...record,
+      version: app.manifest.version,
+      description: app.manifest.description,
+      source: installed.shownSource(app),
+      install_path: installed.pathOf(app),
+    };
+  }
+
+  /** Only what the user has agreed to. */
+  function toRun(app: InstalledApp): AppToRun | null {
+    const { backend } = app.manifest;
+    if (!app.enabled || !backend || !app.granted) return null;
+    const { name, granted: secretRefs } = app;
+    return { name, folder: installed.pathOf(app), command: backend.command, secretRefs };
+  }
+
+  function start(app: InstalledApp): void {
+    const run = toRun(app);
+    if (run) programs.start(run);
+  }
+
+  function describeBackend(app: InstalledApp): TavrelExtensionBackendStatus {
+    if (!app.manifest.backend) throw new ApiError(409, "This app has no program of its own.");
+    return {
+      state: programs.stateOf(app.name),
+      revision: app.folder,
+      secret_grant_revision: app.granted && app.folder,
+      secret_refs: app.granted ?? [],
+    };
+  }
+
+  async function decide(request: ApiRequest) {
+    const { data, error } = Decision.safeParse(await request.json());
+    if (error) throw new ApiError(422, error.issues.map(({ message }) => message).join(" "));
+    const { enabled, consent } = data;
+    const app = find(request);
+    if (enabled && app.manifest.backend) {
+      if (!consent) throw new ApiError(422, "This app runs a program, to which you have to agree.");
+      if (consent.revision !== app.folder) throw changed();
+      const granted = consent.secret_refs;
+      const unknown = granted.find(
+        (name) =>
+          !app.manifest.backend?.secret_refs.includes(name) || settings.secret(name) === null,
+      );
+      if (unknown) throw new ApiError(422, `The app can't get a secret "${unknown}".`);
+      installed.decide(app, { enabled, granted });
+      await stop(app.name);
+      start(find(request));
+    } else {
+      installed.decide(app, { enabled });
+      if (!enabled) await stop(app.name);
+    }
+    return { name: app.name, enabled };
+  }
+
+  const base = "/api/tavrel-extensions";
+  const routes: Route[] = [
+    jsonRoute("GET", `${base}/installed`, () => ({
+      tavrel_extensions: installed.list().map(toRecord),
+    })),
+    jsonRoute("POST", `${base}/install`, async (request) =>
+      toRecord(await installed.install(await readBody(request, InstallRequest), request.signal)),
+    ),
+    jsonRoute("GET", `${base}/installed/:name`, (request) => toRecord(find(request))),
+    jsonRoute("PATCH", `${base}/installed/:name`, decide),
+    jsonRoute("DELETE", `${base}/installed/:name`, async (request) => {
+      await installed.remove(find(request).name);
+      return { message: "Tavrel extension uninstalled." };
+    }),
+    {
+      method: "GET",
+      path: `${base}/installed/:name/bundle`,
+      async handle(request) {
+        const app = find(request);
+        const headers = {
+          "Content-Type": "text/javascript; charset=utf-8",
+          "Cache-Control": "no-cache",
+        };
+        return { headers, body: await readModule(installed.pathOf(app), app.manifest) };
+      },
+    },
+    {
+      method: "GET",
+      path: `${base}/installed/:name/icon`,
+      async handle(request) {
+        const app = find(request);
+        if (!app.manifest.icon) throw new ApiError(404, "This app has no icon.");
+        const { type, content } = await readIcon(installed.pathOf(app), app.manifest.icon);
+        return { headers: { ...ICON_HEADERS, "Content-Type": type }, body: content };
+      },
+    },
+    jsonRoute("GET", `${base}/installed/:name/backend`, (request) =>
+      describeBackend(find(request)),
+    ),
+    jsonRoute("DELETE", `${base}/installed/:name/backend/secrets`, async (request) => {
+      // Without the user's word for its program the app can't go on as it is.
+      const app = installed.decide(find(request), { enabled: false, granted: null });
+      await stop(app.name);
+      return describeBackend(app);
+    }),
+    jsonRoute("POST", `${base}/installed/:name/backend/session`, async (request) => {
+      const run = toRun(find(request));
+      if (!run) throw new ApiError(409, "Enable the app first.");
+      await programs.wake(run);
+      return views.open(run.name, request.headers);
+    }),
+    {
+      method: "DELETE",
+      path: `${base}/installed/:name/backend/session`,
+      handle({ params, headers }) {
+        views.revoke(params.name ?? "", headers);
+        return { status: 204 };
+      },
+    },
+  ];
+
+  try {
+    installed.list().forEach(start);
+  } catch (error) {
+    options.warn(`The apps could not be started: ${String(error)}`);
+  }
+  return {
+    routes,
+    /** Where the views are, for the browser that has sent these headers. */
+    viewsAddress: views.addressFor,
+    async close(): Promise<void> {
+      await Promise.all([programs.close(), views.close()]);
+    },
+  };
+}

@@ -4,16 +4,11 @@ import { tmpdir } from "node:os";
 import { dirname, join, posix } from "node:path";
 import type { Readable } from "node:stream";
 import { walkInside } from "../../../server-kit/src/files/inside-folder.ts";
+import { withGitCredentials } from "../../../server-kit/src/programs/git-credentials.ts";
 import { runCommand } from "../../../server-kit/src/programs/run-command.ts";
 import { type GitPlace, openGitPlace, runGit } from "../../../server-kit/src/programs/run-git.ts";
 import { openSecretMask } from "../../../server-kit/src/secrets/secret-mask.ts";
-import {
-  type Credentials,
-  locateSource,
-  refusal,
-  type Repository,
-  type Source,
-} from "./locate-source.ts";
+import { locateSource, refusal, type Repository, type Source } from "./locate-source.ts";
 
 const FETCH_MS = 90_000;
 const MAX_BYTES = 200_000_000;
@@ -104,7 +99,7 @@ async function fetchRepository(
       command: `ulimit -f ${MAX_BYTES / 1000}; ulimit -v ${MAX_GIT_MEMORY} 2>&-; exec git -c fetch.unpackLimit=1 -c pack.threads=1 fetch --quiet --depth=1 --no-tags --no-recurse-submodules --no-auto-maintenance -- "$SOURCE_ADDRESS" "$SOURCE_REVISION"`,
       cwd: repository,
       env: {
-        ...withCredentials(place.environment, address, credentials),
+        ...withGitCredentials(place.environment, address, credentials),
         GIT_ALLOW_PROTOCOL: protocols,
         SOURCE_ADDRESS: address,
         SOURCE_REVISION: wanted,
@@ -123,27 +118,6 @@ async function fetchRepository(
   } finally {
     await rm(repository, { recursive: true, force: true });
   }
-}
-
-/** Only the host of the address gets them, and none of the user's own helpers keeps them. */
-function withCredentials(
-  environment: Record<string, string>,
-  address: string,
-  credentials: Credentials | undefined,
-): Record<string, string> {
-  if (!credentials) return environment;
-  const count = Number(environment.GIT_CONFIG_COUNT);
-  const answer = `printf 'username=%s\\npassword=%s\\n' "$SOURCE_USERNAME" "$SOURCE_PASSWORD"`;
-  return {
-    ...environment,
-    GIT_CONFIG_COUNT: String(count + 2),
-    [`GIT_CONFIG_KEY_${count}`]: "credential.helper",
-    [`GIT_CONFIG_VALUE_${count}`]: "",
-    [`GIT_CONFIG_KEY_${count + 1}`]: `credential.${new URL(address).origin}.helper`,
-    [`GIT_CONFIG_VALUE_${count + 1}`]: `!f() { test "$1" = get && ${answer}; }; f`,
-    SOURCE_USERNAME: credentials.username,
-    SOURCE_PASSWORD: credentials.password,
-  };
 }
 
 type Target = { source: string; tree: string; directory: string; signal: AbortSignal };

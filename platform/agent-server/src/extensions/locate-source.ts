@@ -3,6 +3,7 @@ import { homedir } from "node:os";
 import { dirname, isAbsolute, join, relative, resolve, sep } from "node:path";
 import { fileURLToPath, pathToFileURL } from "node:url";
 import { ApiError } from "../../../server-kit/src/http/route.ts";
+import type { GitCredentials } from "../../../server-kit/src/programs/git-credentials.ts";
 
 /** What a user names to install something from. */
 export type Source = { source: string; ref?: string | null; repo_path?: string | null };
@@ -10,14 +11,12 @@ export type Source = { source: string; ref?: string | null; repo_path?: string |
 /** What the folder of the extensions package is called elsewhere. */
 export const EXTENSIONS_SOURCE = "github:Velquin/extensions";
 
-export type Credentials = { username: string; password: string };
-
 export type Repository = {
   /** Without credentials: it stands on the command lines of git, which every user of a machine sees. */
   address: string;
   /** Ways to a host that git may take, also when the user's settings send it to another one. */
   protocols: string;
-  credentials?: Credentials;
+  credentials?: GitCredentials;
   /** Where in it to look, with slashes. */
   path?: string;
 };

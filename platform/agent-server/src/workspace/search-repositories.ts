@@ -1,12 +1,15 @@
 import type { GitRepository, GitRepositoryPage } from "@velquin/agent-server-client";
 import { z } from "zod";
 import { ApiError } from "../../../server-kit/src/http/route.ts";
+import {
+  GIT_HOSTS,
+  GITLAB_HOST,
+  gitlabAddress,
+} from "../../../server-kit/src/programs/git-hosts.ts";
 
 type ReadSecret = (name: string) => string | null;
 
 type Provider = {
-  /** Saved secrets that may hold the token; the first one that exists counts. */
-  tokenNames: string[];
   /** Where the repositories are listed that the token's owner works with. */
   list(page: number, size: number, readSecret: ReadSecret): string;
   headers(token: string): Record<string, string>;
@@ -31,7 +34,6 @@ const OwnerRepositories = z.array(
 
 const PROVIDERS: Record<string, Provider> = {
   github: {
-    tokenNames: ["GITHUB_TOKEN", "GH_TOKEN", "github"],
     list: (page, size) =>
       `https://api.github.com/user/repos?sort=pushed&per_page=${size}&page=${page}`,
     headers: (token) => ({
@@ -41,15 +43,13 @@ const PROVIDERS: Record<string, Provider> = {
     answer: OwnerRepositories,
   },
   forgejo: {
-    tokenNames: ["FORGEJO_TOKEN", "forgejo"],
     list: (page, size) => `https://codeberg.org/api/v1/user/repos?limit=${size}&page=${page}`,
     headers: (token) => ({ Authorization: `token ${token}` }),
     answer: OwnerRepositories,
   },
   gitlab: {
-    tokenNames: ["GITLAB_TOKEN", "GL_TOKEN", "gitlab"],
     list: (page, size, readSecret) =>
-      `${gitlabAddress(readSecret("GITLAB_HOST"))}/api/v4/projects?membership=true&order_by=last_activity_at&per_page=${size}&page=${page}`,
+      `${gitlabAddress(readSecret(GITLAB_HOST))}/api/v4/projects?membership=true&order_by=last_activity_at&per_page=${size}&page=${page}`,
     headers: (token) => ({ "PRIVATE-TOKEN": token }),
     answer: z.array(
       z
@@ -68,7 +68,6 @@ const PROVIDERS: Record<string, Provider> = {
     ),
   },
   bitbucket: {
-    tokenNames: ["BITBUCKET_TOKEN", "bitbucket"],
     list: (page, size) =>
       `https://api.bitbucket.org/2.0/repositories?role=member&sort=-updated_on&pagelen=${size}&page=${page}`,
     headers: (token) => ({ Authorization: `Bearer ${token}` }),
@@ -100,7 +99,7 @@ const LARGEST_PAGE = 50;
 const SEARCHED_PAGES = 20;
 
 export function findToken(provider: string, readSecret: ReadSecret): string | null {
-  return PROVIDERS[provider]?.tokenNames.map(readSecret).find(Boolean) ?? null;
+  return GIT_HOSTS[provider]?.tokenNames.map(readSecret).find(Boolean) ?? null;
 }
 
 /** The user's repositories at a provider: page by page, or the first ones whose name fits a query. */
@@ -146,12 +145,4 @@ async function ask(address: string, headers: Record<string, string>): Promise<un
     throw new ApiError(502, `${host} answered ${answer.status}. Is the saved token still valid?`);
   }
   return answer.json();
-}
-
-function gitlabAddress(host: string | null): string {
-  const configured = host?.trim().replace(/\/+$/, "");
-  if (!configured) return "https://gitlab.com";
-  const address = configured.includes("://") ? configured : `https://${configured}`;
-  if (!URL.canParse(address)) throw new ApiError(422, "The secret GITLAB_HOST holds no address.");
-  return address;
 }

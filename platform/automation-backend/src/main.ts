@@ -3,7 +3,7 @@ import type { AddressInfo } from "node:net";
 import { setTimeout as pause } from "node:timers/promises";
 import { parseArgs } from "node:util";
 import { openLogger } from "../../server-kit/src/http/logger.ts";
-import { openIdleEngine } from "./idle-engine.ts";
+import { engineOpener } from "./runs/engine-opener.ts";
 import { serveAutomations } from "./serve-automations.ts";
 
 const LOG_LEVELS: Record<string, string> = {
@@ -35,7 +35,8 @@ async function start(): Promise<void> {
   if (delay) await pause(Number(delay));
   if (exitCode) process.exit(Number(exitCode));
 
-  const automations = serveAutomations({ env: process.env, log, openEngine: openIdleEngine });
+  const openEngine = engineOpener(process.env, log);
+  const automations = serveAutomations({ env: process.env, log, openEngine });
   const server = createServer(automations.listener);
   // Longer than the proxies in front keep a connection: who closes last never cuts a request off.
   server.keepAliveTimeout = 150_000;

@@ -12,6 +12,8 @@ export type RunDetails = {
   statusDetail?: Record<string, unknown>;
   /** What the agent said when it finished. */
   finishResponse?: unknown;
+  /** How it ends once the agent server has stopped what it has begun there. */
+  ending?: { status: FinalStatus; error?: string | null };
 };
 
 export type Run = {

@@ -1,0 +1,213 @@
+import { createHmac } from "node:crypto";
+import { join } from "node:path";
+import { setTimeout as sleep } from "node:timers/promises";
+import { z } from "zod";
+import type { DescribedRoute } from "../../../server-kit/src/http/describe-api.ts";
+import type { Logger } from "../../../server-kit/src/http/logger.ts";
+import { readBody } from "../../../server-kit/src/http/read-body.ts";
+import { ApiError } from "../../../server-kit/src/http/route.ts";
+import { keyCheck } from "../../../server-kit/src/http/session-key.ts";
+import { API_PREFIX } from "../context.ts";
+import type { RunEngine } from "../run-engine.ts";
+import type { Store } from "../store/open-store.ts";
+import type { Run, RunChanges } from "../store/run.ts";
+import { type AgentServerAccess, openAgentServer } from "./agent-server.ts";
+import { conversationWork } from "./conversation-work.ts";
+import { scriptWork } from "./script-work.ts";
+import { openWaitingRuns } from "./waiting-runs.ts";
+import type { Ending, Work } from "./work.ts";
+
+/**
+ * Each of them builds and tests, on a machine on which somebody works, and asks a model whose provider
+ * grants few calls at once.
+ */
+const MAX_AT_ONCE = 5;
+/** For automations without a limit of their own: an agent that takes longer has lost its way. */
+const USUAL_TIMEOUT_S = 6 * 3600;
+const MAX_TIMEOUT_S = 86_400;
+/** An agent server that is away for longer has stopped by then, and its work with it. */
+const STOP_WITHIN_MS = 600_000;
+/** So long a caller waits for the end of what he has cancelled. */
+const CANCEL_MS = 5000;
+const RETRY_MS = 5000;
+
+const Report = z.object({ status: z.enum(["COMPLETED", "FAILED"]), error: z.string().nullish() });
+
+type Job = { automationId: string; stop: AbortController; ended: Promise<void> };
+
+type Options = {
+  store: Store;
+  agentServer: AgentServerAccess;
+  /** Where scripts reach the agent server. */
+  agentServerForScripts: string;
+  /** Where scripts reach this service. */
+  baseUrl: string;
+  /** Each run gets a folder in it. */
+  workspaces: string;
+  log: Logger;
+};
+
+export function openRunEngine(options: Options): RunEngine {
+  const { store, agentServer, workspaces, log } = options;
+  const server = openAgentServer(agentServer);
+  const waiting = openWaitingRuns();
+  const jobs = new Map<string, Job>();
+  const closing = new AbortController();
+
+  /** A script gets a key with which it can report its own end, and nothing else. */
+  const reportKey = (runId: string) =>
+    createHmac("sha256", agentServer.apiKey).update(runId).digest("hex");
+
+  /** Writes also when the disk is full for a while, or another program holds the file. */
+  async function persist(write: () => unknown): Promise<void> {
+    for (;;) {
+      closing.signal.throwIfAborted();
+      try {
+        write();
+        return;
+      } catch (error) {
+        log.error(`A run can't be written down yet: ${messageOf(error)}`);
+      }
+      await sleep(RETRY_MS, undefined, { signal: closing.signal });
+    }
+  }
+
+  function openWork(run: Run): (Work & { timeout: number }) | null {
+    const automation = store.automations.find(run.automationId);
+    if (!automation) return null;
+    const timeout = Math.min(automation.timeout || USUAL_TIMEOUT_S, MAX_TIMEOUT_S);
+    const note = (changes: RunChanges) => persist(() => store.runs.change(run.id, changes));
+    const task = { run, automation, server, folder: join(workspaces, run.id), note };
+    if (automation.prompt) return { timeout, ...conversationWork(task) };
+    const environment = {
+      AUTOMATION_CALLBACK_URL: `${options.baseUrl}${API_PREFIX}/v1/runs/${run.id}/callback`,
+      AUTOMATION_CALLBACK_API_KEY: reportKey(run.id),
+      AUTOMATION_RUN_ID: run.id,
+      AGENT_SERVER_URL: options.agentServerForScripts,
+    };
+    const bundle = store.bundles.find(automation.tarball_path ?? "");
+    return { timeout, ...scriptWork(task, { bundle, timeout, environment }) };
+  }
+
+  /** Does a run, or goes on with it, until it has ended. */
+  async function attend(runId: string, stop: AbortController): Promise<void> {
+    const run = store.runs.find(runId);
+    const work = run && openWork(run);
+    if (!run || !work || run.completedAt !== null) return;
+    const timeoutAt = run.timeoutAt ?? new Date(Date.now() + work.timeout * 1000).toISOString();
+    if (run.status === "PENDING") {
+      const startedAt = new Date().toISOString();
+      await persist(() => store.runs.change(runId, { status: "RUNNING", startedAt, timeoutAt }));
+    }
+    if (run.details?.ending) stop.abort(run.details.ending);
+    const timer = setTimeout(
+      () => stop.abort(timeIsUp(work.timeout)),
+      Math.max(0, Date.parse(timeoutAt) - Date.now()),
+    );
+    let ending: Ending;
+    try {
+      ending = await work.perform(AbortSignal.any([closing.signal, stop.signal]));
+    } catch (error) {
+      if (closing.signal.aborted) return;
+      ending = stop.signal.aborted
+        ? (stop.signal.reason as Ending)
+        : { status: "FAILED", error: messageOf(error) };
+      if (stop.signal.aborted) await halt(runId, work, ending);
+    } finally {
+      clearTimeout(timer);
+    }
+    const { status, ...changes } = ending;
+    await persist(() => store.runs.end(runId, status, changes));
+  }
+
+  /** What is decided is written down first: a restart must not let the run go on. */
+  async function halt(runId: string, work: Work, ending: Ending): Promise<void> {
+    await persist(() => store.runs.change(runId, { details: { ending } }));
+    const signal = AbortSignal.any([closing.signal, AbortSignal.timeout(STOP_WITHIN_MS)]);
+    await work.stop(signal).catch((error: unknown) => {
+      closing.signal.throwIfAborted();
+      log.warn(`What run ${runId} has begun can't be stopped: ${messageOf(error)}`);
+    });
+  }
+
+  function beginNext(): void {
+    while (jobs.size < MAX_AT_ONCE && !closing.signal.aborted) {
+      const next = waiting.next([...jobs.values()].map(({ automationId }) => automationId));
+      if (!next) return;
+      begin(next);
+    }
+  }
+
+  function begin({ id, automationId }: Pick<Run, "id" | "automationId">): void {
+    const stop = new AbortController();
+    const ended = attend(id, stop)
+      .catch((error: unknown) => {
+        if (!closing.signal.aborted) log.error(`Run ${id}: ${messageOf(error)}`);
+      })
+      .finally(() => {
+        jobs.delete(id);
+        beginNext();
+      });
+    jobs.set(id, { automationId, stop, ended });
+  }
+
+  // What was at work stays so, however many there are.
+  for (const run of store.runs.active()) {
+    if (run.status === "RUNNING") begin(run);
+    else waiting.add(run, { isUrgent: false });
+  }
+  beginNext();
+
+  const reportRoute: DescribedRoute = {
+    method: "POST",
+    path: `${API_PREFIX}/v1/runs/:id/callback`,
+    summary: "Takes the report with which a script ends its run.",
+    openTo: "anyone",
+    accepts: Report,
+    async handle(request) {
+      const id = request.params.id ?? "";
+      const isKey = keyCheck(`Bearer ${reportKey(id)}`);
+      if (!isKey(request.headers.authorization)) throw new ApiError(401, "Invalid API key");
+      const { status, error } = await readBody(request, Report);
+      store.runs.end(id, status, { error: status === "FAILED" ? error || "It has failed." : null });
+      return { json: { success: true } };
+    },
+  };
+
+  return {
+    routes: [reportRoute],
+
+    start(runId) {
+      const run = store.runs.find(runId);
+      if (!run) return;
+      waiting.add(run, { isUrgent: run.details?.startedBy === "manual" });
+      beginNext();
+    },
+
+    async cancel(runId) {
+      const run = store.runs.find(runId);
+      if (!run || run.completedAt !== null) return false;
+      const job = jobs.get(runId);
+      if (!job) {
+        waiting.remove(run);
+        return store.runs.end(runId, "CANCELLED");
+      }
+      job.stop.abort({ status: "CANCELLED" } satisfies Ending);
+      await Promise.race([job.ended, sleep(CANCEL_MS)]);
+      return true;
+    },
+
+    async close() {
+      closing.abort();
+      server.close();
+      await Promise.all([...jobs.values()].map(({ ended }) => ended));
+    },
+  };
+}
+
+function timeIsUp(seconds: number): Ending {
+  const time = seconds < 120 ? `${seconds} seconds` : `${Math.round(seconds / 60)} minutes`;
+  return { status: "FAILED", error: `It was stopped after ${time}, the most that a run may take.` };
+}
+
+const messageOf = (error: unknown) => (error instanceof Error ? error.message : String(error));

@@ -33,7 +33,7 @@ export async function takeManySteps({ steps, models, program }: Options) {
   const [first, second] = models;
   const directory = await mkdtemp(join(tmpdir(), "many-steps-"));
   const endpoints = await openEndpoints(program);
-  const server = await startProcess(directory, endpoints.environment);
+  const server = await startProcess(directory, { environment: endpoints.environment });
   const { access } = server;
   try {
     for (const model of models) {

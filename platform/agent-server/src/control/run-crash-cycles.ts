@@ -4,6 +4,7 @@ import { join } from "node:path";
 import { setTimeout as sleep } from "node:timers/promises";
 import { ConversationClient, type StreamFrame } from "@velquin/agent-server-client";
 import WebSocket from "ws";
+import { seededRandom } from "../../../server-kit/src/control/seeded-random.ts";
 import { chooseRehearsal } from "../choose-rehearsal.ts";
 import { startConversation } from "../start-conversation.ts";
 import { openProjectChanges } from "./change-projects.ts";
@@ -121,15 +122,4 @@ function follow(
     socket.on("error", () => {});
     socket.on("close", () => resolve(next));
   });
-}
-
-/** The same numbers for the same seed (mulberry32). */
-function seededRandom(seed: number): () => number {
-  let state = seed;
-  return () => {
-    state = (state + 0x6d2b79f5) | 0;
-    let mixed = Math.imul(state ^ (state >>> 15), 1 | state);
-    mixed = (mixed + Math.imul(mixed ^ (mixed >>> 7), 61 | mixed)) ^ mixed;
-    return ((mixed ^ (mixed >>> 14)) >>> 0) / 2 ** 32;
-  };
 }

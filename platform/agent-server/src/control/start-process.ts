@@ -6,11 +6,21 @@ import { fileURLToPath } from "node:url";
 const PROGRAM = fileURLToPath(new URL("../main.ts", import.meta.url));
 const API_KEY = randomBytes(16).toString("hex");
 
+type Options = {
+  environment?: NodeJS.ProcessEnv;
+  /** A free one by default. */
+  port?: number;
+  /** Another server, whose first line tells where it answers, too. */
+  program?: string;
+  args?: string[];
+};
+
 /** An agent server in a process of its own, with its files in the directory. */
-export async function startProcess(directory: string, environment: NodeJS.ProcessEnv = {}) {
+export async function startProcess(directory: string, options: Options = {}) {
+  const { environment, port = 0, program = PROGRAM, args = [] } = options;
   const child = spawn(
     process.execPath,
-    ["--import", import.meta.resolve("tsx"), PROGRAM, "--port", "0"],
+    ["--import", import.meta.resolve("tsx"), program, "--port", String(port), ...args],
     {
       cwd: directory,
       env: {

@@ -1,0 +1,118 @@
+import { execFileSync } from "node:child_process";
+import { createHmac } from "node:crypto";
+import { mkdir, writeFile } from "node:fs/promises";
+import { join } from "node:path";
+import { expect } from "@playwright/test";
+import { ConversationClient } from "@velquin/agent-server-client";
+import type { Surroundings } from "./create-surroundings.ts";
+import { settleIn } from "./save-preferences.ts";
+import { test } from "./stack.ts";
+
+type Run = Record<string, unknown> & { id: string; conversation_id: string | null };
+
+/** What an agent or a script asks of the service, with nothing but web requests. */
+function openAutomations({ address, sessionApiKey }: Surroundings) {
+  async function ask(method: string, path: string, body?: BodyInit) {
+    const headers = { "X-Session-API-Key": sessionApiKey };
+    const answer = await fetch(`${address}/api/automation/v1${path}`, { method, headers, body });
+    return answer.status === 204 ? null : answer.json();
+  }
+  const runsOf = async (id: string): Promise<Run[]> => (await ask("GET", `/${id}/runs`)).runs;
+  return {
+    ask,
+    runsOf,
+    post: (path: string, body: object = {}) => ask("POST", path, JSON.stringify(body)),
+    /** Waits for the newest run. */
+    ends: (id: string, expected: Record<string, unknown>) =>
+      expect.poll(async () => (await runsOf(id))[0], { timeout: 120_000 }).toMatchObject(expected),
+  };
+}
+
+test("an agent makes an automation, which works while no page is open", async ({ page, stack }) => {
+  await settleIn(stack, page);
+  const { ask, post, runsOf, ends } = openAutomations(stack);
+  const automation = {
+    name: "Morning count",
+    prompt:
+      'run: echo $((40 + 2)) files\ncall: finish {"status":"partial_success","message":"42 files, 1 unread."}',
+    trigger: { type: "cron", schedule: "* * * * *", timezone: "Europe/Berlin" },
+  };
+  await page.goto("/");
+  await page.getByTestId("chat-input").fill(
+    `Each minute, count my files and tell me.
+run: curl -fsS "${stack.address}/api/automation/v1/preset/prompt" -H "X-Session-API-Key: $VELQUIN_AUTOMATION_API_KEY" -H "Content-Type: application/json" -d '${JSON.stringify(automation)}'`,
+  );
+  await page.keyboard.press("Enter");
+  await expect(page.getByTestId("agent-message")).toHaveText(/I have followed/);
+  const {
+    automations: [{ id }],
+  } = await ask("GET", "");
+  await page.close();
+
+  await ends(id, {
+    status: "COMPLETED",
+    cost: 0,
+    error_detail: null,
+    run_metadata: {
+      finish_tool_response: { status: "partial_success", outcome_summary: "42 files, 1 unread." },
+    },
+  });
+  await ask("PATCH", `/${id}`, JSON.stringify({ enabled: false }));
+  const [run] = await runsOf(id);
+  await page.goto(`/conversations/${run?.conversation_id}`);
+  await expect(page.getByTestId("chat-scroll")).toContainText("42 files, 1 unread.");
+  await expect(page.getByTestId("conversation-panel")).toContainText("Morning count");
+
+  // A run that the user wants now goes also when the automation is off, and ends when he says so.
+  await ask("PATCH", `/${id}`, JSON.stringify({ prompt: "run: sleep 60" }));
+  const now = await post(`/${id}/dispatch`);
+  const conversations = new ConversationClient({
+    host: stack.address,
+    apiKey: stack.sessionApiKey,
+  });
+  const statusOf = async () =>
+    (await conversations.getConversations([now.id]))[0]?.execution_status;
+  await expect.poll(statusOf).toBe("running");
+  await post(`/runs/${now.id}/cancel`);
+  await ends(id, { id: now.id, status: "CANCELLED" });
+  expect(await statusOf()).toBe("paused");
+
+  await ask("DELETE", `/${id}`);
+  expect(await ask("GET", "")).toMatchObject({ automations: [] });
+  expect(await conversations.getConversations([now.id])).toMatchObject([{ id: now.id }]);
+});
+
+test("a signed event starts a script, which says why it fails", async ({ stack }) => {
+  const { ask, post, runsOf, ends } = openAutomations(stack);
+  const folder = join(stack.home, "bundle");
+  await mkdir(folder);
+  await writeFile(
+    join(folder, "main.py"),
+    'import json\nraise SystemExit("Nobody reviews " + json.load(open("event.json"))["title"])',
+  );
+  const bundle = execFileSync("tar", ["-czf", "-", "-C", folder, "main.py"]);
+  const { tarball_path } = await ask("POST", "/uploads?name=review", new Uint8Array(bundle));
+  const source = await post("/webhooks", { name: "Reviews", source: "reviews" });
+  const { id } = await post("", {
+    name: "Review watch",
+    trigger: { type: "event", source: "reviews", on: "opened", filter: "state == 'new'" },
+    tarball_path,
+    entrypoint: "python3 main.py",
+  });
+
+  const send = async (event: object, secret: string): Promise<number> => {
+    const body = JSON.stringify(event);
+    const signature = createHmac("sha256", secret).update(body).digest("hex");
+    const headers = { "X-Signature-256": `sha256=${signature}` };
+    return (await fetch(source.webhook_url, { method: "POST", headers, body })).status;
+  };
+  const event = { type: "opened", state: "new", title: "the fix" };
+  expect(await send(event, "another secret")).toBe(401);
+  expect(await send({ ...event, state: "old" }, source.webhook_secret)).toBe(202);
+  expect(await send(event, source.webhook_secret)).toBe(202);
+  await ends(id, {
+    status: "FAILED",
+    error_detail: "Process exited with code 1: Nobody reviews the fix",
+  });
+  expect(await runsOf(id)).toHaveLength(1);
+});

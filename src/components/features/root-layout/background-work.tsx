@@ -11,6 +11,7 @@ import { PendingTaskAttachmentWatchers } from "#/contexts/pending-task-attachmen
 import { useMigrateDefaultAgentProfile } from "#/hooks/agent-profiles/use-migrate-default-agent-profile.ts";
 import { useBackendsHealth } from "#/hooks/backends/use-backends-health.ts";
 import { useSettings } from "#/hooks/settings/use-settings.ts";
+import { useSkillEnablementMigration } from "#/hooks/skills/use-skill-enablement-migration.ts";
 import { useAutoActivateLlmProfile } from "#/hooks/llm-profiles/use-auto-activate-llm-profile.ts";
 import { useSyncFreeModelFlags } from "#/hooks/llm-profiles/use-sync-free-model-flags.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
@@ -53,6 +54,7 @@ export function BackgroundWork() {
   useCloudTelemetryIdentity();
   useAutoActivateLlmProfile();
   useSyncFreeModelFlags();
+  useSkillEnablementMigration();
   useMigrateDefaultAgentProfile();
   useSettingsLanguage();
   useBackendFailureNotice();

@@ -1,1 +1,1 @@
-export { ComingSoonPage as default } from "#/components/features/extensions/coming-soon-page.tsx";
+export { SkillsRoute as default } from "#/components/features/extensions/skills/skills-route.tsx";

@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import { SKILLS_CATALOG } from "@velquin/extensions/skills";
+import { type CatalogSkill, SKILLS_CATALOG } from "@velquin/extensions/skills";
 import { expect, test } from "vitest";
 import {
   setActiveBackendSelection,
@@ -8,7 +8,7 @@ import {
 import { openTestAgentServer } from "#/api/open-test-agent-server.ts";
 import { SkillsService } from "./skills-service.ts";
 
-const [first = { name: "" }, second = { name: "" }] = SKILLS_CATALOG;
+const [first, second] = SKILLS_CATALOG as [CatalogSkill, CatalogSkill];
 
 test("the catalogue of skills knows the same with an older agent server", async () => {
   const { backend, setFaults } = await openTestAgentServer();
@@ -45,5 +45,5 @@ test("the catalogue of skills knows the same with an older agent server", async 
   await answer(200, { skills: [{ name: "mine", origin: "elsewhere" }] });
   await expect(SkillsService.getSkillCatalog()).rejects.toThrow("malformed skill catalog");
   await answer(403);
-  await expect(SkillsService.getSkillCatalog()).rejects.toThrow();
+  await expect(SkillsService.getSkillCatalog()).rejects.toMatchObject({ status: 403 });
 });

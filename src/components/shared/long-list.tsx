@@ -10,8 +10,6 @@ import {
 } from "react";
 import { findScroller, isWithinView, watchNearView } from "./near-view.ts";
 
-const BLOCK_SIZE = 20;
-
 type LongListProps<Item> = {
   items: readonly Item[];
   getKey: (item: Item) => Key;
@@ -21,6 +19,10 @@ type LongListProps<Item> = {
   estimatedItemHeight: number;
   /** Of an item that is drawn wherever it stands, so that the caller can focus it. */
   keptKey?: Key | undefined;
+  /** How many items are drawn together. Fewer where each of them is large. */
+  blockSize?: number;
+  /** Blocks that are drawn at once, so that React can take its time for it. What else is in sight follows. */
+  firstBlocks?: number;
   /** May make it a grid with a number of columns by which blocks can be divided. */
   className?: string;
 };
@@ -42,10 +44,14 @@ export function LongList<Item>({
   renderItem,
   estimatedItemHeight,
   keptKey,
+  blockSize = 20,
+  firstBlocks = 0,
   className,
 }: LongListProps<Item>) {
   const listRef = useRef<HTMLDivElement>(null);
-  const [blocks, setBlocks] = useState<BlockStates>(new Map());
+  const [blocks, setBlocks] = useState<BlockStates>(
+    () => new Map(Array.from({ length: firstBlocks }, (_, block) => [block, "drawn"])),
+  );
   const [heldKey, setHeldKey] = useState<Key | null>(null);
 
   const drawBlock = useCallback((block: number) => {
@@ -65,9 +71,9 @@ export function LongList<Item>({
 
   const isKept = (item: Item) => [heldKey, keptKey].includes(getKey(item));
   const children: ReactNode[] = [];
-  for (let start = 0; start < items.length; start += BLOCK_SIZE) {
-    const block = start / BLOCK_SIZE;
-    const blockItems = items.slice(start, start + BLOCK_SIZE);
+  for (let start = 0; start < items.length; start += blockSize) {
+    const block = start / blockSize;
+    const blockItems = items.slice(start, start + blockSize);
     const state = blocks.get(block) ?? estimatedItemHeight;
     const isDrawn = !canWatch || state === "drawn" || blockItems.some(isKept);
     if (isDrawn) {

@@ -1,4 +1,4 @@
-import { type Key, type ReactNode, useState } from "react";
+import { type Key, type ReactNode, useDeferredValue, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { LongList } from "#/components/shared/long-list.tsx";
 import { I18nKey } from "#/i18n/declaration.ts";
@@ -52,6 +52,33 @@ export function FilteredCatalogue<Item, GroupId extends string>({
 }: FilteredCatalogueProps<Item, GroupId>) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const [isChoosingFilters, setIsChoosingFilters] = useState(false);
+  const chosen = groups.flatMap(({ id, rows }) =>
+    rows.filter(({ checked }) => checked).map(({ value }) => [id, value]),
+  );
+  // Cards take longer to draw than the user to type.
+  const results = useDeferredValue(
+    items.length === 0 ? (
+      <p
+        data-testid={`${testId}-no-match`}
+        className={cn(extensionModuleEmptyStateClassName, "text-muted text-sm")}
+      >
+        {noMatchText}
+      </p>
+    ) : (
+      <LongList
+        // Another search begins with the cards in sight, however many had been drawn before.
+        key={JSON.stringify([search, chosen])}
+        items={items}
+        getKey={getKey}
+        renderItem={renderItem}
+        // Two of them side by side.
+        estimatedItemHeight={90}
+        blockSize={6}
+        firstBlocks={2}
+        className={extensionModuleCardGridClassName}
+      />
+    ),
+  );
   return (
     <div className="flex flex-col gap-4">
       <SkillsToolbar
@@ -65,7 +92,7 @@ export function FilteredCatalogue<Item, GroupId extends string>({
         <SkillFacetRail
           groups={groups}
           onToggle={onToggle}
-          className="w-48 shrink-0 max-md:hidden"
+          className="-ms-2 w-52 shrink-0 max-md:hidden lg:w-60"
         />
         <div
           className={cn(extensionModuleCardGridContainerClassName, "flex flex-1 flex-col gap-3")}
@@ -85,23 +112,7 @@ export function FilteredCatalogue<Item, GroupId extends string>({
               </button>
             )}
           </div>
-          {items.length === 0 ? (
-            <p
-              data-testid={`${testId}-no-match`}
-              className={cn(extensionModuleEmptyStateClassName, "text-muted text-sm")}
-            >
-              {noMatchText}
-            </p>
-          ) : (
-            <LongList
-              items={items}
-              getKey={getKey}
-              renderItem={renderItem}
-              // Two of them side by side.
-              estimatedItemHeight={90}
-              className={extensionModuleCardGridClassName}
-            />
-          )}
+          {results}
         </div>
       </div>
       {isChoosingFilters && (

@@ -1,3 +1,4 @@
+import type { TFunction } from "i18next";
 import { type ReactNode, useRef } from "react";
 import { useTranslation } from "react-i18next";
 import { HiddenItemsButton } from "#/components/shared/fitting-line/hidden-items-button.tsx";
@@ -15,8 +16,7 @@ export type CardPill = {
 
 type SkillCardPillRowProps = { pills: readonly CardPill[]; testId: string };
 
-function PillLine({ pills, testId }: SkillCardPillRowProps) {
-  const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
+function PillLine({ pills, testId, t }: SkillCardPillRowProps & { t: TFunction }) {
   const rowRef = useRef<HTMLUListElement>(null);
   const fittingCount = useFittingItemCount(rowRef, {
     itemCount: pills.length,
@@ -61,9 +61,9 @@ function PillLine({ pills, testId }: SkillCardPillRowProps) {
 
 /** One line of pills on a card, as many as fit, and a button that opens the others. */
 export function SkillCardPillRow({ pills, testId }: SkillCardPillRowProps) {
-  const { i18n } = useTranslation(VELQUIN_I18N_NAMESPACE);
+  const { t, i18n } = useTranslation(VELQUIN_I18N_NAMESPACE);
   if (pills.length === 0) return null;
   // Other texts have other widths, and a line of their own.
   const signature = JSON.stringify([i18n.language, pills.map(({ id }) => id)]);
-  return <PillLine key={signature} pills={pills} testId={testId} />;
+  return <PillLine key={signature} pills={pills} testId={testId} t={t} />;
 }

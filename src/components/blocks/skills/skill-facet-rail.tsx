@@ -48,7 +48,7 @@ function SkillFacetRow({ row, testId, onToggle }: SkillFacetRowProps) {
           checked ? "border-contrast bg-contrast text-contrast-foreground" : "border-border-input",
         )}
       >
-        {checked && <SvgCheckmark className="size-3" />}
+        {checked && <SvgCheckmark className="size-3 [&_path]:fill-current" />}
       </span>
       {Icon && <Icon className="text-muted size-4 shrink-0" aria-hidden />}
       <TruncatedText className="flex-1">

@@ -18,7 +18,7 @@ export type ExtensionsNavItem = {
 export const EXTENSIONS_NAV_ITEMS: readonly ExtensionsNavItem[] = [
   { to: "/marketplace", label: I18nKey.MARKETPLACES$TITLE, icon: Store, comingSoon: true },
   { to: "/mcp", label: I18nKey.MARKETPLACES$KIND_MCP, icon: SvgServerProcess },
-  { to: "/skills", label: I18nKey.SETTINGS$SKILLS_TITLE, icon: SvgSkills, comingSoon: true },
+  { to: "/skills", label: I18nKey.SETTINGS$SKILLS_TITLE, icon: SvgSkills },
   { to: "/plugins", label: I18nKey.SETTINGS$PLUGINS_TITLE, icon: SvgPlugin, comingSoon: true },
   { to: "/apps", label: I18nKey.MARKETPLACES$KIND_APP, icon: Blocks, comingSoon: true },
 ];

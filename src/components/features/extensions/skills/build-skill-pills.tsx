@@ -1,0 +1,53 @@
+import type { SkillRecord } from "@velquin/agent-server-client";
+import type { TFunction } from "i18next";
+import type { ReactNode } from "react";
+import type { CardPill } from "#/components/blocks/skills/skill-card-pill-row.tsx";
+import { TruncatedText } from "#/components/shared/truncated-text.tsx";
+import { I18nKey } from "#/i18n/declaration.ts";
+import { extensionModuleCardPillClassName } from "#/utils/classes/extension-module-card-classes.ts";
+import { statusToneBadgeClassName } from "#/utils/classes/status-tone-classes.ts";
+import { cn } from "#/utils/cn.ts";
+import { isDefaultEnabledSkill } from "#/utils/extensions/skill-enablement.ts";
+import { getSkillCategory, SKILL_CATEGORY_LABELS } from "./skill-categories.ts";
+import { SKILL_TYPE_LABELS } from "./skill-type-labels.ts";
+
+/** What a card says of a skill in a word or two, or with details all that is known of it. */
+export function buildSkillPills(
+  skill: SkillRecord,
+  t: TFunction,
+  { withDetails = false } = {},
+): CardPill[] {
+  const { name, type, version, license, compatibility } = skill;
+  const pills = new Map<string, ReactNode>();
+  const add = (id: string, text: string, className?: string) =>
+    pills.set(
+      id,
+      <span
+        data-testid={withDetails ? `skill-modal-pill-${name}-${id}` : `skill-${id}-${name}`}
+        className={cn(extensionModuleCardPillClassName, className)}
+      >
+        <TruncatedText>{text}</TruncatedText>
+      </span>,
+    );
+
+  if (type) add(`type-badge-${type}`, t(SKILL_TYPE_LABELS[type].labelKey));
+  if (isDefaultEnabledSkill(name)) add("recommended", t(I18nKey.SETTINGS$SKILLS_RECOMMENDED));
+  const category = getSkillCategory(skill);
+  if (category !== "other") add("category", t(SKILL_CATEGORY_LABELS[category].labelKey));
+  if (version) add("version", t(I18nKey.SETTINGS$SKILLS_VERSION, { version }));
+  if (withDetails && license) add("license", license);
+  if (withDetails && compatibility) add("compatibility", compatibility);
+  if (skill.disable_model_invocation) {
+    const text = t(I18nKey.SETTINGS$SKILLS_DISABLE_MODEL_INVOCATION);
+    add("disable-model-invocation", text, statusToneBadgeClassName.danger);
+  }
+  if (withDetails) {
+    for (const tool of skill.allowed_tools ?? []) add(`tool-${tool}`, tool, "font-mono");
+    for (const [key, value] of Object.entries(skill.metadata ?? {})) {
+      const text = typeof value === "string" ? value : JSON.stringify(value);
+      add(`metadata-${key}`, `${key}: ${text}`);
+    }
+  }
+  for (const trigger of skill.triggers ?? []) add(`trigger-${trigger}`, trigger);
+  return [...pills].map(([id, content]) => ({ id, content }));
+}

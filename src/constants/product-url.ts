@@ -17,3 +17,4 @@ export const SLACK_INVITE_URL: string =
 export const DEPLOYMENT_OPTIONS_URL = `${DOCUMENTATION_URL}/introduction`;
 export const LOCAL_AGENT_SERVER_DOCS_URL = `${DOCUMENTATION_URL}/development#alternative-workflows`;
 export const REMOTE_AGENT_SERVER_DOCS_URL = `${DOCUMENTATION_URL}/self-hosting`;
+export const BUILD_APPS_DOCS_URL = `${DOCUMENTATION_URL}/apps`;

@@ -113,6 +113,8 @@ export const MARKETPLACES_QUERY_KEYS = {
 
 export const TAVREL_EXTENSIONS_QUERY_KEYS = {
   all: ["tavrel-extensions"],
+  /** Of all backends. */
+  lists: ["tavrel-extensions", "installed"],
   installed: (backendId: string, orgId: OrgId, revision: number) =>
     ["tavrel-extensions", "installed", backendId, orgId, revision] as const,
   icon: (backendId: string, orgId: OrgId, revision: number, extensionName: string) =>

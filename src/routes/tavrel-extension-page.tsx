@@ -1,1 +1,1 @@
-export { NotBuiltYetScreen as default } from "#/components/shared/not-built-yet-screen.tsx";
+export { ExtensionPage as default } from "#/components/features/extensions/apps/extension-page.tsx";

@@ -1,1 +1,1 @@
-export { ComingSoonPage as default } from "#/components/features/extensions/coming-soon-page.tsx";
+export { AppsRoute as default } from "#/components/features/extensions/apps/apps-route.tsx";

@@ -31,7 +31,6 @@ import { eventRoutes } from "./conversations/event-routes.ts";
 import { modelDiscoveryRoute } from "./conversations/model-discovery-route.ts";
 import { openTasks } from "./conversations/open-tasks.ts";
 import { postMessage } from "./conversations/post-message.ts";
-import { openPlugins } from "./extensions/open-plugins.ts";
 import { pluginListRoute } from "./extensions/plugin-list-route.ts";
 import { informationRoutes } from "./http/information-routes.ts";
 import { missingFeatures } from "./http/missing-features.ts";
@@ -64,21 +63,11 @@ export async function startServer({ host, port, environment, log }: Options) {
     warn: log.warn,
   });
   const drafts = openDraftNotes(join(dirname(conversationsDirectory), "unfinished_files"));
-  const secrets = openSecretBox(secretKey);
-  const extensionsPath = environment.EXTENSIONS_PATH || null;
-  const plugins = openPlugins(join(persistence, "installed_plugins"), home, {
-    extensionsPath,
-    secrets,
-    secret: (name) => settings.forConversations.secret(name),
-    noteDraft: drafts.note,
-    warn: log.warn,
-  });
   const context: ConversationContext = {
     settings: settings.forConversations,
-    secrets,
+    secrets: openSecretBox(secretKey),
     home,
-    extensionsPath,
-    plugins,
+    extensionsPath: environment.EXTENSIONS_PATH || null,
     browser,
     stackKeys: stackKeysIn(environment),
     automationKey: environment[AUTOMATION_KEY],
@@ -116,7 +105,7 @@ export async function startServer({ host, port, environment, log }: Options) {
   const workspace = openWorkspaceRoutes({
     home,
     bashEventsDirectory: environment.VQ_BASH_EVENTS_DIR || join(persistence, "bash_events"),
-    extensionsPath,
+    extensionsPath: context.extensionsPath,
     workingDirectoryOf: (id) => store.find(id)?.record.info.workspace.working_dir ?? null,
     secrets: () => readValues(settings.forConversations.secretLookups(), context),
     noteDraft: drafts.note,
@@ -137,7 +126,7 @@ export async function startServer({ host, port, environment, log }: Options) {
   const post = control?.postMessage ?? postMessage;
 
   const routes = [
-    ...conversationRoutes(store, post, plugins),
+    ...conversationRoutes(store, post, context.extensionsPath),
     ...eventRoutes(store, post),
     ...agentRoutes(store),
     ...configurationRoutes(store, context),
@@ -145,8 +134,7 @@ export async function startServer({ host, port, environment, log }: Options) {
     ...projectRoutes(forProjects),
     ...settings.routes,
     ...workspace.routes,
-    ...plugins.routes,
-    pluginListRoute(extensionsPath, plugins.list),
+    pluginListRoute(context.extensionsPath),
     ...apps.routes,
     ...(control?.routes ?? []),
   ];

@@ -1,6 +1,5 @@
 import {
   AgentServerClient,
-  type HttpRequest,
   type InstallTavrelExtensionRequest,
   type TavrelExtension,
   type TavrelExtensionBackendStatus,
@@ -10,6 +9,7 @@ import { getAgentServerClientOptions } from "#/api/agent-server-config.ts";
 import { type ActiveBackend, isNoBackend } from "#/api/backend-registry/backend.ts";
 import { callCloudProxy } from "#/api/cloud/proxy.ts";
 import { defineService } from "#/api/connect.ts";
+import type { AgentServerRequest } from "#/types/tavrel-extension-context.ts";
 import { encodePathSegment } from "#/utils/data/encode-path-segment.ts";
 import { getApiErrorMessage } from "#/utils/errors/api-error-message.ts";
 import { isSdkHttpStatusError } from "#/utils/errors/sdk-http-error.ts";
@@ -21,9 +21,6 @@ import { joinLocalSource } from "./join-local-source.ts";
 import { TavrelExtensionsUnsupportedError } from "./tavrel-extensions-unsupported-error.ts";
 
 type InstalledList = { tavrel_extensions?: TavrelExtension[] };
-
-/** What an app asks of the agent server. */
-export type AgentServerRequest = Pick<HttpRequest, "method" | "path" | "body" | "headers">;
 
 /** Fetching the repository takes its time. */
 const INSTALL_SECONDS = 120;

@@ -2,7 +2,7 @@ import {
   readCloudConversationFile,
   readCloudConversationFileBytes,
 } from "#/api/cloud/conversation-service.api.ts";
-import { readFileAsDataUrl } from "#/utils/conversations/attachments.ts";
+import { readFileAsDataUrl } from "#/utils/data/read-file-as-data-url.ts";
 import { encodePathSegment } from "#/utils/data/encode-path-segment.ts";
 import {
   containsNulByte,
@@ -102,6 +102,6 @@ export async function readCloudFile(
   const bytes = new Uint8Array(await readCloudConversationFileBytes(conversationId, cloudPath));
   if (isReadAsText(bytes)) return binaryContent(path, null);
   const text = isSvg(path) ? new TextDecoder().decode(bytes) : null;
-  const staticUrl = await readFileAsDataUrl(new File([bytes], path, { type: mimeType }));
+  const staticUrl = await readFileAsDataUrl(new Blob([bytes], { type: mimeType }));
   return { path, kind, mimeType, text, staticUrl };
 }

@@ -15,10 +15,10 @@ import { usePendingMessageStore } from "#/stores/pending-message-store.ts";
 import { displayErrorToast, displayRequestErrorToast } from "#/utils/toasts.tsx";
 import {
   describeUploadedFiles,
-  readFileAsDataUrl,
   splitImagesForUpload,
   validateAttachments,
 } from "#/utils/conversations/attachments.ts";
+import { readFileAsDataUrl } from "#/utils/data/read-file-as-data-url.ts";
 import { clearConfirmedDraft } from "#/utils/conversations/conversation-local-storage.ts";
 import { findPlannerConversationId } from "#/utils/conversations/plan-file.ts";
 

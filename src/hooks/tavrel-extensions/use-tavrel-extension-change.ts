@@ -31,7 +31,8 @@ export function useTavrelExtensionChange<Variables, Result>(
     },
     onError,
     // Also after a refusal: another window may have changed the app.
-    onSettled: () => queryClient.invalidateQueries({ queryKey: TAVREL_EXTENSIONS_QUERY_KEYS.all }),
+    onSettled: () =>
+      queryClient.invalidateQueries({ queryKey: TAVREL_EXTENSIONS_QUERY_KEYS.lists }),
     meta: { disableToast: onError !== undefined },
   });
 }

@@ -83,15 +83,6 @@ export function splitImagesForUpload(images: readonly File[], markedNames: reado
   };
 }
 
-export function readFileAsDataUrl(file: File): Promise<string> {
-  return new Promise((resolve, reject) => {
-    const reader = new FileReader();
-    reader.onload = () => resolve(reader.result as string);
-    reader.onerror = () => reject(reader.error ?? new Error(`${file.name} could not be read.`));
-    reader.readAsDataURL(file);
-  });
-}
-
 /** What the agent is told: the user's text, and the names under which it finds the files. */
 export function describeUploadedFiles(
   text: string,

@@ -2,9 +2,9 @@ import { mkdtemp, rm } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import type { SkillRecord } from "@velquin/agent-server-client";
+import { loadPluginFolder } from "../workspace/load-skills.ts";
 import { fetchSource } from "./fetch-source.ts";
-import { refusal, type Source } from "./locate-source.ts";
-import { loadSkillsOf } from "./read-plugin.ts";
+import { refusal, type Source, withoutSecrets } from "./locate-source.ts";
 
 type Options = {
   signal: AbortSignal;
@@ -27,11 +27,15 @@ export async function loadPluginSkills(
   const directory = await mkdtemp(join(tmpdir(), "plugin-"));
   try {
     await fetch(plugin, directory, options);
-    const skills = await loadSkillsOf(directory, plugin.source);
+    const skills = await loadPluginFolder(directory);
     if (skills.length === 0) {
       throw refusal(plugin.source, "It has no skills, and this server uses nothing else.");
     }
-    return skills;
+    const shown = withoutSecrets(plugin.source);
+    return skills.map((skill) => ({
+      ...skill,
+      source: skill.source?.replace(directory, shown),
+    }));
   } finally {
     await rm(directory, { recursive: true, force: true });
   }

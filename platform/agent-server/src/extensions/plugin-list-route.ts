@@ -15,15 +15,11 @@ const Catalogue = z.object({
 });
 
 /** The plugins that the extensions package knows of. */
-export function pluginListRoute(
-  extensionsPath: string | null,
-  listInstalled: () => { name: string }[],
-): Route {
+export function pluginListRoute(extensionsPath: string | null): Route {
   return jsonRoute("GET", "/api/plugins/marketplace", async (): Promise<PluginsMarketplace> => {
     if (!extensionsPath) return { plugins: [] };
     const file = pathToFileURL(join(extensionsPath, "marketplace.js")).href;
     const { PLUGINS_MARKETPLACE } = Catalogue.parse(await import(file));
-    const installed = new Set(listInstalled().map(({ name }) => name));
     return {
       plugins: PLUGINS_MARKETPLACE.plugins.map(({ source, ...plugin }) => ({
         ...plugin,
@@ -34,7 +30,7 @@ export function pluginListRoute(
               path: join(extensionsPath, source),
             }
           : { source }),
-        installed: installed.has(plugin.name),
+        installed: false,
       })),
     };
   });

@@ -16,7 +16,7 @@ import {
   projectArtifactKind,
   projectArtifactMimeType,
 } from "#/utils/projects/project-artifact-kind.ts";
-import { isLightDrawing } from "./is-light-drawing.ts";
+import { isLightDrawing } from "#/utils/data/is-light-drawing.ts";
 import { PreviewFailure, PreviewLoading, TextPreview } from "./text-preview.tsx";
 
 type ProjectFilePreviewProps = { projectId: string; file: ProjectArtifact };

@@ -20,7 +20,7 @@ export const EXTENSIONS_NAV_ITEMS: readonly ExtensionsNavItem[] = [
   { to: "/mcp", label: I18nKey.MARKETPLACES$KIND_MCP, icon: SvgServerProcess },
   { to: "/skills", label: I18nKey.SETTINGS$SKILLS_TITLE, icon: SvgSkills },
   { to: "/plugins", label: I18nKey.SETTINGS$PLUGINS_TITLE, icon: SvgPlugin, comingSoon: true },
-  { to: "/apps", label: I18nKey.MARKETPLACES$KIND_APP, icon: Blocks, comingSoon: true },
+  { to: "/apps", label: I18nKey.MARKETPLACES$KIND_APP, icon: Blocks },
 ];
 
 /** What the active backend has of all this. */

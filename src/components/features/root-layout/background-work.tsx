@@ -8,6 +8,7 @@ import { isNoBackend } from "#/api/backend-registry/backend.ts";
 import { getBackendStatusLabel } from "#/components/blocks/backends/get-backend-status-label.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { PendingTaskAttachmentWatchers } from "#/contexts/pending-task-attachment-watchers.tsx";
+import { ExtensionsRunner } from "#/extensions/extensions-runner.tsx";
 import { useMigrateDefaultAgentProfile } from "#/hooks/agent-profiles/use-migrate-default-agent-profile.ts";
 import { useBackendsHealth } from "#/hooks/backends/use-backends-health.ts";
 import { useSettings } from "#/hooks/settings/use-settings.ts";
@@ -59,5 +60,10 @@ export function BackgroundWork() {
   useSettingsLanguage();
   useBackendFailureNotice();
   useLeaveRemovedBackend();
-  return <PendingTaskAttachmentWatchers />;
+  return (
+    <>
+      <PendingTaskAttachmentWatchers />
+      <ExtensionsRunner />
+    </>
+  );
 }

@@ -5,8 +5,10 @@ import { useNavigation } from "#/hooks/page/navigation-context.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { CONVERSATION_QUERY_KEYS } from "#/hooks/query-keys.ts";
 import { useExecutionStatusStore } from "#/stores/execution-status-store.ts";
+import { useExtensionPagesStore } from "#/stores/extension-pages-store.ts";
 import type { AppConversation } from "#/types/app-conversation.ts";
 import { getOwn } from "#/utils/data/get-own.ts";
+import { findExtensionPage } from "#/utils/extensions/find-extension-page.ts";
 
 const PRODUCT_TITLE = "Velquin";
 
@@ -33,6 +35,17 @@ function useLoadedConversation(conversationId: string | null): AppConversation |
   return useSyncExternalStore(subscribe, read, read);
 }
 
+/** What an app calls the page that is open. */
+function useExtensionPageTitle(): string | undefined {
+  const { currentPath } = useNavigation();
+  const pages = useExtensionPagesStore((state) => state.pages);
+  const [, name = "", rest = ""] = /^\/extensions\/([^/]+)\/(.*)/.exec(currentPath) ?? [];
+  return findExtensionPage(pages, name, rest)?.contribution.title;
+}
+
+const nameWindow = (title: string | null | undefined) =>
+  title ? `${title} | ${PRODUCT_TITLE}` : PRODUCT_TITLE;
+
 /** Tells an open conversation apart from others, and how it is, while another window is in front. */
 function useDocumentTitle(): string {
   const { conversationId } = useNavigation();
@@ -40,9 +53,10 @@ function useDocumentTitle(): string {
   const liveStatus = useExecutionStatusStore(({ executionStatusByConversation }) =>
     getOwn(executionStatusByConversation, conversationId),
   );
-  if (!conversationId) return PRODUCT_TITLE;
+  const pageTitle = useExtensionPageTitle();
+  if (!conversationId) return nameWindow(pageTitle);
   const emoji = STATUS_EMOJI.get(liveStatus ?? record?.execution_status ?? "");
-  const title = record?.title ? `${record.title} | ${PRODUCT_TITLE}` : PRODUCT_TITLE;
+  const title = nameWindow(record?.title);
   return emoji ? `${emoji} ${title}` : title;
 }
 

@@ -9,6 +9,7 @@ import { useNavigation } from "#/hooks/page/navigation-context.ts";
 import { useHasBeen } from "#/hooks/page/use-has-been.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
+import { useExtensionPagesStore } from "#/stores/extension-pages-store.ts";
 import { useProjectsNavStore } from "#/stores/projects-nav-store.ts";
 import { CommandMenuTrigger } from "./command-menu-trigger.tsx";
 import { LaterProjectSidebar } from "./projects/later-project-sidebar.ts";
@@ -25,6 +26,11 @@ const SidebarRailFoot = createLaterComponent(
 /** Most people see it when they point at the row. */
 const PinHomeButton = createLaterComponent(
   async () => (await import("./pin-home-button.tsx")).PinHomeButton,
+);
+
+// Most people have no apps.
+const SidebarExtensionPages = createLaterComponent(
+  async () => (await import("./sidebar-extension-pages.tsx")).SidebarExtensionPages,
 );
 
 // Nobody loads the projects' code who has none switched on.
@@ -67,6 +73,7 @@ function BackLink({ collapsed }: { collapsed: boolean }) {
 function Navigation({ collapsed, projects }: NavigationProps) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const hasAgents = useUnifiedAgentProfilesAvailable();
+  const hasExtensionPages = useExtensionPagesStore(({ pages }) => pages.length > 0);
   const room = !collapsed && <ProjectsRoom place="entry" />;
   return (
     <>
@@ -98,6 +105,7 @@ function Navigation({ collapsed, projects }: NavigationProps) {
         <SidebarProjectsButton collapsed={collapsed} fallback={room} />
       )}
       {projects.areOffered === null && room}
+      {hasExtensionPages && <SidebarExtensionPages collapsed={collapsed} />}
     </>
   );
 }

@@ -1,0 +1,99 @@
+import { cp, mkdir, readFile, writeFile } from "node:fs/promises";
+import { join, resolve } from "node:path";
+import { setTimeout as pause } from "node:timers/promises";
+import { expect, type Page } from "@playwright/test";
+import { settleIn } from "./save-preferences.ts";
+import { test } from "./stack.ts";
+
+const EXAMPLES = resolve(import.meta.dirname, "../platform/extensions/apps");
+
+/** The journey's own beginning can't be done in a view, which has no storage. */
+const NO_STORAGE = /lacks the 'allow-same-origin' flag/;
+
+async function install(page: Page, source: string) {
+  await page.getByRole("button", { name: "Add app" }).click();
+  await page.getByLabel("App source").fill(source);
+  await page.getByRole("button", { name: "Install" }).click();
+  await expect(page.getByRole("dialog")).toBeHidden();
+}
+
+async function enable(page: Page, title: string) {
+  await page.getByRole("switch", { name: `Enable ${title}` }).click();
+  await page.getByRole("button", { name: "Enable trusted app" }).click();
+  await expect(page.getByRole("switch", { name: `Disable ${title}` })).toBeEnabled();
+}
+
+test("an app brings a page and a server of its own, until the user removes it", async ({
+  page,
+  stack,
+  pageErrors,
+}) => {
+  pageErrors.expect(NO_STORAGE);
+  const folder = join(stack.home, "my-app");
+  await cp(join(EXAMPLES, "demo-server"), folder, { recursive: true });
+  await settleIn(stack, page);
+  await page.goto("/apps");
+  await install(page, folder);
+  const row = page.getByRole("link", { name: "Guest book" });
+  await expect(row).toBeHidden();
+  await enable(page, "Demo server");
+  await row.click();
+  await expect(page).toHaveTitle("Guest book | Velquin");
+  const view = page.frameLocator("iframe");
+  await view.getByLabel("Your name").fill("Anna");
+  await view.getByRole("button", { name: "Sign" }).click();
+  await expect(view.getByRole("listitem")).toHaveText("Anna");
+
+  // What it has become, the user has not seen yet.
+  const manifest = join(folder, "manifest.json");
+  const text = await readFile(manifest, "utf8");
+  await writeFile(manifest, text.replaceAll("Guest book", "Visitors"));
+  await page.goto("/apps");
+  await page.getByRole("button", { name: "Update Demo server" }).click();
+  await expect(page.getByText("App updated.")).toBeVisible();
+  await expect(row).toBeHidden();
+  await enable(page, "Demo server");
+  const newRow = page.getByRole("link", { name: "Visitors" });
+  await expect(newRow).toBeVisible();
+
+  await page.getByRole("switch", { name: "Disable Demo server" }).click();
+  await expect(newRow).toBeHidden();
+  await page.getByRole("button", { name: "Uninstall Demo server" }).click();
+  await page.getByRole("button", { name: "Confirm" }).click();
+  await expect(page.getByText("No apps are installed on this backend.")).toBeVisible();
+});
+
+test("an app that hangs the page is left out of the next one", async ({ page, stack, context }) => {
+  const folder = join(stack.home, "endless");
+  await mkdir(folder);
+  const manifest = {
+    schema_version: 1,
+    name: "endless",
+    version: "1.0.0",
+    entrypoint: "app.js",
+    contributes: { pages: [{ id: "end", title: "The end", path: "end" }] },
+  };
+  await writeFile(join(folder, "manifest.json"), JSON.stringify(manifest));
+  await writeFile(join(folder, "app.js"), "export function activate() { for (;;); }");
+  await settleIn(stack, page);
+  await page.goto("/apps");
+  await install(page, folder);
+  await page.getByRole("switch", { name: "Enable endless" }).click();
+  await page.getByRole("button", { name: "Enable trusted app" }).click();
+  await expect
+    .poll(() => Promise.race([page.evaluate(() => "well"), pause(1000).then(() => "hung")]))
+    .toBe("hung");
+  await page.close();
+
+  const next = await context.newPage();
+  await settleIn(stack, next);
+  await next.goto("/apps");
+  await expect(next.getByText("Customize › Apps › endless: Failed to load")).toBeVisible();
+  await writeFile(
+    join(folder, "app.js"),
+    'export const activate = ({ registerPage }) => registerPage("end", () => {});',
+  );
+  await next.getByRole("button", { name: "Update endless" }).click();
+  await enable(next, "endless");
+  await expect(next.getByRole("link", { name: "The end" })).toBeVisible();
+});

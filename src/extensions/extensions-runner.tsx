@@ -1,0 +1,49 @@
+import { useEffect } from "react";
+import { getActiveBackend } from "#/api/backend-registry/active-backend-store.ts";
+import { getBackendScopeKey } from "#/api/backend-scope-key.ts";
+import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
+import { useNavigation } from "#/hooks/page/navigation-context.ts";
+import { useInstalledTavrelExtensions } from "#/hooks/tavrel-extensions/use-installed-tavrel-extensions.ts";
+import { useTavrelExtensionsSupport } from "#/hooks/tavrel-extensions/use-tavrel-extensions-support.ts";
+import { useExtensionPagesStore } from "#/stores/extension-pages-store.ts";
+import type { RunningExtension } from "#/types/tavrel-extension-context.ts";
+
+/** Runs the apps that the user has enabled on the active backend. */
+export function ExtensionsRunner() {
+  const scope = getBackendScopeKey(useActiveBackend());
+  const { navigate } = useNavigation();
+  const { isLoading: isSupportUnknown } = useTavrelExtensionsSupport();
+  const { data: installed = [], isLoading } = useInstalledTavrelExtensions();
+  const attempt = useExtensionPagesStore((state) => state.attempt);
+  const isUnknown = isSupportUnknown || isLoading;
+  // As a text, so that a list that says the same leaves them running.
+  const enabled = JSON.stringify(
+    installed
+      .filter((extension) => extension.enabled)
+      .map(({ name, version, resolved_ref, installed_at, manifest }): RunningExtension => ({
+        name,
+        version,
+        resolved_ref,
+        installed_at,
+        manifest,
+      })),
+  );
+
+  useEffect(() => {
+    const extensions: RunningExtension[] = JSON.parse(enabled);
+    useExtensionPagesStore.setState({ isStarting: isUnknown || extensions.length > 0, errors: {} });
+    if (extensions.length === 0) return;
+    let isWanted = true;
+    let stop = () => {};
+    // Most people have no apps.
+    void import("./run-extensions.ts").then(({ runExtensions }) => {
+      if (isWanted) stop = runExtensions(extensions, getActiveBackend(), navigate);
+    });
+    return () => {
+      isWanted = false;
+      stop();
+    };
+  }, [scope, enabled, isUnknown, attempt, navigate]);
+
+  return null;
+}

@@ -44,6 +44,9 @@ export function getFileMimeType(path: string): string {
   return getOwn({ ...IMAGE_TYPES, ...DOCUMENT_TYPES }, extension) ?? "text/plain";
 }
 
+/** A larger file would hold up the page, and nobody reads it there. */
+export const MAX_TEXT_BYTES = 20_000_000;
+
 /** Text files hold no NUL, and binary ones have it early. */
 const LOOKED_AT_BYTES = 8000;
 

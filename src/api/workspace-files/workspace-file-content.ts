@@ -11,6 +11,7 @@ import {
   getFileKind,
   getFileMimeType,
   isReadAsText,
+  MAX_TEXT_BYTES,
 } from "./file-kind.ts";
 
 export type WorkspaceFileContent = {
@@ -23,9 +24,6 @@ export type WorkspaceFileContent = {
   /** Where images and frames find the file. Null where only its text is there. */
   staticUrl: string | null;
 };
-
-/** A larger file would hold up the page, and nobody reads it there. */
-const MAX_TEXT_BYTES = 20_000_000;
 
 /** The one kind of pictures that is written as text. */
 const isSvg = (path: string): boolean => getFileExtension(path) === "svg";

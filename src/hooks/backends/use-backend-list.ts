@@ -3,7 +3,12 @@ import type { ActiveBackend } from "#/api/backend-registry/backend.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { CONFIG_CACHE_OPTIONS } from "#/hooks/query-keys.ts";
 
-type BackendListOptions = { enabled?: boolean; retry?: false };
+type BackendListOptions = {
+  enabled?: boolean;
+  retry?: false | ((failureCount: number, error: Error) => boolean);
+  staleTime?: number;
+  refetchOnWindowFocus?: boolean;
+};
 
 /**
  * A list that the active backend keeps for its active organisation. It is to be read there and nowhere

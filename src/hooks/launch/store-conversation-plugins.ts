@@ -1,7 +1,5 @@
 import type { QueryClient } from "@tanstack/react-query";
-import { type InstalledPlugin, PluginsClient } from "@velquin/agent-server-client";
-import { getAgentServerClientOptions } from "#/api/agent-server-config.ts";
-import { offers } from "#/api/backend-registry/backend-offers.ts";
+import type { InstalledPlugin } from "@velquin/agent-server-client";
 import type { ActiveBackend } from "#/api/backend-registry/backend.ts";
 import { connect } from "#/api/connect.ts";
 import {
@@ -9,28 +7,26 @@ import {
   type PluginCoordinates,
   toPluginCoordinates,
 } from "#/api/conversation-metadata-store.ts";
+import { PluginsService } from "#/api/plugins/plugins-service.ts";
+import { PLUGIN_LIST_OPTIONS } from "#/hooks/plugins/plugin-list-options.ts";
 import { PLUGINS_QUERY_KEYS } from "#/hooks/query-keys.ts";
 import type { LaunchPlugin } from "#/types/app-conversation.ts";
 import { pluginReferenceKey } from "#/utils/extensions/plugin-reference.ts";
 
-/** Those of an agent server, which alone can have any. None when it can't tell. */
-async function readInstalledPlugins(
+/** None when the backend can't tell. */
+const readInstalledPlugins = (
   queryClient: QueryClient,
   environment: ActiveBackend,
-): Promise<InstalledPlugin[]> {
-  const { backend, orgId } = environment;
-  if (!offers(backend, "plugins")) return [];
-  return queryClient
-    .ensureQueryData({
-      queryKey: [...PLUGINS_QUERY_KEYS.installed, backend.id, orgId],
-      async queryFn() {
-        const client = connect(environment, new PluginsClient(getAgentServerClientOptions()));
-        return (await client.listInstalledPlugins()).plugins;
-      },
+): Promise<InstalledPlugin[]> =>
+  queryClient
+    .fetchQuery({
+      ...PLUGIN_LIST_OPTIONS,
+      queryKey: [...PLUGINS_QUERY_KEYS.installed, environment.backend.id, environment.orgId],
+      queryFn: () => connect(environment, PluginsService).listInstalledPlugins(),
+      retry: false,
       meta: { disableToast: true },
     })
     .catch(() => []);
-}
 
 const toInstalledCoordinates = (plugin: InstalledPlugin): PluginCoordinates[] =>
   plugin.enabled && plugin.source

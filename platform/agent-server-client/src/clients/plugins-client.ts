@@ -9,13 +9,18 @@ import type {
   PluginsMarketplace,
 } from "../records/plugin.ts";
 
+/** The server fetches a repository before it answers. */
+const FETCH_TIMEOUT_MS = 125_000;
+
 export class PluginsClient extends ResourceClient {
   async listInstalledPlugins() {
     return this.http.get<InstalledPlugins>("/api/plugins/installed");
   }
 
   async installPlugin(request: InstallPluginRequest) {
-    return this.http.post<InstalledPlugin>("/api/plugins/install", request);
+    return this.http.post<InstalledPlugin>("/api/plugins/install", request, {
+      timeout: FETCH_TIMEOUT_MS,
+    });
   }
 
   async setPluginEnabled(name: string, enabled: boolean) {
@@ -28,7 +33,11 @@ export class PluginsClient extends ResourceClient {
 
   /** Updates the installed copy from its source. */
   async refreshPlugin(name: string) {
-    return this.http.post<InstalledPlugin>(path`/api/plugins/installed/${name}/refresh`);
+    return this.http.post<InstalledPlugin>(
+      path`/api/plugins/installed/${name}/refresh`,
+      undefined,
+      { timeout: FETCH_TIMEOUT_MS },
+    );
   }
 
   async getPluginsMarketplace() {

@@ -1,7 +1,7 @@
 import { X } from "lucide-react";
 import { useMemo, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
-import { usePluginsMarketplace } from "#/hooks/plugins/use-plugins-marketplace.ts";
+import { usePluginsMarketplaceCatalog } from "#/hooks/plugins/use-plugins-marketplace-catalog.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { SvgSearch } from "#/icons/search.tsx";
@@ -62,10 +62,10 @@ export type PluginPickerProps = {
 export function PluginPicker({ selection, onChange, disabled = false }: PluginPickerProps) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const [query, setQuery] = useState("");
-  const { data: plugins, isLoading, isError } = usePluginsMarketplace();
+  const { data: catalog, isLoading, isError } = usePluginsMarketplaceCatalog();
   const found = useMemo(
-    () => (plugins ?? []).filter((plugin) => pluginMatchesQuery(plugin, query)),
-    [plugins, query],
+    () => (catalog?.plugins ?? []).filter((plugin) => pluginMatchesQuery(plugin, query)),
+    [catalog, query],
   );
 
   function describeAbsence(): string | null {

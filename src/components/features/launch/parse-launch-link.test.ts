@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { buildPluginLaunchPath } from "#/utils/extensions/build-plugin-launch-path.ts";
 import { getPluginSourceLabel } from "./get-plugin-source-label.ts";
 import { parseLaunchLink } from "./parse-launch-link.ts";
 
@@ -40,6 +41,12 @@ test.each<[search: string, link: unknown]>([
   [linkTo([{ ...plugin, repo_path: { toString: "x" } }]), "invalid_format"],
 ])("%s", (search, link) => {
   expect(parseLaunchLink(search)).toEqual(link);
+});
+
+test("a link to a plugin brings every character of its address", () => {
+  const named = { source: "https://git.example/é/工具 😀+/a.git", ref: "v1", repo_path: "ÿ\u0100" };
+  const { search } = new URL(buildPluginLaunchPath([named]), "http://page");
+  expect(parseLaunchLink(search)).toEqual({ plugins: [named], message: "" });
 });
 
 test.each([

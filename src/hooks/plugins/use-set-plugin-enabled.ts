@@ -1,0 +1,6 @@
+import { usePluginChange } from "./use-plugin-change.ts";
+
+export const useSetPluginEnabled = () =>
+  usePluginChange((service, { name, enabled }: { name: string; enabled: boolean }) =>
+    service.setPluginEnabled(name, enabled),
+  );

@@ -106,9 +106,8 @@ export const PLUGINS_QUERY_KEYS = {
 
 export const MARKETPLACES_QUERY_KEYS = {
   all: ["marketplaces"],
-  list: (backendId: string, orgId: OrgId) => ["marketplaces", "list", backendId, orgId] as const,
-  catalog: (backendId: string, orgId: OrgId) =>
-    ["marketplaces", "catalog", backendId, orgId] as const,
+  list: ["marketplaces", "list"],
+  catalog: ["marketplaces", "catalog"],
 } as const;
 
 export const TAVREL_EXTENSIONS_QUERY_KEYS = {

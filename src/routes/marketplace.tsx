@@ -1,1 +1,1 @@
-export { ComingSoonPage as default } from "#/components/features/extensions/coming-soon-page.tsx";
+export { MarketplaceRoute as default } from "#/components/features/extensions/marketplace/marketplace-route.tsx";

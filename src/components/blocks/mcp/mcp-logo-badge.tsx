@@ -36,13 +36,15 @@ const SIZES = {
   md: "size-10 rounded-lg [&_svg]:size-5",
 };
 
+export type McpLogoBadgeSize = keyof typeof SIZES;
+
 type McpLogoBadgeProps = {
-  entry?: IntegrationCatalogEntry | null;
-  size?: keyof typeof SIZES;
+  entry?: IntegrationCatalogEntry | null | undefined;
+  size?: McpLogoBadgeSize;
   /** For an entry without a logo. */
   fallback?: ReactNode;
-  className?: string;
-  testId?: string;
+  className?: string | undefined;
+  testId?: string | undefined;
 };
 
 /** The logo of a service in the catalogue, for beside its name. */

@@ -16,7 +16,7 @@ export type ExtensionsNavItem = {
 };
 
 export const EXTENSIONS_NAV_ITEMS: readonly ExtensionsNavItem[] = [
-  { to: "/marketplace", label: I18nKey.MARKETPLACES$TITLE, icon: Store, comingSoon: true },
+  { to: "/marketplace", label: I18nKey.MARKETPLACES$TITLE, icon: Store },
   { to: "/mcp", label: I18nKey.MARKETPLACES$KIND_MCP, icon: SvgServerProcess },
   { to: "/skills", label: I18nKey.SETTINGS$SKILLS_TITLE, icon: SvgSkills },
   { to: "/plugins", label: I18nKey.SETTINGS$PLUGINS_TITLE, icon: SvgPlugin, comingSoon: true },
@@ -40,7 +40,7 @@ export function resolveExtensionsPath(
   return hasUnifiedProfiles && (path === "/mcp" || path === "/skills") ? "/agents" : path;
 }
 
-function isExtensionsNavItemVisible(
+export function isExtensionsNavItemVisible(
   path: ExtensionsPath,
   { isCloud, hasMarketplace, hasApps }: Omit<ExtensionsSupport, "hasUnifiedProfiles">,
 ): boolean {

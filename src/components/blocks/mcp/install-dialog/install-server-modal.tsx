@@ -12,6 +12,7 @@ import {
   isNativeGitCandidate,
   useNativeGitIntegrations,
 } from "#/hooks/cloud/use-native-git-integrations.ts";
+import type { MarketplaceTarget } from "#/hooks/mcp/use-add-mcp-server.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { modalTitleClassName } from "#/utils/classes/modal-classes.ts";
@@ -32,6 +33,8 @@ type InstallServerModalProps = {
   onInstall?: (server: InstalledMcpServer) => Promise<unknown>;
   /** Never offers the cloud's own connection in place of an MCP server. */
   mcpOnly?: boolean;
+  /** Where the agent server installs it from; otherwise it is written into the settings. */
+  marketplaceTarget?: MarketplaceTarget;
 };
 
 /** Installs a service of the catalogue as an MCP server, or leads to the cloud's own connection. */
@@ -41,6 +44,7 @@ export function InstallServerModal({
   onSuccess,
   onInstall,
   mcpOnly = false,
+  marketplaceTarget,
 }: InstallServerModalProps) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const { id, name, description } = entry;
@@ -61,7 +65,7 @@ export function InstallServerModal({
     onSuccess?.(entry);
     onClose();
   }
-  const installation = useInstallMcpServer({ onInstall, onInstalled: finish });
+  const installation = useInstallMcpServer({ onInstall, marketplaceTarget, onInstalled: finish });
   const form = useInstallForm(entry, options, installation);
   const isBusy = installation.isTesting || installation.isSaving;
 

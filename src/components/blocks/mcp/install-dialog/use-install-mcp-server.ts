@@ -2,7 +2,7 @@ import { useMutation } from "@tanstack/react-query";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import type { TestedMcpServer } from "#/api/mcp/test-mcp-server.ts";
-import { useAddMcpServer } from "#/hooks/mcp/use-add-mcp-server.ts";
+import { type MarketplaceTarget, useAddMcpServer } from "#/hooks/mcp/use-add-mcp-server.ts";
 import { useSaveFieldsAsSecrets } from "#/hooks/mcp/use-save-fields-as-secrets.ts";
 import { useTestMcpServer } from "#/hooks/mcp/use-test-mcp-server.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
@@ -18,6 +18,7 @@ type Secrets = Parameters<ReturnType<typeof useSaveFieldsAsSecrets>>[1];
 type InstallOptions = {
   /** Takes the tested server in place of the settings. */
   onInstall?: ((server: InstalledMcpServer) => Promise<unknown>) | undefined;
+  marketplaceTarget?: MarketplaceTarget | undefined;
   onInstalled: () => void;
 };
 
@@ -25,10 +26,10 @@ type InstallOptions = {
  * Tests a server, and then saves it. What is handed to `mutate` is called no more once the dialog has
  * gone: then no save begins, but one that has begun still takes the secrets along.
  */
-export function useInstallMcpServer({ onInstall, onInstalled }: InstallOptions) {
+export function useInstallMcpServer({ onInstall, marketplaceTarget, onInstalled }: InstallOptions) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const [error, setError] = useState<string | null>(null);
-  const { mutateAsync: add } = useAddMcpServer();
+  const { mutateAsync: add } = useAddMcpServer(marketplaceTarget);
   const saveSecrets = useSaveFieldsAsSecrets();
   const { mutate: test, isPending: isTesting } = useTestMcpServer();
   const { mutate: save, isPending: isSaving } = useMutation({

@@ -11,7 +11,7 @@ import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import type { AppConversation } from "#/types/app-conversation.ts";
 import { getAcpProviderIcon } from "#/utils/acp/providers.ts";
 import { getConversationTagEntries } from "#/utils/conversations/conversation-tags.ts";
-import { formatMoment } from "./format-moment.ts";
+import { formatMoment } from "#/utils/data/format-moment.ts";
 import { getShownFolder } from "./get-shown-folder.ts";
 import { nameProjectTags } from "./name-project-tags.ts";
 import { getTagKeyIcon } from "./tag-icons.tsx";

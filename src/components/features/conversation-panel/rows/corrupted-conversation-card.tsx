@@ -3,7 +3,7 @@ import { useTranslation } from "react-i18next";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import type { AppConversation } from "#/types/app-conversation.ts";
-import { formatMoment } from "./format-moment.ts";
+import { formatMoment } from "#/utils/data/format-moment.ts";
 
 type CorruptedConversationCardProps = { conversation: AppConversation; onDelete: () => void };
 

@@ -1,4 +1,4 @@
-import { parseServerTimestamp } from "#/utils/data/format-time-delta.ts";
+import { parseServerTimestamp } from "./format-time-delta.ts";
 
 /** Null for what is no time. Without a language, the browser's own counts. */
 export function formatMoment(timestamp: string | null, language?: string): string | null {

@@ -1,0 +1,78 @@
+import type { Marketplace } from "@velquin/agent-server-client";
+import { useMemo, useState } from "react";
+import { useTranslation } from "react-i18next";
+import { BrandButton } from "#/components/shared/buttons/brand-button.tsx";
+import { useMarketplaceCatalog } from "#/hooks/marketplaces/use-marketplaces.ts";
+import { I18nKey } from "#/i18n/declaration.ts";
+import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
+import { AddMarketplaceModal } from "./add-marketplace-modal.tsx";
+import { listCatalogueEntries } from "./catalogue-entry.ts";
+import { CatalogueErrors } from "./catalogue-errors.tsx";
+import { InstallableCatalogue } from "./installable-catalogue.tsx";
+import { MarketplaceLoadError } from "./marketplace-load-error.tsx";
+import { MarketplaceLoading } from "./marketplace-loading.tsx";
+import { MarketplacePageHeader } from "./marketplace-page-header.tsx";
+import { MarketplacePickerBar } from "./marketplace-picker-bar.tsx";
+
+/** The marketplaces of an agent server, and what they hold. */
+export function MarketplacesView({ marketplaces }: { marketplaces: readonly Marketplace[] }) {
+  const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
+  const [selectedName, setSelectedName] = useState<string | null>(null);
+  const [isAdding, setIsAdding] = useState(false);
+  const { data: catalogue, error, isLoading, refetch } = useMarketplaceCatalog();
+
+  // It may have been removed elsewhere.
+  const selected = marketplaces.find(({ name }) => name === selectedName);
+  const name = selected?.name;
+  const isShown = ({ marketplace }: { marketplace: string }) => !name || marketplace === name;
+  const entries = useMemo(() => listCatalogueEntries(catalogue?.entries ?? []), [catalogue]);
+
+  return (
+    <>
+      <MarketplacePageHeader
+        action={
+          <BrandButton
+            type="button"
+            variant="secondary"
+            testId="marketplace-add-button"
+            aria-haspopup="dialog"
+            onClick={() => setIsAdding(true)}
+          >
+            {t(I18nKey.MARKETPLACES$ADD_BUTTON)}
+          </BrandButton>
+        }
+      />
+      <MarketplacePickerBar
+        marketplaces={marketplaces}
+        selected={selected}
+        onSelect={setSelectedName}
+      />
+      <CatalogueErrors errors={(catalogue?.errors ?? []).filter(isShown)} />
+      {error && (
+        <MarketplaceLoadError
+          testId="marketplace-catalog-load-error"
+          error={error}
+          onRetry={refetch}
+        />
+      )}
+      {isLoading && <MarketplaceLoading testId="marketplace-catalog-loading" />}
+      {catalogue && (
+        <InstallableCatalogue
+          // Another marketplace is searched anew.
+          key={name}
+          marketplaces={marketplaces}
+          entries={entries.filter(isShown)}
+        />
+      )}
+      {isAdding && (
+        <AddMarketplaceModal
+          onClose={() => setIsAdding(false)}
+          onAdded={(added) => {
+            setSelectedName(added.name);
+            setIsAdding(false);
+          }}
+        />
+      )}
+    </>
+  );
+}

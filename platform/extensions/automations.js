@@ -1,4 +1,4 @@
-export { AUTOMATION_CATALOG } from "./automations/catalogue.js";
+export { default as AUTOMATION_CATALOG } from "./automations.json" with { type: "json" };
 export { AUTOMATION_INTERFACE } from "./automations/interface.js";
 export { AUTOMATION_BUNDLE_FILES } from "./generated/automation-bundle-files.js";
 

@@ -4,7 +4,6 @@
 import { mkdirSync, readdirSync, readFileSync, realpathSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { parse } from "yaml";
-import { AUTOMATION_CATALOG } from "./automations/catalogue.js";
 
 const root = import.meta.dirname;
 const read = (path) => readFileSync(join(root, path), "utf8").replaceAll("\r\n", "\n");
@@ -34,7 +33,8 @@ function readApp(folder) {
 }
 
 function readBundles() {
-  const bundles = AUTOMATION_CATALOG.filter((entry) => entry.setup?.bundle).map((entry) => [
+  const templates = JSON.parse(read("automations.json")).filter((entry) => entry.setup?.bundle);
+  const bundles = templates.map((entry) => [
     entry.id,
     Object.fromEntries(
       Object.entries(entry.setup.bundle.files).map(([name, source]) => [name, read(source)]),

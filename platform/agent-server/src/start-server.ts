@@ -31,6 +31,7 @@ import { eventRoutes } from "./conversations/event-routes.ts";
 import { modelDiscoveryRoute } from "./conversations/model-discovery-route.ts";
 import { openTasks } from "./conversations/open-tasks.ts";
 import { postMessage } from "./conversations/post-message.ts";
+import { openPlugins } from "./extensions/open-plugins.ts";
 import { pluginListRoute } from "./extensions/plugin-list-route.ts";
 import { informationRoutes } from "./http/information-routes.ts";
 import { missingFeatures } from "./http/missing-features.ts";
@@ -63,11 +64,21 @@ export async function startServer({ host, port, environment, log }: Options) {
     warn: log.warn,
   });
   const drafts = openDraftNotes(join(dirname(conversationsDirectory), "unfinished_files"));
+  const secrets = openSecretBox(secretKey);
+  const extensionsPath = environment.EXTENSIONS_PATH || null;
+  const plugins = openPlugins(join(persistence, "installed_plugins"), home, {
+    extensionsPath,
+    secrets,
+    secret: (name) => settings.forConversations.secret(name),
+    noteDraft: drafts.note,
+    warn: log.warn,
+  });
   const context: ConversationContext = {
     settings: settings.forConversations,
-    secrets: openSecretBox(secretKey),
+    secrets,
     home,
-    extensionsPath: environment.EXTENSIONS_PATH || null,
+    extensionsPath,
+    plugins,
     browser,
     stackKeys: stackKeysIn(environment),
     automationKey: environment[AUTOMATION_KEY],
@@ -105,7 +116,7 @@ export async function startServer({ host, port, environment, log }: Options) {
   const workspace = openWorkspaceRoutes({
     home,
     bashEventsDirectory: environment.VQ_BASH_EVENTS_DIR || join(persistence, "bash_events"),
-    extensionsPath: context.extensionsPath,
+    extensionsPath,
     workingDirectoryOf: (id) => store.find(id)?.record.info.workspace.working_dir ?? null,
     secrets: () => readValues(settings.forConversations.secretLookups(), context),
     noteDraft: drafts.note,
@@ -126,7 +137,7 @@ export async function startServer({ host, port, environment, log }: Options) {
   const post = control?.postMessage ?? postMessage;
 
   const routes = [
-    ...conversationRoutes(store, post, context.extensionsPath),
+    ...conversationRoutes(store, post, plugins),
     ...eventRoutes(store, post),
     ...agentRoutes(store),
     ...configurationRoutes(store, context),
@@ -134,7 +145,8 @@ export async function startServer({ host, port, environment, log }: Options) {
     ...projectRoutes(forProjects),
     ...settings.routes,
     ...workspace.routes,
-    pluginListRoute(context.extensionsPath),
+    ...plugins.routes,
+    pluginListRoute(extensionsPath, plugins.list),
     ...apps.routes,
     ...(control?.routes ?? []),
   ];

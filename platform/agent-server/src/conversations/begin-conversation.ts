@@ -1,28 +1,28 @@
 import { compactId } from "@velquin/agent-server-client";
-import { loadPluginSkills } from "../extensions/load-plugin-skills.ts";
+import type { Plugins } from "../extensions/open-plugins.ts";
 import type { Conversation } from "./conversation.ts";
 import type { StartRequest } from "./conversation-record.ts";
 import type { ConversationStore } from "./conversation-store.ts";
 import { messageEvent, type PostMessage } from "./post-message.ts";
-import { withPluginSkills } from "./with-plugin-skills.ts";
+import { withSkills } from "./with-skills.ts";
 
 type Options = {
   store: ConversationStore;
   postMessage: PostMessage;
-  extensionsPath: string | null;
+  plugins: Pick<Plugins, "loadSkills">;
 };
 
 /**
  * Gives what begins the conversations that clients ask for. Who has chosen its id and asks again, since
  * he has heard nothing, gets the same one.
  */
-export function openBeginnings({ store, postMessage, extensionsPath }: Options) {
+export function openBeginnings({ store, postMessage, plugins }: Options) {
   const beginning = new Map<string, Promise<unknown>>();
 
   async function begin(wanted: StartRequest, signal: AbortSignal): Promise<Conversation> {
-    const start = await withPluginSkills(wanted, (plugin) =>
-      loadPluginSkills(plugin, { signal, extensionsPath }),
-    );
+    const named = ("plugins" in wanted && wanted.plugins) || [];
+    const skills = await Promise.all(named.map((plugin) => plugins.loadSkills(plugin, signal)));
+    const start = withSkills(wanted, skills.flat());
     const { initial_message: message } = start;
     if (message?.run) {
       return goOn(await store.create(start, { firstMessage: messageEvent(message.content) }));

@@ -5,6 +5,7 @@ import type { SecretBox } from "../../../server-kit/src/secrets/secret-box.ts";
 import type { AgentSession, AgentTask, RunTask } from "../agent/agent-session.ts";
 import type { AgentProject } from "../agent/agent-project.ts";
 import type { BrowserOptions } from "../agent/browser/start-browser.ts";
+import type { Plugins } from "../extensions/open-plugins.ts";
 import type { SettingsForConversations } from "../settings/settings-store.ts";
 
 /** The conversation whose agent has ordered a task. */
@@ -22,6 +23,7 @@ export type ConversationContext = {
   home: string;
   /** The extensions package, which brings the shipped skills. */
   extensionsPath: string | null;
+  plugins: Pick<Plugins, "loadEnabledSkills">;
   /** What agents browse with; null when they don't. */
   browser: BrowserOptions | null;
   /** The keys of the stack itself. */

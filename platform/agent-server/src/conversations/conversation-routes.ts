@@ -3,6 +3,7 @@ import { z } from "zod";
 import { jsonRoute } from "../../../server-kit/src/http/json-route.ts";
 import { readBody } from "../../../server-kit/src/http/read-body.ts";
 import { ApiError, type ApiRequest, type Route } from "../../../server-kit/src/http/route.ts";
+import type { Plugins } from "../extensions/open-plugins.ts";
 import { archiveTrajectory } from "./archive-trajectory.ts";
 import { openBeginnings } from "./begin-conversation.ts";
 import type { Conversation } from "./conversation.ts";
@@ -20,14 +21,14 @@ const missing = () => new ApiError(404, "Not found", null);
 export function conversationRoutes(
   store: ConversationStore,
   postMessage: PostMessage,
-  extensionsPath: string | null,
+  plugins: Pick<Plugins, "loadSkills">,
 ): Route[] {
   const find = (request: ApiRequest): Conversation => {
     const conversation = store.find(request.params.id ?? "");
     if (!conversation) throw missing();
     return conversation;
   };
-  const begin = openBeginnings({ store, postMessage, extensionsPath });
+  const begin = openBeginnings({ store, postMessage, plugins });
   const findPage = openConversationPages(store);
   const answerIds = ({ query }: ApiRequest) => [...query.getAll("ids"), ...query.getAll("ids[]")];
 

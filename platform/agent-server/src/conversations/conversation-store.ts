@@ -39,6 +39,7 @@ import {
 } from "./conversation-record.ts";
 import { copyRecord } from "./copy-record.ts";
 import { newRecord } from "./new-record.ts";
+import { withSkills } from "./with-skills.ts";
 
 type Options = {
   /** One folder for each conversation. */
@@ -279,7 +280,8 @@ export function openConversationStore({
       // The same one may have been begun before a crash.
       await cleared;
       return add(id, async (draft) => {
-        const { info, ...record } = newRecord(request, id, context);
+        const start = withSkills(request, await context.plugins.loadEnabledSkills());
+        const { info, ...record } = newRecord(start, id, context);
         const { workingDirectory, ...place } = await prepareWorkspace(request, id, draft);
         const workspace = { working_dir: workingDirectory };
         const parent = conversations.find(info.parent_conversation_id ?? "");

@@ -2,9 +2,9 @@ import { mkdtemp, rm } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import type { SkillRecord } from "@velquin/agent-server-client";
-import { loadPluginFolder } from "../workspace/load-skills.ts";
 import { fetchSource } from "./fetch-source.ts";
-import { refusal, type Source, withoutSecrets } from "./locate-source.ts";
+import { refusal, type Source } from "./locate-source.ts";
+import { loadSkillsOf } from "./read-plugin.ts";
 
 type Options = {
   signal: AbortSignal;
@@ -27,15 +27,11 @@ export async function loadPluginSkills(
   const directory = await mkdtemp(join(tmpdir(), "plugin-"));
   try {
     await fetch(plugin, directory, options);
-    const skills = await loadPluginFolder(directory);
+    const skills = await loadSkillsOf(directory, plugin.source);
     if (skills.length === 0) {
       throw refusal(plugin.source, "It has no skills, and this server uses nothing else.");
     }
-    const shown = withoutSecrets(plugin.source);
-    return skills.map((skill) => ({
-      ...skill,
-      source: skill.source?.replace(directory, shown),
-    }));
+    return skills;
   } finally {
     await rm(directory, { recursive: true, force: true });
   }

@@ -15,11 +15,15 @@ const Catalogue = z.object({
 });
 
 /** The plugins that the extensions package knows of. */
-export function pluginListRoute(extensionsPath: string | null): Route {
+export function pluginListRoute(
+  extensionsPath: string | null,
+  listInstalled: () => { name: string }[],
+): Route {
   return jsonRoute("GET", "/api/plugins/marketplace", async (): Promise<PluginsMarketplace> => {
     if (!extensionsPath) return { plugins: [] };
     const file = pathToFileURL(join(extensionsPath, "marketplace.js")).href;
     const { PLUGINS_MARKETPLACE } = Catalogue.parse(await import(file));
+    const installed = new Set(listInstalled().map(({ name }) => name));
     return {
       plugins: PLUGINS_MARKETPLACE.plugins.map(({ source, ...plugin }) => ({
         ...plugin,
@@ -30,7 +34,7 @@ export function pluginListRoute(extensionsPath: string | null): Route {
               path: join(extensionsPath, source),
             }
           : { source }),
-        installed: false,
+        installed: installed.has(plugin.name),
       })),
     };
   });

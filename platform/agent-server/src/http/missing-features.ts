@@ -2,7 +2,6 @@ import { ApiError, type Route } from "../../../server-kit/src/http/route.ts";
 
 const FEATURES = {
   "/api/marketplaces": "Marketplaces",
-  "/api/plugins": "Plugins",
 };
 const METHODS = ["GET", "POST", "PUT", "PATCH", "DELETE"] as const;
 

@@ -4,7 +4,7 @@ import { join } from "node:path";
 import { openOwnerLeases, RENEWAL_MS } from "./owner-leases.ts";
 import { makePrivateFolder } from "./private-folder.ts";
 
-/** Notes a file that has to go when this server dies. Returns what takes the note back. */
+/** Notes a file or folder that has to go when this server dies. Returns what takes the note back. */
 export type NoteDraft = (path: string) => () => void;
 
 /** No other file has such a name, so that a broken note does no harm. */
@@ -50,7 +50,7 @@ function clear(remains: string): void {
   try {
     for (const name of readdirSync(remains)) {
       const draft = readFileSync(join(remains, name), "utf8");
-      if (DRAFT.test(draft)) rmSync(draft, { force: true });
+      if (DRAFT.test(draft)) rmSync(draft, { recursive: true, force: true });
     }
     rmSync(remains, { recursive: true });
   } catch {

@@ -1,0 +1,147 @@
+import { readdir } from "node:fs/promises";
+import { join } from "node:path";
+import type { InstalledPlugin, LocalPlugin, SkillRecord } from "@velquin/agent-server-client";
+import { z } from "zod";
+import { jsonRoute } from "../../../server-kit/src/http/json-route.ts";
+import { readBody } from "../../../server-kit/src/http/read-body.ts";
+import { ApiError, type ApiRequest, type Route } from "../../../server-kit/src/http/route.ts";
+import { loadPluginSkills } from "./load-plugin-skills.ts";
+import type { Source } from "./locate-source.ts";
+import {
+  type InstallationOptions,
+  type Installed,
+  openInstallations,
+  type WantedSource,
+} from "./open-installations.ts";
+import { loadSkillsOf, PluginDetails, readFetchedPlugin, readPlugin } from "./read-plugin.ts";
+
+/** The user's own plugins lie here. Every agent has them. */
+const USER_FOLDERS = [".agents/plugins", ".velquin/plugins"];
+
+const Details = PluginDetails.extend({ enabled: z.boolean() });
+type Plugin = Installed<z.infer<typeof Details>>;
+
+const InstallRequest = z.object({
+  source: z.string().trim().min(1),
+  ref: z.string().trim().nullish(),
+  repo_path: z.string().trim().nullish(),
+});
+const Switch = z.object({ enabled: z.boolean() });
+const LoadRequest = z.object({ load_user: z.boolean().default(false) });
+
+export type Plugins = ReturnType<typeof openPlugins>;
+
+/** Keeps the plugins that the user has installed, and gives conversations the skills in them. */
+export function openPlugins(directory: string, home: string, options: InstallationOptions) {
+  const installed = openInstallations(
+    {
+      directory,
+      details: Details,
+      describe: async (folder, wanted) => ({
+        ...(await readFetchedPlugin(folder, wanted)),
+        enabled: true,
+      }),
+    },
+    options,
+  );
+
+  const install = (wanted: WantedSource, signal: AbortSignal, { force = false } = {}) =>
+    installed.install(wanted, signal, (fresh, old) => {
+      if (old && !force)
+        throw new ApiError(409, `The plugin "${fresh.name}" is installed already.`);
+      return fresh;
+    });
+
+  function find({ params }: ApiRequest): Plugin {
+    const plugin = installed.find(params.name ?? "");
+    if (!plugin) throw new ApiError(404, `There is no installed plugin "${params.name}".`);
+    return plugin;
+  }
+
+  const refresh = (plugin: Plugin, signal: AbortSignal) =>
+    installed.install(installed.wantedOf(plugin), signal, (fresh, old) => {
+      if (old?.folder === plugin.folder) return { ...fresh, enabled: old.enabled };
+      throw new ApiError(409, `It is called "${fresh.name}" now. Install it anew.`);
+    });
+
+  const toRecord = (plugin: Plugin): InstalledPlugin => ({
+    name: plugin.name,
+    enabled: plugin.enabled,
+    description: plugin.description,
+    source: installed.shownSource(plugin),
+    resolved_ref: plugin.resolved_ref,
+    repo_path: plugin.repo_path,
+    version: plugin.version,
+    install_path: installed.pathOf(plugin),
+    skills: plugin.skills,
+    files: plugin.files,
+  });
+
+  async function listOwn(): Promise<(LocalPlugin & { path: string })[]> {
+    const folders = await Promise.all(
+      USER_FOLDERS.map(async (folder) => {
+        const entries = await readdir(join(home, folder)).catch(() => []);
+        return entries.map((name) => ({ name, path: join(home, folder, name) }));
+      }),
+    );
+    const plugins = await Promise.all(
+      folders
+        .flat()
+        .map(async ({ name, path }) => ({ ...(await readPlugin(path, name)), path }))
+        .map((plugin) => plugin.catch(() => [])),
+    );
+    return plugins.flat();
+  }
+
+  const skillsIn = (plugin: Plugin) =>
+    loadSkillsOf(installed.pathOf(plugin), installed.shownSource(plugin));
+
+  const base = "/api/plugins/installed";
+  const routes: Route[] = [
+    jsonRoute("GET", base, () => ({ plugins: installed.list().map(toRecord) })),
+    jsonRoute("POST", "/api/plugins/install", async (request) =>
+      toRecord(await install(await readBody(request, InstallRequest), request.signal)),
+    ),
+    jsonRoute("PATCH", `${base}/:name`, async (request) => {
+      const decision = await readBody(request, Switch);
+      return toRecord(installed.change(find(request), decision) ?? find(request));
+    }),
+    jsonRoute("DELETE", `${base}/:name`, async (request) => {
+      await installed.remove(find(request).name);
+      return { success: true };
+    }),
+    jsonRoute("POST", `${base}/:name/refresh`, async (request) =>
+      toRecord(await refresh(find(request), request.signal)),
+    ),
+    jsonRoute("POST", "/api/plugins", async (request) => {
+      const { load_user } = await readBody(request, LoadRequest);
+      return { plugins: load_user ? await listOwn() : [] };
+    }),
+  ];
+
+  return {
+    routes,
+    install,
+    list: installed.list,
+    shownSource: installed.shownSource,
+    /** The skills that every new conversation gets. */
+    async loadEnabledSkills(): Promise<SkillRecord[]> {
+      const enabled = installed.list().filter((plugin) => plugin.enabled);
+      const own = (await listOwn()).map(({ path }) => loadSkillsOf(path, path));
+      return (await Promise.all([...enabled.map(skillsIn), ...own])).flat();
+    },
+    /** The skills of a plugin that a start names: of the installed copy, where it means that one. */
+    async loadSkills(plugin: Source, signal: AbortSignal): Promise<SkillRecord[]> {
+      const copy = installed
+        .list()
+        .find(
+          (other) =>
+            installed.shownSource(other) === plugin.source &&
+            other.resolved_ref === (plugin.ref || null) &&
+            (other.repo_path || null) === (plugin.repo_path || null),
+        );
+      if (copy) return skillsIn(copy);
+      return loadPluginSkills(plugin, { signal, extensionsPath: options.extensionsPath });
+    },
+  };
+}

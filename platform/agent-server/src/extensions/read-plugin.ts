@@ -1,0 +1,67 @@
+import { opendir } from "node:fs/promises";
+import { basename, join, relative, sep } from "node:path";
+import type { SkillRecord } from "@velquin/agent-server-client";
+import { z } from "zod";
+import { readInside } from "../../../server-kit/src/files/inside-folder.ts";
+import { loadPluginFolder } from "../workspace/load-skills.ts";
+import { refusal, type Source, withoutSecrets } from "./locate-source.ts";
+
+const MANIFEST = "plugin.json";
+const MAX_MANIFEST_BYTES = 100_000;
+/** More than these are no help to who looks at what a plugin brings. */
+const MAX_LISTED_FILES = 500;
+
+const ItemName = z
+  .string()
+  .regex(/^[\p{L}\p{N}][\p{L}\p{N} ._-]{0,99}$/u, "It has no usable name.");
+
+export const PluginDetails = z.object({
+  description: z.string().default(""),
+  version: z.string().nullable().default(null),
+  skills: z.array(z.object({ name: z.string(), description: z.string() })),
+  files: z.array(z.string()),
+});
+
+const Manifest = z.object({
+  name: ItemName.optional(),
+  description: z.string().optional(),
+  version: z.string().optional(),
+});
+
+/** What a plugin says of itself, and what it brings. One without a manifest is called as its folder. */
+export async function readPlugin(folder: string, fallbackName: string) {
+  const files: string[] = [];
+  for await (const entry of await opendir(folder, { recursive: true })) {
+    const path = relative(folder, join(entry.parentPath, entry.name)).split(sep).join("/");
+    if (entry.isFile()) files.push(path);
+    if (files.length === MAX_LISTED_FILES) break;
+  }
+  const manifest = files.includes(MANIFEST)
+    ? JSON.parse((await readInside(folder, MANIFEST, MAX_MANIFEST_BYTES)).toString())
+    : {};
+  const { name = ItemName.parse(fallbackName), ...about } = Manifest.parse(manifest);
+  const skills = (await loadPluginFolder(folder)).map((skill) => ({
+    name: skill.name,
+    description: skill.description ?? "",
+  }));
+  return { name, ...PluginDetails.parse({ ...about, skills, files: files.toSorted() }) };
+}
+
+export async function readFetchedPlugin(folder: string, { source, repo_path }: Source) {
+  const fallbackName = basename(repo_path || source.replace(/[\\/]+$|\.git$/, ""));
+  const plugin = await readPlugin(folder, fallbackName).catch((error) => {
+    const reason = error instanceof z.ZodError ? z.prettifyError(error) : String(error);
+    throw refusal(source, `Its ${MANIFEST} can't be read: ${reason}`);
+  });
+  if (plugin.skills.length === 0) {
+    throw refusal(source, "It has no skills, and this server uses nothing else.");
+  }
+  return plugin;
+}
+
+/** The skills in a copy of a plugin, which say where they come from, and not where the copy is. */
+export async function loadSkillsOf(folder: string, source: string): Promise<SkillRecord[]> {
+  const shown = withoutSecrets(source);
+  const skills = await loadPluginFolder(folder);
+  return skills.map((skill) => ({ ...skill, source: skill.source?.replace(folder, shown) }));
+}

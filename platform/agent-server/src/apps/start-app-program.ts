@@ -16,7 +16,7 @@ const SOCKET_VARIABLE = "TAVREL_APP_SOCKET";
 const FIRST_PAUSE_MS = 20;
 const LONGEST_PAUSE_MS = 2000;
 /** After each piece of its output, which nobody reads: who floods it has to wait. */
-const REST_MS = 20;
+const REST_MS = 100;
 
 export type AppProgram = {
   /** One word, or why it has ended. */

@@ -99,6 +99,7 @@ export const firstState = (): CloudState => ({
       deployment_mode: "cloud",
       enable_oauth_v2_login: true,
       enable_unified_agent_profiles: true,
+      enable_tavrel_apps: true,
     },
   },
   conversations: { [paginationConversation.id]: paginationConversation },

@@ -1,4 +1,5 @@
 import { AsyncLocalStorage } from "node:async_hooks";
+import type { TavrelExtension } from "@velquin/agent-server-client";
 import type { StateFile } from "../../server-kit/src/files/state-file.ts";
 import {
   storedSettingsSchema,
@@ -7,11 +8,15 @@ import {
 import type { CloudConversation, Sandbox } from "./cloud-conversation.ts";
 import type { StartTask } from "./start-task.ts";
 
+/** A cloud keeps what the pages of its members ask for, and runs no programs of apps. */
+export type CloudApp = TavrelExtension & { module: Buffer };
+
 /** All that the cloud keeps for one organisation. */
 export type OrganizationMemory = {
   id: string;
   settings: StateFile<StoredSettings>;
   secrets: { name: string; value: string; description: string | null }[];
+  apps: CloudApp[];
   conversations: Map<string, CloudConversation>;
   sandboxes: Map<string, Sandbox>;
   startTasks: Map<string, StartTask>;
@@ -50,6 +55,7 @@ export function createOrganizationMemory(id: string): OrganizationMemory {
     id,
     settings: keepInMemory(storedSettingsSchema.parse(FIRST_SETTINGS)),
     secrets: [],
+    apps: [],
     conversations: new Map(),
     sandboxes: new Map(),
     startTasks: new Map(),

@@ -184,3 +184,20 @@ test("lists repositories, their owners and their branches page by page", async (
   const unknown = git("repositories/details?provider=gitlab&repository=a/b");
   await expect(unknown).rejects.toMatchObject(refusal(404, "Repository not found"));
 });
+
+test("keeps the apps of each organisation", async () => {
+  const send = (method: string, path: string, body?: unknown, organization = "org-1") =>
+    ask("legacy", `/api/organizations/${organization}/tavrel-extensions/${path}`, { method, body });
+  const wanted = { source: "github:Velquin/extensions", repo_path: "apps/demo-page" };
+  expect(await send("POST", "install", wanted)).toMatchObject({
+    name: "demo-page",
+    enabled: false,
+  });
+  await expect(send("POST", "install", wanted)).rejects.toMatchObject({ status: 409 });
+  await send("PATCH", "installed/demo-page", { enabled: true });
+  expect(await send("GET", "installed")).toMatchObject({ tavrel_extensions: [{ enabled: true }] });
+  expect(await send("GET", "installed", undefined, "org-2")).toEqual({ tavrel_extensions: [] });
+  expect(await send("GET", "installed/demo-page/bundle")).toContain("export function activate");
+  await send("DELETE", "installed/demo-page");
+  expect(await send("GET", "installed")).toEqual({ tavrel_extensions: [] });
+});

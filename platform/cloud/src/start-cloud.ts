@@ -10,6 +10,7 @@ import { serveApi } from "../../server-kit/src/http/serve-api.ts";
 import { openSecretBox } from "../../server-kit/src/secrets/secret-box.ts";
 import { adminRoutes, memberRoutes, userRoutes } from "./account-routes.ts";
 import { openAccounts } from "./accounts.ts";
+import { appRoutes } from "./app-routes.ts";
 import { catalogueRoutes } from "./catalogue-routes.ts";
 import { firstState } from "./cloud-state.ts";
 import { openControl } from "./control.ts";
@@ -72,6 +73,7 @@ export async function startCloud(options: Options) {
     ...gitRoutes(state),
     ...profileRoutes(state, secrets),
     ...secretRoutes,
+    ...appRoutes,
     ...mcp.routes,
     ...startRoutes(state, runtime, secrets, control.startPlan, closing.signal),
     ...conversationRoutes(records, runtime, secrets),

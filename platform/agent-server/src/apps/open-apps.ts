@@ -5,17 +5,11 @@ import { readBody } from "../../../server-kit/src/http/read-body.ts";
 import { ApiError, type ApiRequest, type Route } from "../../../server-kit/src/http/route.ts";
 import type { SecretBox } from "../../../server-kit/src/secrets/secret-box.ts";
 import type { SettingsForConversations } from "../settings/settings-store.ts";
+import { InstallRequest } from "./install-request.ts";
 import { changed, type InstalledApp, openInstalledApps } from "./installed-apps.ts";
 import { readIcon, readModule } from "./read-manifest.ts";
 import { type AppToRun, runAppPrograms } from "./run-app-programs.ts";
 import { serveAppViews } from "./serve-app-views.ts";
-
-const InstallRequest = z.object({
-  source: z.string().trim().min(1),
-  ref: z.string().nullish(),
-  repo_path: z.string().nullish(),
-  force: z.boolean().optional(),
-});
 
 const Decision = z.object({
   enabled: z.boolean("'enabled' must be a boolean."),

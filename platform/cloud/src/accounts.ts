@@ -78,6 +78,7 @@ export function openAccounts(state: CloudState, keys: Map<string, string | null>
       keys.set(key, state.current_org_id);
       return key;
     },
+    memoryOf,
     holdsSession: (request: ApiRequest) => sessionOf(request) !== null,
     memories: () => [...memories.values()],
   };

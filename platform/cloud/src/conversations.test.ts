@@ -1,3 +1,4 @@
+import { createHmac } from "node:crypto";
 import {
   type AppConversation,
   CloudClient,
@@ -28,7 +29,10 @@ beforeEach(async () => {
   cloud = await startCloud({
     port: 0,
     publicUrl: "https://cloud.example",
-    keys: new Map([["key", "org-1"]]),
+    keys: new Map([
+      ["key", "org-1"],
+      ["other key", "org-2"],
+    ]),
     runtime: { host: agentServer.address, apiKey: "runtime key" },
     webUrl: null,
     isControlled: true,
@@ -45,10 +49,10 @@ afterEach(async () => {
   await rm(home, { recursive: true, force: true });
 });
 
-const ask = <Answer>(path: string, method = "GET", body?: unknown) =>
+const ask = <Answer>(path: string, method = "GET", body?: unknown, apiKey = "key") =>
   new CloudClient({
     host: cloud.address,
-    apiKey: "key",
+    apiKey,
     orgId: null,
     timeout: 5000,
   }).request<Answer>({ method, path, body });
@@ -165,3 +169,36 @@ test("tells why a start has failed", async () => {
   expect(await start({})).toMatchObject({ status: "ERROR", app_conversation_id: null });
   agentServer = { address: "", close: async () => {} };
 });
+
+test("an organisation's automations are its own, and so are the conversations of their runs", async () => {
+  const base = "/api/automation/v1";
+  const source = { name: "CI", source: "ci", webhook_secret: "secret of ci" };
+  const { webhook_url } = await ask<{ webhook_url: string }>(`${base}/webhooks`, "POST", source);
+  const { id } = await ask<{ id: string }>(`${base}/preset/prompt`, "POST", {
+    name: "Nightly",
+    prompt: "run: echo done",
+    trigger: { type: "event", source: "ci", on: "*" },
+  });
+  const none = { automations: [], total: 0 };
+  expect(await ask(base, "GET", undefined, "other key")).toEqual(none);
+  expect(await ask(`${base}?run_as=others`)).toEqual(none);
+  expect(await ask(`${base}?run_as=me`)).toMatchObject({ total: 1 });
+
+  const signature = createHmac("sha256", source.webhook_secret).update("{}").digest("hex");
+  const headers = { "X-Signature-256": signature };
+  const sent = await fetch(webhook_url, { method: "POST", headers, body: "{}" });
+  expect(sent.status).toBe(202);
+  const run = await vi.waitFor(
+    async () => {
+      const { runs } = await ask<{ runs: { id: string; status: string }[] }>(`${base}/${id}/runs`);
+      expect(runs).toMatchObject([{ status: "COMPLETED" }]);
+      return runs[0];
+    },
+    { timeout: 15_000, interval: 200 },
+  );
+  expect(await read(run?.id ?? "")).toMatchObject({
+    trigger: "automation",
+    tags: { automationname: "Nightly" },
+    execution_status: "finished",
+  });
+}, 20_000);

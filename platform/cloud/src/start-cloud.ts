@@ -1,6 +1,7 @@
 import { randomBytes } from "node:crypto";
 import { createServer, type IncomingHttpHeaders } from "node:http";
 import type { AddressInfo } from "node:net";
+import { API_PREFIX } from "../../automation-backend/src/context.ts";
 import { originCheck } from "../../server-kit/src/http/allowed-origins.ts";
 import { forward, ProxyRequest } from "../../server-kit/src/http/forward.ts";
 import type { Logger } from "../../server-kit/src/http/logger.ts";
@@ -11,6 +12,7 @@ import { openSecretBox } from "../../server-kit/src/secrets/secret-box.ts";
 import { adminRoutes, memberRoutes, userRoutes } from "./account-routes.ts";
 import { openAccounts } from "./accounts.ts";
 import { appRoutes } from "./app-routes.ts";
+import { openCloudAutomations } from "./automation-routes.ts";
 import { catalogueRoutes } from "./catalogue-routes.ts";
 import { firstState } from "./cloud-state.ts";
 import { openControl } from "./control.ts";
@@ -55,6 +57,13 @@ export async function startCloud(options: Options) {
   const records = openConversationRecords(state, runtime);
   const control = openControl(state, deviceFlow);
   const mcp = mcpRoutes(secrets);
+  const automations = openCloudAutomations({
+    state,
+    runtime,
+    secrets,
+    address: () => address,
+    log,
+  });
 
   /** Each decides by itself who may call it. */
   const freeRoutes = [
@@ -63,6 +72,7 @@ export async function startCloud(options: Options) {
     ...cookieSignInRoutes(accounts),
     mcp.callbackRoute,
     ...sharedRoutes(accounts, records, runtime),
+    automations.openRoute(accounts.memoryOf),
     ...(options.isControlled ? control.routes : []),
   ];
   const memberOnlyRoutes = [
@@ -79,6 +89,7 @@ export async function startCloud(options: Options) {
     ...conversationRoutes(records, runtime, secrets),
     sharedSearchRoute(records),
     ...sandboxRoutes(state, runtime, closing.signal),
+    ...automations.memberRoutes,
   ];
   const serve = (routes: Route[], isAllowedOrigin: (headers: IncomingHttpHeaders) => boolean) =>
     serveApi({
@@ -90,7 +101,15 @@ export async function startCloud(options: Options) {
       log,
       intercept: options.isControlled ? control.intercept : undefined,
     });
-  const answerDevice = serve(deviceFlow.openRoutes, () => true);
+  // Pages of any origin sign in here, and send bundles, which are too large for their own server.
+  const pathsForPages = [
+    ...deviceFlow.openRoutes.map(({ path }) => path),
+    `${API_PREFIX}/v1/uploads`,
+  ];
+  const answerPages = serve(
+    [...deviceFlow.openRoutes, ...automations.memberRoutes.map(accounts.forMembers)],
+    () => true,
+  );
   const answer = serve(
     [
       ...freeRoutes,
@@ -100,8 +119,8 @@ export async function startCloud(options: Options) {
     originCheck([]),
   );
   const server = createServer((request, response) => {
-    const isDevice = deviceFlow.openRoutes.some(({ path }) => path === request.url);
-    void (isDevice ? answerDevice : answer)(request, response);
+    const isForPages = pathsForPages.includes(request.url?.replace(/\?.*/s, "") ?? "");
+    void (isForPages ? answerPages : answer)(request, response);
   });
   await new Promise<void>((resolve, reject) => {
     server.once("error", reject).listen(options.port, "127.0.0.1", resolve);
@@ -113,6 +132,7 @@ export async function startCloud(options: Options) {
     async close(): Promise<void> {
       closing.abort();
       server.closeAllConnections();
+      await automations.close();
       await new Promise((resolve) => server.close(resolve));
     },
   };

@@ -103,7 +103,7 @@ function findSandbox(request: StartRequest, memory: OrganizationMemory): Sandbox
 }
 
 /** The sandbox works with the organisation's model. The product's own are not served here: it rehearses. */
-async function giveModel(
+export async function giveModel(
   { id, settings }: OrganizationMemory,
   runtime: Runtime,
   secrets: SecretBox,

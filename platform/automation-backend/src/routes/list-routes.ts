@@ -3,17 +3,20 @@ import { API_PREFIX, pageOf, type Context } from "../context.ts";
 import type { DescribedRoute } from "../../../server-kit/src/http/describe-api.ts";
 import { toAutomationAnswer, toRunAnswer } from "../to-answer.ts";
 
-export const listRoutes = ({ store, engine }: Context): DescribedRoute[] => [
+export const listRoutes = ({ store, engine, callerOf }: Context): DescribedRoute[] => [
   {
     method: "GET",
     path: `${API_PREFIX}/v1`,
     summary: "The automations, the newest first.",
     handle(request) {
       const inFactory = request.query.get("in_factory");
+      const kind = request.query.get("run_as");
+      const user = callerOf(request);
       const { automations, total } = store.automations.page(...pageOf(request), {
         tag: request.query.get("tag"),
         factoryId: request.query.get("factory_id"),
         inFactory: inFactory === null ? null : inFactory === "true",
+        runAs: kind && user ? { kind, user } : null,
       });
       return { json: { automations: automations.map(toAutomationAnswer), total } };
     },

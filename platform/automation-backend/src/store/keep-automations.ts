@@ -17,6 +17,8 @@ export type AutomationFilter = {
   tag?: string | null;
   factoryId?: string | null;
   inFactory?: boolean | null;
+  /** As whom they run, seen from a user. */
+  runAs?: { kind: string; user: string } | null;
 };
 
 export function keepAutomations(database: Database, now: () => Date) {
@@ -74,6 +76,16 @@ export function keepAutomations(database: Database, now: () => Date) {
         conditions.push(
           `json_extract(record, '$.factory_id') IS ${filter.inFactory ? "NOT NULL" : "NULL"}`,
         );
+      }
+      if (filter.runAs) {
+        const { kind, user } = filter.runAs;
+        const isService = "json_extract(record, '$.run_as_kind') IS 'service'";
+        if (kind === "service") conditions.push(isService);
+        else {
+          const isOwn = "json_extract(record, '$.user_id') IS ?";
+          conditions.push(`NOT ${isService}`, kind === "me" ? isOwn : `NOT ${isOwn}`);
+          values.push(user);
+        }
       }
       const matching = `FROM automations WHERE ${conditions.join(" AND ")}`;
       const [count] = database.rows<{ total: number }>(

@@ -32,7 +32,7 @@ export type Automations = ReturnType<typeof openAutomations>;
 export function openAutomations(options: Options) {
   const { log, secrets, eventsUrl, callerOf = () => null, clock = systemClock } = options;
   const store = openStore(options.path, () => clock.now());
-  const engine = options.openEngine(store);
+  const engine = openWith(store, options.openEngine);
   const schedules = openSchedules({ store, engine, log, clock });
   const filters = openFilters(log);
   const context: Context = {
@@ -68,4 +68,15 @@ export function openAutomations(options: Options) {
       store.close();
     },
   };
+}
+
+/** Closes the store when it turns out to be damaged. */
+function openWith(store: Store, openEngine: Options["openEngine"]): RunEngine {
+  try {
+    store.bundles.removeUnused();
+    return openEngine(store);
+  } catch (error) {
+    store.close();
+    throw error;
+  }
 }

@@ -46,5 +46,8 @@ export async function openTestService(
   };
   const download = async (path: string) =>
     Buffer.from(await (await send("GET", path)).arrayBuffer());
-  return { problems, ask, download };
+  /** Has the service play what a test needs. */
+  const control = (method: string, path: string, body: unknown) =>
+    fetch(`${address}/__stand-in/${path}`, { method, body: JSON.stringify(body) });
+  return { problems, ask, download, control };
 }

@@ -1,5 +1,5 @@
 import { randomBytes } from "node:crypto";
-import { existsSync, readFileSync, writeFileSync } from "node:fs";
+import { existsSync, readFileSync, renameSync, writeFileSync } from "node:fs";
 import type { RequestListener } from "node:http";
 import { dirname } from "node:path";
 import { makePrivateFolder } from "../../server-kit/src/files/private-folder.ts";
@@ -67,7 +67,7 @@ export function serveAutomations({ env, log, openEngine }: Options) {
         eventsUrl: (source) => `${baseUrl}${API_PREFIX}/v1/events/${source}`,
       });
       return serve([
-        ...(control?.routes(automations.store) ?? []),
+        ...(control?.routes(automations.store) ?? []).map(openToAnyone),
         ...withDescription(automations.routes),
       ]);
     } catch (error) {
@@ -91,6 +91,9 @@ export function serveAutomations({ env, log, openEngine }: Options) {
   };
 }
 
+/** Tests have no key. */
+const openToAnyone = (route: Route): Route => ({ ...route, openTo: "anyone" });
+
 /** Without an address everything is kept in memory. */
 function locateDatabase(url: string | undefined): string {
   if (!url) return ":memory:";
@@ -104,7 +107,10 @@ function locateDatabase(url: string | undefined): string {
 function ownKey(path: string): string {
   const file = `${path}.key`;
   if (path === ":memory:") return randomBytes(32).toString("hex");
-  if (!existsSync(file)) writeFileSync(file, randomBytes(32).toString("hex"), { mode: 0o600 });
+  if (!existsSync(file)) {
+    writeFileSync(`${file}.new`, randomBytes(32).toString("hex"), { mode: 0o600 });
+    renameSync(`${file}.new`, file);
+  }
   return readFileSync(file, "utf8");
 }
 

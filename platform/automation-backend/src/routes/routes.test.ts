@@ -1,5 +1,8 @@
+import { mkdtemp, readFile, rm, writeFile } from "node:fs/promises";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
 import { gunzipSync, gzipSync } from "node:zlib";
-import { expect, test } from "vitest";
+import { expect, onTestFinished, test } from "vitest";
 import { openTestService } from "../open-test-service.ts";
 
 const DAILY = { type: "cron", schedule: "0 9 * * *", timezone: "Europe/Berlin" };
@@ -131,4 +134,30 @@ test("the prompt can be had as an archive that tar reads", async () => {
   const archive = gunzipSync(await download(`/v1/${json.id}/tarball`));
   expect(archive.subarray(0, 9).toString()).toBe("prompt.md");
   expect(archive.subarray(512, 521).toString()).toBe("Sum it up");
+});
+
+test("a damaged database is told, and left as it is", async () => {
+  const folder = await mkdtemp(join(tmpdir(), "damaged-"));
+  onTestFinished(() => rm(folder, { recursive: true }));
+  const path = join(folder, "automations.db");
+  await writeFile(path, "not a database ".repeat(100));
+  const { ask } = await openTestService({ AUTOMATION_DB_URL: `sqlite+aiosqlite:///${path}` });
+  expect(await ask("GET", "/health")).toMatchObject({ status: 200, json: { status: "error" } });
+  expect(await ask("GET", "/v1")).toMatchObject({
+    status: 503,
+    json: { detail: expect.stringContaining("damaged") },
+  });
+  expect(await readFile(path, "utf8")).toContain("not a database");
+});
+
+test("a test plans answers, capabilities and runs", async () => {
+  const { ask, control } = await openTestService({ STAND_IN_CONTROL: "1" });
+  await control("POST", "answers", { method: "POST", path: "/v1/*", status: 422, body: { a: 1 } });
+  expect(await ask("POST", "/v1/preset/prompt", SUMMARY)).toEqual({ status: 422, json: { a: 1 } });
+  const { id } = (await ask("POST", "/v1/preset/prompt", SUMMARY)).json;
+  await control("PATCH", "capabilities", { ready: false });
+  expect((await ask("GET", "/v1/capabilities")).json).toMatchObject({ ready: false });
+  const run = { id: "r1", automation_id: id, status: "RUNNING", current_phase: "Cloning" };
+  await control("POST", "runs", run);
+  expect((await ask("GET", `/v1/${id}/runs`)).json.runs).toMatchObject([run]);
 });

@@ -3,6 +3,7 @@ import { mkdtempSync, rmSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { afterEach, beforeEach, expect, test } from "vitest";
+import type { Draft } from "./keep-drafts.ts";
 import { newAutomation } from "./new-test-automation.ts";
 import { openStore } from "./open-store.ts";
 
@@ -59,4 +60,36 @@ test("runs that another program has written are listed, and are nobody's to do",
 test("a damaged file is refused with what to do about it", () => {
   writeFileSync(join(folder, "automations.db"), "not a database ".repeat(100));
   expect(openHere).toThrow("damaged");
+});
+
+test("a bundle goes when nothing has used it for a week", () => {
+  const old = openStore(join(folder, "automations.db"), () => new Date("2026-01-01T00:00:00Z"));
+  const [used = "", drafted = "", unused = ""] = ["used", "drafted", "unused"].map((name) =>
+    old.bundles.add(name, new Uint8Array([1])),
+  );
+  old.automations.save(newAutomation({ tarball_path: used }));
+  old.drafts.save({ ...newDraft(), draft: { tarball_path: drafted } });
+  old.close();
+  const store = openHere();
+  store.bundles.removeUnused();
+  expect([used, drafted, unused].map((path) => store.bundles.has(path))).toEqual([
+    true,
+    true,
+    false,
+  ]);
+  store.close();
+});
+
+const newDraft = (): Draft => ({
+  id: "draft",
+  endpoint: "/v1",
+  name: null,
+  draft: {},
+  validation_errors: null,
+  dispatchable: true,
+  source_automation_id: null,
+  materialized_automation_id: null,
+  last_test_run_id: null,
+  created_at: "2026-01-01T00:00:00.000Z",
+  updated_at: "2026-01-01T00:00:00.000Z",
 });

@@ -1,6 +1,6 @@
 import { z } from "zod";
-import { jsonRoute } from "../../server-kit/src/http/json-route.ts";
 import { CONTROL_BASE, planAnswers } from "../../server-kit/src/control/plan-answers.ts";
+import { jsonRoute } from "../../server-kit/src/http/json-route.ts";
 import { readBody } from "../../server-kit/src/http/read-body.ts";
 import type { ApiAnswer, Route } from "../../server-kit/src/http/route.ts";
 import type { Interceptor } from "../../server-kit/src/http/serve-api.ts";

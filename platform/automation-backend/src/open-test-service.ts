@@ -1,8 +1,8 @@
 import { createServer } from "node:http";
 import type { AddressInfo } from "node:net";
 import { onTestFinished } from "vitest";
-import type { RunEngine } from "./run-engine.ts";
 import { openIdleEngine } from "./idle-engine.ts";
+import type { RunEngine } from "./run-engine.ts";
 import { serveAutomations } from "./serve-automations.ts";
 import type { Store } from "./store/open-store.ts";
 

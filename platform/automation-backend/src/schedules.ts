@@ -42,7 +42,7 @@ export function openSchedules({ store, engine, log, clock }: Options) {
       const time = clock.now().getTime();
       if (time < lastLook) putDueTimesRight();
       lastLook = time;
-      beginDue();
+      if (store.automations.due(1).length > 0) beginDue();
       const due = store.automations.nextDue();
       if (due === null) return;
       wait = Math.min(wait, Math.max(0, Date.parse(due) - clock.now().getTime()));

@@ -1,10 +1,10 @@
+import type { DescribedRoute } from "../../../server-kit/src/http/describe-api.ts";
 import { readBytes } from "../../../server-kit/src/http/read-text.ts";
 import { ApiError, type ApiRequest } from "../../../server-kit/src/http/route.ts";
 import { isRecord } from "../../../server-kit/src/json/is-record.ts";
 import { isTooDeep } from "../../../server-kit/src/json/is-too-deep.ts";
 import { eventKeysOf } from "../begin-run.ts";
 import { API_PREFIX, type Context } from "../context.ts";
-import type { DescribedRoute } from "../../../server-kit/src/http/describe-api.ts";
 import { matchesGlob } from "../matches-glob.ts";
 import type { Automation } from "../store/automation.ts";
 import { hasValidSignature } from "./check-signature.ts";
@@ -35,6 +35,8 @@ export function eventRoute(context: Context): DescribedRoute {
 
   /** Writes all runs of an event together with its id, so that none is lost or begins twice. */
   function begin(waiting: Automation[], source: string, deliveryId: string, event: unknown) {
+    // One that has started nothing may be sent again, once its automation is as it should be.
+    if (waiting.length === 0) return 0;
     const begun = store.atOnce(() => {
       if (deliveryId && !store.webhooks.noteDelivery(source, deliveryId)) return [];
       return waiting
@@ -87,7 +89,8 @@ export function eventRoute(context: Context): DescribedRoute {
 }
 
 const isFor = ({ trigger }: Automation, key: string): boolean =>
-  trigger.type === "event" && eventKeysOf(trigger.on).some((pattern) => matchesGlob(key, pattern));
+  trigger.type === "event" &&
+  eventKeysOf(trigger.on ?? "*").some((pattern) => matchesGlob(key, pattern));
 
 /** Without one every event will do. */
 const filterOf = ({ trigger }: Automation): string =>

@@ -1,9 +1,9 @@
-import { ApiError } from "../../../server-kit/src/http/route.ts";
 import { z } from "zod";
+import type { DescribedRoute } from "../../../server-kit/src/http/describe-api.ts";
+import { ApiError } from "../../../server-kit/src/http/route.ts";
 import { runNow } from "../begin-run.ts";
 import { changeAutomation, ownedBy, switched } from "../build-automation.ts";
 import { API_PREFIX, findAutomation, pageOf, type Context } from "../context.ts";
-import type { DescribedRoute } from "../../../server-kit/src/http/describe-api.ts";
 import { packPrompt } from "../pack-prompt.ts";
 import { readChecked } from "../read-checked.ts";
 import { ChangeRequest } from "../requests.ts";

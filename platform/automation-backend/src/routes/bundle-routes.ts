@@ -1,7 +1,7 @@
+import type { DescribedRoute } from "../../../server-kit/src/http/describe-api.ts";
 import { readBytes } from "../../../server-kit/src/http/read-text.ts";
 import { ApiError } from "../../../server-kit/src/http/route.ts";
 import { API_PREFIX, type Context } from "../context.ts";
-import type { DescribedRoute } from "../../../server-kit/src/http/describe-api.ts";
 import { refuse } from "../read-checked.ts";
 
 const MAX_BYTES = 32_000_000;

@@ -1,8 +1,8 @@
 import { z } from "zod";
+import type { DescribedRoute } from "../../../server-kit/src/http/describe-api.ts";
 import { ApiError } from "../../../server-kit/src/http/route.ts";
 import { buildPromptAutomation, buildScriptAutomation } from "../build-automation.ts";
 import { API_PREFIX, type Context } from "../context.ts";
-import type { DescribedRoute } from "../../../server-kit/src/http/describe-api.ts";
 import { readChecked } from "../read-checked.ts";
 import { PromptRequest, ScriptRequest } from "../requests.ts";
 import type { Automation } from "../store/automation.ts";

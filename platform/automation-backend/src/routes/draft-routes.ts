@@ -1,10 +1,10 @@
 import { randomUUID } from "node:crypto";
 import { z } from "zod";
+import type { DescribedRoute } from "../../../server-kit/src/http/describe-api.ts";
 import { ApiError, type ApiRequest } from "../../../server-kit/src/http/route.ts";
 import { runNow } from "../begin-run.ts";
 import { buildPromptAutomation, buildScriptAutomation } from "../build-automation.ts";
 import { API_PREFIX, pageOf, type Context } from "../context.ts";
-import type { DescribedRoute } from "../../../server-kit/src/http/describe-api.ts";
 import { readChecked } from "../read-checked.ts";
 import { NO_TRIGGER, PromptRequest, ScriptRequest } from "../requests.ts";
 import type { Automation } from "../store/automation.ts";

@@ -1,6 +1,6 @@
+import type { DescribedRoute } from "../../../server-kit/src/http/describe-api.ts";
 import { ApiError } from "../../../server-kit/src/http/route.ts";
 import { API_PREFIX, pageOf, type Context } from "../context.ts";
-import type { DescribedRoute } from "../../../server-kit/src/http/describe-api.ts";
 import { toAutomationAnswer, toRunAnswer } from "../to-answer.ts";
 
 export const listRoutes = ({ store, engine, callerOf }: Context): DescribedRoute[] => [

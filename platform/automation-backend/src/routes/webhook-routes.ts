@@ -1,8 +1,8 @@
 import { randomBytes, randomUUID } from "node:crypto";
 import { z } from "zod";
+import type { DescribedRoute } from "../../../server-kit/src/http/describe-api.ts";
 import { ApiError, type ApiRequest } from "../../../server-kit/src/http/route.ts";
 import { API_PREFIX, pageOf, type Context } from "../context.ts";
-import type { DescribedRoute } from "../../../server-kit/src/http/describe-api.ts";
 import { SIGNATURE_SCHEMES } from "../events/check-signature.ts";
 import { readChecked } from "../read-checked.ts";
 import type { Webhook } from "../store/keep-webhooks.ts";

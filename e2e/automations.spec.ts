@@ -40,7 +40,7 @@ test("an agent makes an automation, which works while no page is open", async ({
   await page.goto("/");
   await page.getByTestId("chat-input").fill(
     `Each minute, count my files and tell me.
-run: curl -fsS "${stack.address}/api/automation/v1/preset/prompt" -H "X-Session-API-Key: $VELQUIN_AUTOMATION_API_KEY" -H "Content-Type: application/json" -d '${JSON.stringify(automation)}'`,
+run: curl -fsS --retry 60 --retry-delay 1 "${stack.address}/api/automation/v1/preset/prompt" -H "X-Session-API-Key: $VELQUIN_AUTOMATION_API_KEY" -H "Content-Type: application/json" -d '${JSON.stringify(automation)}'`,
   );
   await page.keyboard.press("Enter");
   await expect(page.getByTestId("agent-message")).toHaveText(/I have followed/);

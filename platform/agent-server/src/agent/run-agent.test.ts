@@ -50,6 +50,24 @@ function outline(events: readonly ConversationEvent[]): string[] {
   });
 }
 
+test("an automation's agent that ends with words alone is asked once how it went", async () => {
+  const finish = { status: "failed", message: "The tests are red." };
+  const { session, tell, events, requests } = await openWithModel(
+    streamed([{ content: "I could not do it." }]),
+    streamed([toolCall("finish", finish)]),
+    streamed([{ content: "You are welcome." }]),
+  );
+  Object.assign(session.request.tags, { automationid: "1" });
+  await tell("Run the tests.");
+  await runAgent(session);
+  expect(events).toContainEqual(
+    expect.objectContaining({ action: { kind: "FinishAction", ...finish } }),
+  );
+  await tell("Thanks.");
+  await runAgent(session);
+  expect(requests).toHaveLength(3);
+});
+
 test("the rehearsal model says what it is, streamed, and always the same", async () => {
   const { session, tell, events, frames, statuses } = await open();
   for (let time = 0; time < 2; time += 1) {

@@ -1,11 +1,12 @@
 import type { ExecutionStatus } from "@velquin/agent-server-client";
 import type { AgentSession, RunAgent } from "./agent-session.ts";
 import { AgentFailure } from "../agent-failure.ts";
+import { lacksOutcome, TELL_OUTCOME } from "./automation-run.ts";
 import { findCriticism } from "./critic.ts";
 import { leavesWork } from "./leaves-work.ts";
 import { closeUnfinishedActions } from "./perform-action.ts";
 import { runHooks } from "./run-hooks.ts";
-import { tell } from "./speak.ts";
+import { remind, tell } from "./speak.ts";
 import { stepsOf } from "./take-step.ts";
 import { takeUpQuestion } from "./take-up-question.ts";
 import { tellEndedPrograms } from "./tell-ended-programs.ts";
@@ -58,7 +59,10 @@ async function takeSteps(session: AgentSession): Promise<ExecutionStatus> {
     const wasToldMore = history
       .slice(known)
       .some((event) => event.kind === "MessageEvent" && event.source === "user");
-    if (!leavesWork(history) && !wasToldMore) {
+    const isDone = !leavesWork(history) && !wasToldMore;
+    if (isDone && (await lacksOutcome(session))) {
+      await remind(session, TELL_OUTCOME);
+    } else if (isDone) {
       const criticism = findCriticism(session, history, refinements + 1);
       const objection =
         !criticism && stopObjections < MAX_STOP_OBJECTIONS ? await runHooks(session, "stop") : null;

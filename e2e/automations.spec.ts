@@ -28,7 +28,11 @@ function openAutomations({ address, sessionApiKey }: Surroundings) {
   };
 }
 
-test("an agent makes an automation, which works while no page is open", async ({ page, stack }) => {
+test("an agent makes an automation, which works while no page is open", async ({
+  context,
+  stack,
+}) => {
+  const page = await context.newPage();
   await settleIn(stack, page);
   const { ask, post, runsOf, ends } = openAutomations(stack);
   const automation = {
@@ -59,9 +63,11 @@ run: curl -fsS --retry 60 --retry-delay 1 "${stack.address}/api/automation/v1/pr
   });
   await ask("PATCH", `/${id}`, JSON.stringify({ enabled: false }));
   const [run] = await runsOf(id);
-  await page.goto(`/conversations/${run?.conversation_id}`);
-  await expect(page.getByTestId("chat-scroll")).toContainText("42 files, 1 unread.");
-  await expect(page.getByTestId("conversation-panel")).toContainText("Morning count");
+  const later = await context.newPage();
+  await settleIn(stack, later);
+  await later.goto(`/conversations/${run?.conversation_id}`);
+  await expect(later.getByTestId("chat-scroll")).toContainText("42 files, 1 unread.");
+  await expect(later.getByTestId("conversation-panel")).toContainText("Morning count");
 
   // A run that the user wants now goes also when the automation is off, and ends when he says so.
   await ask("PATCH", `/${id}`, JSON.stringify({ prompt: "run: sleep 60" }));

@@ -1,5 +1,4 @@
 import { createHmac } from "node:crypto";
-import { join } from "node:path";
 import { setTimeout as sleep } from "node:timers/promises";
 import { z } from "zod";
 import type { DescribedRoute } from "../../../server-kit/src/http/describe-api.ts";
@@ -13,6 +12,7 @@ import type { Store } from "../store/open-store.ts";
 import type { Run, RunChanges } from "../store/run.ts";
 import { type AgentServerAccess, openAgentServer } from "./agent-server.ts";
 import { conversationWork } from "./conversation-work.ts";
+import { openRunFolders } from "./run-folders.ts";
 import { scriptWork } from "./script-work.ts";
 import { openWaitingRuns } from "./waiting-runs.ts";
 import type { Ending, Work } from "./work.ts";
@@ -30,6 +30,7 @@ const STOP_WITHIN_MS = 600_000;
 /** So long a caller waits for the end of what he has cancelled. */
 const CANCEL_MS = 5000;
 const RETRY_MS = 5000;
+const CLEAR_EVERY_MS = 86_400_000;
 
 const Report = z.object({ status: z.enum(["COMPLETED", "FAILED"]), error: z.string().nullish() });
 
@@ -48,8 +49,9 @@ type Options = {
 };
 
 export function openRunEngine(options: Options): RunEngine {
-  const { store, agentServer, workspaces, log } = options;
+  const { store, agentServer, log } = options;
   const server = openAgentServer(agentServer);
+  const folders = openRunFolders(options.workspaces);
   const waiting = openWaitingRuns();
   const jobs = new Map<string, Job>();
   const closing = new AbortController();
@@ -72,13 +74,13 @@ export function openRunEngine(options: Options): RunEngine {
     }
   }
 
-  function openWork(run: Run): (Work & { timeout: number }) | null {
+  function openWork(run: Run): (Work & { timeout: number; kind: "agent" | "script" }) | null {
     const automation = store.automations.find(run.automationId);
     if (!automation) return null;
     const timeout = Math.min(automation.timeout || USUAL_TIMEOUT_S, MAX_TIMEOUT_S);
     const note = (changes: RunChanges) => persist(() => store.runs.change(run.id, changes));
-    const task = { run, automation, server, folder: join(workspaces, run.id), note };
-    if (automation.prompt) return { timeout, ...conversationWork(task) };
+    const task = { run, automation, server, folder: folders.pathOf(run.id), note };
+    if (automation.prompt) return { kind: "agent", timeout, ...conversationWork(task) };
     const environment = {
       AUTOMATION_CALLBACK_URL: `${options.baseUrl}${API_PREFIX}/v1/runs/${run.id}/callback`,
       AUTOMATION_CALLBACK_API_KEY: reportKey(run.id),
@@ -86,7 +88,7 @@ export function openRunEngine(options: Options): RunEngine {
       AGENT_SERVER_URL: options.agentServerForScripts,
     };
     const bundle = store.bundles.find(automation.tarball_path ?? "");
-    return { timeout, ...scriptWork(task, { bundle, timeout, environment }) };
+    return { kind: "script", timeout, ...scriptWork(task, { bundle, timeout, environment }) };
   }
 
   /** Does a run, or goes on with it, until it has ended. */
@@ -106,6 +108,7 @@ export function openRunEngine(options: Options): RunEngine {
     );
     let ending: Ending;
     try {
+      await folders.note(runId, work.kind);
       ending = await work.perform(AbortSignal.any([closing.signal, stop.signal]));
     } catch (error) {
       if (closing.signal.aborted) return;
@@ -129,6 +132,19 @@ export function openRunEngine(options: Options): RunEngine {
       log.warn(`What run ${runId} has begun can't be stopped: ${messageOf(error)}`);
     });
   }
+
+  /** Whether the run goes on, or somebody has gone on with its conversation. */
+  async function isInUse(runId: string, since: Date): Promise<boolean> {
+    if (store.runs.find(runId)?.completedAt === null) return true;
+    const find = () => server.conversations.getConversations([runId]);
+    const [conversation] = await server.reach(find, closing.signal);
+    return conversation !== null && new Date(conversation?.updated_at ?? 0) > since;
+  }
+
+  const clearFolders = () =>
+    folders.clear(isInUse).catch((error: unknown) => {
+      if (!closing.signal.aborted) log.warn(`Old folders of runs stay: ${messageOf(error)}`);
+    });
 
   function beginNext(): void {
     while (jobs.size < MAX_AT_ONCE && !closing.signal.aborted) {
@@ -157,6 +173,8 @@ export function openRunEngine(options: Options): RunEngine {
     else waiting.add(run, { isUrgent: false });
   }
   beginNext();
+  void clearFolders();
+  const clearing = setInterval(() => void clearFolders(), CLEAR_EVERY_MS);
 
   const reportRoute: DescribedRoute = {
     method: "POST",
@@ -198,6 +216,7 @@ export function openRunEngine(options: Options): RunEngine {
     },
 
     async close() {
+      clearInterval(clearing);
       closing.abort();
       server.close();
       await Promise.all([...jobs.values()].map(({ ended }) => ended));

@@ -122,5 +122,7 @@ SECRETS:
 ACCESS POINTS:
   Main UI:      http://localhost:PORT/
   API Docs:     http://localhost:PORT/api/automation/docs
+  App views:    http://localhost:${SHARED_DEFAULTS.ports.agentServer + 2000}/, or another free port. A tunnel or proxy has to forward it
+                under the same number
 `);
 }

@@ -66,13 +66,14 @@ export async function startServer({ host, port, environment, log }: Options) {
   const drafts = openDraftNotes(join(dirname(conversationsDirectory), "unfinished_files"));
   const secrets = openSecretBox(secretKey);
   const extensionsPath = environment.EXTENSIONS_PATH || null;
-  const plugins = openPlugins(join(persistence, "installed_plugins"), home, {
+  const installations = {
     extensionsPath,
     secrets,
-    secret: (name) => settings.forConversations.secret(name),
+    secret: (name: string) => settings.forConversations.secret(name),
     noteDraft: drafts.note,
     warn: log.warn,
-  });
+  };
+  const plugins = openPlugins(join(persistence, "installed_plugins"), home, installations);
   const context: ConversationContext = {
     settings: settings.forConversations,
     secrets,
@@ -122,15 +123,13 @@ export async function startServer({ host, port, environment, log }: Options) {
     noteDraft: drafts.note,
   });
   const apps = await openApps({
-    directory: join(persistence, "apps"),
-    extensionsPath: context.extensionsPath,
-    secrets: context.secrets,
+    ...installations,
+    directory: join(persistence, "installed_apps"),
     settings: settings.forConversations,
     views: {
       host: environment.VQ_APP_VIEWS_HOST || host,
       port: Number(environment.VQ_APP_VIEWS_PORT) || 0,
     },
-    warn: log.warn,
   });
   const control =
     environment.VQ_STAND_IN_CONTROL === "1" ? openControl(store, settings.subscription) : null;

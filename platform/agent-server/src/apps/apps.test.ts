@@ -75,7 +75,7 @@ test("an app stays off until its user has seen what has come in", async () => {
   expect(await (await get("notes/bundle")).text()).toContain("version = 2");
 
   await remove("notes");
-  expect(await readdir(join(directory, ".velquin/apps"))).toEqual(["apps.json"]);
+  expect(await readdir(join(directory, ".velquin/installed_apps"))).toEqual(["installed.json"]);
   expect((await get("notes/bundle")).status).toBe(404);
 });
 

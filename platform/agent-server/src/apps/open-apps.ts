@@ -3,11 +3,15 @@ import { z } from "zod";
 import { jsonRoute } from "../../../server-kit/src/http/json-route.ts";
 import { readBody } from "../../../server-kit/src/http/read-body.ts";
 import { ApiError, type ApiRequest, type Route } from "../../../server-kit/src/http/route.ts";
-import type { SecretBox } from "../../../server-kit/src/secrets/secret-box.ts";
+import {
+  type InstallationOptions,
+  type Installed,
+  openInstallations,
+  type WantedSource,
+} from "../extensions/open-installations.ts";
 import type { SettingsForConversations } from "../settings/settings-store.ts";
 import { InstallRequest } from "./install-request.ts";
-import { changed, type InstalledApp, openInstalledApps } from "./installed-apps.ts";
-import { readIcon, readModule } from "./read-manifest.ts";
+import { Manifest, readIcon, readManifest, readModule } from "./read-manifest.ts";
 import { type AppToRun, runAppPrograms } from "./run-app-programs.ts";
 import { serveAppViews } from "./serve-app-views.ts";
 
@@ -23,28 +27,66 @@ const ICON_HEADERS = {
   "X-Content-Type-Options": "nosniff",
 };
 
-type Options = {
+const Details = z.object({
+  manifest: Manifest,
+  enabled: z.boolean(),
+  /** The secrets that the app's program may read. Null until the user has agreed to run it. */
+  granted: z.array(z.string()).nullable(),
+});
+
+type App = Installed<z.infer<typeof Details>>;
+
+type Options = InstallationOptions & {
   directory: string;
-  extensionsPath: string | null;
-  secrets: SecretBox;
   settings: Pick<SettingsForConversations, "secret" | "secretValues">;
   /** Where browsers find the views of apps. */
   views: { host: string; port: number };
-  warn: (message: string) => void;
 };
 
+const updated = () =>
+  new ApiError(409, "The app has been updated meanwhile. Review it, then enable it.");
+
 /** Keeps the apps that the user has installed, and runs the programs that some of them bring. */
-export async function openApps({ settings, views: address, ...options }: Options) {
+export async function openApps({ directory, settings, views: address, ...options }: Options) {
   const programs = runAppPrograms(settings);
   const views = await serveAppViews({ ...address, socketOf: programs.socketOf });
   const stop = async (name: string) => {
     views.revoke(name);
     await programs.stop(name);
   };
-  const installed = await openInstalledApps({ ...options, release: stop });
-  const find = ({ params }: ApiRequest) => installed.find(params.name ?? "");
+  const installed = openInstallations(
+    {
+      directory,
+      details: Details,
+      describe: async (folder) => {
+        const manifest = await readManifest(folder);
+        return { name: manifest.name, manifest, enabled: false, granted: null };
+      },
+      release: stop,
+    },
+    options,
+  );
 
-  function toRecord(app: InstalledApp): TavrelExtension {
+  const install = (wanted: WantedSource, signal: AbortSignal, { force = false } = {}) =>
+    installed.install(wanted, signal, (fresh, old) => {
+      if (!old || force) return fresh;
+      throw new ApiError(409, `Tavrel extension '${fresh.name}' is already installed.`);
+    });
+
+  function find({ params }: ApiRequest): App {
+    const app = installed.find(params.name ?? "");
+    if (!app) throw new ApiError(404, `Tavrel extension '${params.name}' is not installed.`);
+    return app;
+  }
+
+  /** Keeps what the user has decided about this install. Of a newer one he knows nothing. */
+  function decide(app: App, decision: Partial<z.infer<typeof Details>>): App {
+    const decided = installed.change(app, decision);
+    if (decided) return decided;
+    throw updated();
+  }
+
+  function toRecord(app: App): TavrelExtension {
     const { granted: _granted, folder: _folder, ...record } = app;
     return {
       ...record,
@@ -56,19 +98,19 @@ export async function openApps({ settings, views: address, ...options }: Options
   }
 
   /** Only what the user has agreed to. */
-  function toRun(app: InstalledApp): AppToRun | null {
+  function toRun(app: App): AppToRun | null {
     const { backend } = app.manifest;
     if (!app.enabled || !backend || !app.granted) return null;
     const { name, granted: secretRefs } = app;
     return { name, folder: installed.pathOf(app), command: backend.command, secretRefs };
   }
 
-  function start(app: InstalledApp): void {
+  function start(app: App): void {
     const run = toRun(app);
     if (run) programs.start(run);
   }
 
-  function describeBackend(app: InstalledApp): TavrelExtensionBackendStatus {
+  function describeBackend(app: App): TavrelExtensionBackendStatus {
     if (!app.manifest.backend) throw new ApiError(409, "This app has no program of its own.");
     return {
       state: programs.stateOf(app.name),
@@ -78,25 +120,25 @@ export async function openApps({ settings, views: address, ...options }: Options
     };
   }
 
-  async function decide(request: ApiRequest) {
+  async function switchApp(request: ApiRequest) {
     const { data, error } = Decision.safeParse(await request.json());
     if (error) throw new ApiError(422, error.issues.map(({ message }) => message).join(" "));
     const { enabled, consent } = data;
     const app = find(request);
     if (enabled && app.manifest.backend) {
       if (!consent) throw new ApiError(422, "This app runs a program, to which you have to agree.");
-      if (consent.revision !== app.folder) throw changed();
+      if (consent.revision !== app.folder) throw updated();
       const granted = consent.secret_refs;
       const unknown = granted.find(
         (name) =>
           !app.manifest.backend?.secret_refs.includes(name) || settings.secret(name) === null,
       );
       if (unknown) throw new ApiError(422, `The app can't get a secret "${unknown}".`);
-      installed.decide(app, { enabled, granted });
+      decide(app, { enabled, granted });
       await stop(app.name);
       start(find(request));
     } else {
-      installed.decide(app, { enabled });
+      decide(app, { enabled });
       if (!enabled) await stop(app.name);
     }
     return { name: app.name, enabled };
@@ -107,11 +149,12 @@ export async function openApps({ settings, views: address, ...options }: Options
     jsonRoute("GET", `${base}/installed`, () => ({
       tavrel_extensions: installed.list().map(toRecord),
     })),
-    jsonRoute("POST", `${base}/install`, async (request) =>
-      toRecord(await installed.install(await readBody(request, InstallRequest), request.signal)),
-    ),
+    jsonRoute("POST", `${base}/install`, async (request) => {
+      const { force, ...wanted } = await readBody(request, InstallRequest);
+      return toRecord(await install(wanted, request.signal, { force }));
+    }),
     jsonRoute("GET", `${base}/installed/:name`, (request) => toRecord(find(request))),
-    jsonRoute("PATCH", `${base}/installed/:name`, decide),
+    jsonRoute("PATCH", `${base}/installed/:name`, switchApp),
     jsonRoute("DELETE", `${base}/installed/:name`, async (request) => {
       await installed.remove(find(request).name);
       return { message: "Tavrel extension uninstalled." };
@@ -143,7 +186,7 @@ export async function openApps({ settings, views: address, ...options }: Options
     ),
     jsonRoute("DELETE", `${base}/installed/:name/backend/secrets`, async (request) => {
       // Without the user's word for its program the app can't go on as it is.
-      const app = installed.decide(find(request), { enabled: false, granted: null });
+      const app = decide(find(request), { enabled: false, granted: null });
       await stop(app.name);
       return describeBackend(app);
     }),

@@ -28,6 +28,9 @@ type NewRun = {
   skippedFor?: string;
 };
 
+const LIGHT_COLUMNS = `id, automation_id, status, conversation_id, bash_command_id, sandbox_id,
+  error_detail, cost, created_at, started_at, completed_at, timeout_at, NULL AS event_payload, record`;
+
 /** Those that other programs have written are nobody's to do. */
 const IS_ACTIVE = "record IS NOT NULL AND status IN ('PENDING', 'RUNNING')";
 
@@ -39,45 +42,41 @@ export function keepRuns(database: Database, now: () => Date) {
     return row ? fromRow(row) : null;
   }
 
-  function write(run: Run): void {
-    const values = {
-      id: toStoredId(run.id),
-      automation_id: toStoredId(run.automationId),
-      status: run.status,
-      conversation_id: run.conversationId,
-      bash_command_id: run.commandId,
-      sandbox_id: run.sandboxId,
-      error_detail: run.error,
-      cost: run.cost,
-      created_at: run.createdAt,
-      started_at: run.startedAt,
-      completed_at: run.completedAt,
-      timeout_at: run.timeoutAt,
-      event_payload: run.event === null ? null : JSON.stringify(run.event),
-      record: run.details && JSON.stringify(run.details),
-    } satisfies Row;
-    const columns = Object.keys(values);
+  function put(run: Run): void {
+    const row = toRow(run);
+    const names = Object.keys(row);
     database.write(
-      `INSERT INTO automation_runs (${columns.join(", ")}) VALUES (${columns.map(() => "?").join(", ")})
-        ON CONFLICT (id) DO UPDATE SET ${columns.map((name) => `${name} = excluded.${name}`).join(", ")}`,
-      Object.values(values),
+      `REPLACE INTO automation_runs (${names.join(", ")}) VALUES (${names.map(() => "?").join(", ")})`,
+      Object.values(row),
     );
   }
 
   /** Does nothing to a run that has ended, and tells whether it was still active. */
   function changeActive(id: string, changes: RunChanges, ending: Partial<Run> = {}): boolean {
     return database.atOnce(() => {
-      const run = find(id);
-      if (!run?.details || run.completedAt !== null) return false;
-      write({ ...run, ...changes, ...ending, details: { ...run.details, ...changes.details } });
+      const [row] = select("WHERE id = ?", toStoredId(id));
+      if (!row?.details || row.completedAt !== null) return false;
+      const details = { ...row.details, ...changes.details };
+      const { event_payload: _, ...changed } = toRow({ ...row, ...changes, ...ending, details });
+      const settings = Object.keys(changed).map((name) => `${name} = ?`);
+      database.write(`UPDATE automation_runs SET ${settings.join(", ")} WHERE id = ?`, [
+        ...Object.values(changed),
+        changed.id,
+      ]);
       return true;
     });
   }
 
+  /** Without what their events told. */
+  const select = (condition: string, ...values: (string | number)[]): Run[] =>
+    database
+      .rows<Row>(`SELECT ${LIGHT_COLUMNS} FROM automation_runs ${condition}`, values)
+      .map(fromRow);
+
   return {
     find,
     /** Adds a run as it is, or puts it in the place of the stored one. */
-    put: write,
+    put,
     /** Adds a run, which is PENDING unless it is skipped. */
     add({ automationId, details, event = null, skippedFor }: NewRun): Run {
       const time = now().toISOString();
@@ -97,7 +96,7 @@ export function keepRuns(database: Database, now: () => Date) {
         event,
         details,
       };
-      write(run);
+      put(run);
       return run;
     },
     change: (id: string, changes: RunChanges) => changeActive(id, changes),
@@ -105,25 +104,17 @@ export function keepRuns(database: Database, now: () => Date) {
     end: (id: string, status: FinalStatus, changes: Omit<RunChanges, "status"> = {}) =>
       changeActive(id, changes, { status, completedAt: now().toISOString() }),
     /** Those that are to be done or being done, the oldest first. */
-    active: () =>
-      database
-        .rows<Row>(`SELECT * FROM automation_runs WHERE ${IS_ACTIVE} ORDER BY created_at, rowid`)
-        .map(fromRow),
+    active: () => select(`WHERE ${IS_ACTIVE} ORDER BY created_at, rowid`),
     activeOf: (automationId: string) =>
-      database
-        .rows<Row>(`SELECT * FROM automation_runs WHERE automation_id = ? AND ${IS_ACTIVE}`, [
-          toStoredId(automationId),
-        ])
-        .map(fromRow),
+      select(`WHERE automation_id = ? AND ${IS_ACTIVE}`, toStoredId(automationId)),
     /** The newest first. */
     pageOf: (automationId: string, limit: number, offset: number) =>
-      database
-        .rows<Row>(
-          `SELECT * FROM automation_runs WHERE automation_id = ?
-            ORDER BY created_at DESC, rowid DESC LIMIT ? OFFSET ?`,
-          [toStoredId(automationId), limit, offset],
-        )
-        .map(fromRow),
+      select(
+        "WHERE automation_id = ? ORDER BY created_at DESC, rowid DESC LIMIT ? OFFSET ?",
+        toStoredId(automationId),
+        limit,
+        offset,
+      ),
     countsOf: (automationId: string): Record<string, number> =>
       Object.fromEntries(
         database
@@ -136,6 +127,23 @@ export function keepRuns(database: Database, now: () => Date) {
       ),
   };
 }
+
+const toRow = (run: Run): Row => ({
+  id: toStoredId(run.id),
+  automation_id: toStoredId(run.automationId),
+  status: run.status,
+  conversation_id: run.conversationId,
+  bash_command_id: run.commandId,
+  sandbox_id: run.sandboxId,
+  error_detail: run.error,
+  cost: run.cost,
+  created_at: run.createdAt,
+  started_at: run.startedAt,
+  completed_at: run.completedAt,
+  timeout_at: run.timeoutAt,
+  event_payload: run.event === null ? null : JSON.stringify(run.event),
+  record: run.details && JSON.stringify(run.details),
+});
 
 const fromRow = (row: Row): Run => ({
   id: fromStoredId(row.id),

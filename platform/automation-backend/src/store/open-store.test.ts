@@ -18,7 +18,11 @@ test("a run ends once, and both it and its automation outlive the process", () =
   const store = openHere();
   const automation = newAutomation({ tags: ["daily"] });
   store.automations.save(automation);
-  const { id } = store.runs.add({ automationId: automation.id, details: { startedBy: "manual" } });
+  const { id } = store.runs.add({
+    automationId: automation.id,
+    details: { startedBy: "manual" },
+    event: [1],
+  });
   expect(store.runs.activeOf(automation.id)).toHaveLength(1);
   expect(store.runs.change(id, { status: "RUNNING", details: { phase: "Cloning" } })).toBe(true);
   expect(store.runs.end(id, "FAILED", { error: "No such repository" })).toBe(true);
@@ -31,6 +35,7 @@ test("a run ends once, and both it and its automation outlive the process", () =
   expect(again.runs.find(id)).toMatchObject({
     status: "FAILED",
     error: "No such repository",
+    event: [1],
     cost: null,
     details: { startedBy: "manual", phase: "Cloning" },
   });

@@ -49,5 +49,5 @@ export async function openTestService(
   /** Has the service play what a test needs. */
   const control = (method: string, path: string, body: unknown) =>
     fetch(`${address}/__stand-in/${path}`, { method, body: JSON.stringify(body) });
-  return { problems, ask, download, control };
+  return { address, problems, ask, download, control };
 }

@@ -58,7 +58,7 @@ export function serveAutomations({ env, log, openEngine }: Options) {
   function open() {
     try {
       const path = locateDatabase(env.AUTOMATION_DB_URL);
-      const baseUrl = env.AUTOMATION_BASE_URL || "http://localhost:8000";
+      const baseUrl = (env.AUTOMATION_BASE_URL || "http://localhost:8000").replace(/\/+$/, "");
       automations = openAutomations({
         path,
         openEngine,

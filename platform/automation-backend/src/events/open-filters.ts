@@ -9,7 +9,8 @@ type Finding = {
   text: string | null;
 };
 
-const LIMIT_MS = 1000;
+/** A thousand times what a filter needs: a busy machine must not make one look endless. */
+const LIMIT_MS = 5000;
 const LIMIT_MB = 128;
 const TOO_MUCH: Finding = { holds: false, text: null };
 

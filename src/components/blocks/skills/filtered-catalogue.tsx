@@ -16,6 +16,8 @@ import { SkillsToolbar } from "./skills-toolbar.tsx";
 type FilteredCatalogueProps<Item, GroupId extends string> = {
   /** Begins the test ids of what a catalogue has of its own. */
   testId: string;
+  /** Which part of the catalogue is shown, where it has parts. */
+  part?: string;
   search: string;
   onSearchChange: (search: string) => void;
   placeholderKey?: I18nKey;
@@ -37,6 +39,7 @@ type FilteredCatalogueProps<Item, GroupId extends string> = {
 /** Hundreds of cards, with a search above them and filters beside them. */
 export function FilteredCatalogue<Item, GroupId extends string>({
   testId,
+  part,
   search,
   onSearchChange,
   placeholderKey,
@@ -67,7 +70,7 @@ export function FilteredCatalogue<Item, GroupId extends string>({
     ) : (
       <LongList
         // Another search begins with the cards in sight, however many had been drawn before.
-        key={JSON.stringify([search, chosen])}
+        key={JSON.stringify([part, search, chosen])}
         items={items}
         getKey={getKey}
         renderItem={renderItem}

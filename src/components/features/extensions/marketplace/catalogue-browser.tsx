@@ -1,4 +1,4 @@
-import { useCallback, useDeferredValue, useMemo, useState } from "react";
+import { useCallback, useMemo, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { FilteredCatalogue } from "#/components/blocks/skills/filtered-catalogue.tsx";
 import { I18nKey } from "#/i18n/declaration.ts";
@@ -39,18 +39,9 @@ export function CatalogueBrowser({ entries, actionFor }: CatalogueBrowserProps) 
   const [filters, setFilters] = useState(NO_FILTERS);
   const [openId, setOpenId] = useState<string | null>(null);
 
-  // The search field answers at once, also where hundreds of entries have to be gone through.
-  const shownTab = useDeferredValue(tab);
-  const shownFilters = useDeferredValue(filters);
   const counts = useMemo(() => countKinds(entries), [entries]);
-  const found = useMemo(
-    () => filterEntries(entries, shownTab, shownFilters),
-    [entries, shownTab, shownFilters],
-  );
-  const groups = useMemo(
-    () => listFacetGroups(entries, shownTab, shownFilters),
-    [entries, shownTab, shownFilters],
-  );
+  const found = useMemo(() => filterEntries(entries, tab, filters), [entries, tab, filters]);
+  const groups = useMemo(() => listFacetGroups(entries, tab, filters), [entries, tab, filters]);
   const renderEntry = useCallback(
     (entry: CatalogueEntry) => (
       <EntryCard entry={entry} action={actionFor(entry)} onOpen={() => setOpenId(entry.id)} />
@@ -64,6 +55,7 @@ export function CatalogueBrowser({ entries, actionFor }: CatalogueBrowserProps) 
       <KindTabs active={tab} counts={counts} onChange={setTab} />
       <FilteredCatalogue
         testId="marketplace"
+        part={tab}
         search={filters.query}
         onSearchChange={(query) => setFilters((current) => ({ ...current, query }))}
         placeholderKey={I18nKey.MARKETPLACES$SEARCH_PLACEHOLDER}

@@ -46,7 +46,7 @@ export function EntryCard({ entry, action, onOpen }: EntryCardProps) {
             testId={`catalog-entry-action-${suffix}`}
             ariaLabel={`${label}: ${title}`}
             aria-haspopup="dialog"
-            isDisabled={action.isBusy}
+            // Not disabled meanwhile: the keyboard comes back to it.
             aria-busy={action.isBusy}
             onClick={onOpen}
           >

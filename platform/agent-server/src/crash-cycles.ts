@@ -6,5 +6,5 @@ const started = performance.now();
 const figures = await runCrashCycles(Number(cycles), Number(seed));
 const seconds = Math.round((performance.now() - started) / 1000);
 console.log(
-  `${figures.received} events received before ${figures.cycles} kills, ${figures.stored} stored in ${figures.conversations} conversations, ${figures.projects} projects whose coordinators had started ${figures.members} more: none lost, none twice, no gap (${seconds} s)`,
+  `${figures.received} events received before ${figures.cycles} kills, ${figures.stored} stored in ${figures.conversations} conversations, ${figures.projects} projects whose coordinators had started ${figures.members} more, ${figures.versions} versions of extensions: none lost, none twice, no gap (${seconds} s)`,
 );

@@ -31,10 +31,10 @@ import { eventRoutes } from "./conversations/event-routes.ts";
 import { modelDiscoveryRoute } from "./conversations/model-discovery-route.ts";
 import { openTasks } from "./conversations/open-tasks.ts";
 import { postMessage } from "./conversations/post-message.ts";
+import { openMarketplaces } from "./extensions/open-marketplaces.ts";
 import { openPlugins } from "./extensions/open-plugins.ts";
-import { pluginListRoute } from "./extensions/plugin-list-route.ts";
+import { openUserSkills } from "./extensions/open-user-skills.ts";
 import { informationRoutes } from "./http/information-routes.ts";
-import { missingFeatures } from "./http/missing-features.ts";
 import { openAgentProjects } from "./projects/open-agent-projects.ts";
 import { openProjects } from "./projects/open-projects.ts";
 import { openTeams } from "./projects/open-teams.ts";
@@ -131,6 +131,15 @@ export async function startServer({ host, port, environment, log }: Options) {
       port: Number(environment.VQ_APP_VIEWS_PORT) || 0,
     },
   });
+  const marketplaces = openMarketplaces(join(persistence, "marketplaces"), {
+    ...installations,
+    installers: {
+      skill: openUserSkills(home, installations),
+      plugin: plugins.installer,
+      app: apps.installer,
+    },
+    mcpServers: settings.mcpServers,
+  });
   const control =
     environment.VQ_STAND_IN_CONTROL === "1" ? openControl(store, settings.subscription) : null;
   const post = control?.postMessage ?? postMessage;
@@ -145,7 +154,7 @@ export async function startServer({ host, port, environment, log }: Options) {
     ...settings.routes,
     ...workspace.routes,
     ...plugins.routes,
-    pluginListRoute(extensionsPath, plugins.list),
+    ...marketplaces,
     ...apps.routes,
     ...(control?.routes ?? []),
   ];
@@ -159,7 +168,7 @@ export async function startServer({ host, port, environment, log }: Options) {
   };
   const serve = serveApi({
     ...access,
-    routes: [...informationRoutes(routes, apps.viewsAddress), ...routes, ...missingFeatures],
+    routes: [...informationRoutes(routes, apps.viewsAddress), ...routes],
     holdsWorkspaceSession: workspace.holdsWorkspaceSession,
     log,
     intercept: control?.intercept,

@@ -3,6 +3,7 @@ import { z } from "zod";
 import { jsonRoute } from "../../../server-kit/src/http/json-route.ts";
 import { readBody } from "../../../server-kit/src/http/read-body.ts";
 import { ApiError, type ApiRequest, type Route } from "../../../server-kit/src/http/route.ts";
+import type { Installer } from "../extensions/installer.ts";
 import {
   type InstallationOptions,
   type Installed,
@@ -211,8 +212,13 @@ export async function openApps({ directory, settings, views: address, ...options
   } catch (error) {
     options.warn(`The apps could not be started: ${String(error)}`);
   }
+  const installer: Installer = {
+    list: () => installed.list().map((app) => ({ ...app, source: installed.shownSource(app) })),
+    install: (wanted, signal) => install(wanted, signal, { force: true }),
+  };
   return {
     routes,
+    installer,
     /** Where the views are, for the browser that has sent these headers. */
     viewsAddress: views.addressFor,
     async close(): Promise<void> {

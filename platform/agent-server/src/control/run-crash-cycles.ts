@@ -7,6 +7,7 @@ import WebSocket from "ws";
 import { seededRandom } from "../../../server-kit/src/control/seeded-random.ts";
 import { chooseRehearsal } from "../choose-rehearsal.ts";
 import { startConversation } from "../start-conversation.ts";
+import { openExtensionChanges } from "./change-extensions.ts";
 import { openProjectChanges } from "./change-projects.ts";
 import { startProcess } from "./start-process.ts";
 
@@ -19,13 +20,14 @@ type Followed = { id: string; received: Map<number, string> };
 /**
  * Kills a server again and again while it writes events, and starts it anew. Throws when an event
  * that a client had received is lost, changed or there twice, or when a number is missing; also when a
- * project is no longer as it was confirmed.
+ * project is no longer as it was confirmed, or an installed extension is not whole.
  */
 export async function runCrashCycles(cycles: number, seed: number) {
   const directory = await mkdtemp(join(tmpdir(), "crash-cycles-"));
   const random = seededRandom(seed);
   const conversations: Followed[] = [];
   const projects = openProjectChanges();
+  const extensions = openExtensionChanges(directory);
   let server: Server | undefined;
   let received = 0;
   try {
@@ -42,7 +44,12 @@ export async function runCrashCycles(cycles: number, seed: number) {
       }
       const before = current.received.size;
       await projects.check(access);
-      const work = [follow(server, current), writeEvents(server, current.id)];
+      await extensions.check(access);
+      const work: Promise<unknown>[] = [
+        follow(server, current),
+        writeEvents(server, current.id),
+        extensions.change(access),
+      ];
       await new Promise<void>((resolve) => work.push(projects.change(access, resolve)));
       await sleep(random() * LONGEST_LIFE_MS);
       await server.kill();
@@ -53,10 +60,12 @@ export async function runCrashCycles(cycles: number, seed: number) {
     let stored = 0;
     for (const conversation of conversations) stored += await checkHistory(server, conversation);
     const figures = await projects.check(server.access, { all: true });
+    const versions = await extensions.check(server.access);
     return {
       cycles,
       conversations: conversations.length,
       ...figures,
+      versions,
       received,
       stored,
     };

@@ -29,7 +29,11 @@ type Installation = z.infer<typeof Installation>;
 /** Of an installed thing, with what its kind adds. */
 export type Installed<Details> = Installation & Details;
 
-export type WantedSource = Source & { token_secret?: string | null };
+export type WantedSource = Source & {
+  token_secret?: string | null;
+  /** What to call it, whatever it says of itself. */
+  name?: string;
+};
 
 export type InstallationOptions = {
   extensionsPath: string | null;
@@ -45,7 +49,7 @@ type Kind<Details> = {
   directory: string;
   details: z.ZodType<Details>;
   /** Checks what was fetched, and says what it is. */
-  describe: (folder: string, wanted: Source) => Promise<Details & { name: string }>;
+  describe: (folder: string, wanted: WantedSource) => Promise<Details & { name: string }>;
   /** Ends what still works with the files of a thing, before they go. */
   release?: (name: string) => Promise<void>;
 };

@@ -5,6 +5,7 @@ import { z } from "zod";
 import { jsonRoute } from "../../../server-kit/src/http/json-route.ts";
 import { readBody } from "../../../server-kit/src/http/read-body.ts";
 import { ApiError, type ApiRequest, type Route } from "../../../server-kit/src/http/route.ts";
+import type { Installer } from "./installer.ts";
 import { loadPluginSkills } from "./load-plugin-skills.ts";
 import type { Source } from "./locate-source.ts";
 import {
@@ -13,6 +14,7 @@ import {
   openInstallations,
   type WantedSource,
 } from "./open-installations.ts";
+import { pluginListRoute } from "./plugin-list-route.ts";
 import { loadSkillsOf, PluginDetails, readFetchedPlugin, readPlugin } from "./read-plugin.ts";
 
 /** The user's own plugins lie here. Every agent has them. */
@@ -113,17 +115,22 @@ export function openPlugins(directory: string, home: string, options: Installati
     jsonRoute("POST", `${base}/:name/refresh`, async (request) =>
       toRecord(await refresh(find(request), request.signal)),
     ),
+    pluginListRoute(options.extensionsPath, installed.list),
     jsonRoute("POST", "/api/plugins", async (request) => {
       const { load_user } = await readBody(request, LoadRequest);
       return { plugins: load_user ? await listOwn() : [] };
     }),
   ];
 
+  const installer: Installer = {
+    list: () =>
+      installed.list().map((plugin) => ({ ...plugin, source: installed.shownSource(plugin) })),
+    install: (wanted, signal) => install(wanted, signal, { force: true }),
+  };
+
   return {
     routes,
-    install,
-    list: installed.list,
-    shownSource: installed.shownSource,
+    installer,
     /** The skills that every new conversation gets. */
     async loadEnabledSkills(): Promise<SkillRecord[]> {
       const enabled = installed.list().filter((plugin) => plugin.enabled);

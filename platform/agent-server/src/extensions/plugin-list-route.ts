@@ -1,18 +1,10 @@
 import { join } from "node:path";
-import { pathToFileURL } from "node:url";
 import type { PluginsMarketplace } from "@velquin/agent-server-client";
-import { z } from "zod";
 import { jsonRoute } from "../../../server-kit/src/http/json-route.ts";
 import type { Route } from "../../../server-kit/src/http/route.ts";
 import { EXTENSIONS_SOURCE } from "./locate-source.ts";
-
-const Catalogue = z.object({
-  PLUGINS_MARKETPLACE: z.object({
-    plugins: z.array(
-      z.object({ name: z.string(), source: z.string(), description: z.string().default("") }),
-    ),
-  }),
-});
+import { readMarketplace } from "./read-marketplace.ts";
+import { readPlugin } from "./read-plugin.ts";
 
 /** The plugins that the extensions package knows of. */
 export function pluginListRoute(
@@ -21,21 +13,23 @@ export function pluginListRoute(
 ): Route {
   return jsonRoute("GET", "/api/plugins/marketplace", async (): Promise<PluginsMarketplace> => {
     if (!extensionsPath) return { plugins: [] };
-    const file = pathToFileURL(join(extensionsPath, "marketplace.js")).href;
-    const { PLUGINS_MARKETPLACE } = Catalogue.parse(await import(file));
+    const { offers } = await readMarketplace(extensionsPath);
     const installed = new Set(listInstalled().map(({ name }) => name));
-    return {
-      plugins: PLUGINS_MARKETPLACE.plugins.map(({ source, ...plugin }) => ({
-        ...plugin,
-        ...(source.startsWith("./")
-          ? {
-              source: EXTENSIONS_SOURCE,
-              repo_path: source.slice(2),
-              path: join(extensionsPath, source),
-            }
-          : { source }),
-        installed: installed.has(plugin.name),
-      })),
-    };
+    const plugins = offers.map(async ({ kind, name, description, from }) => {
+      if (kind !== "plugin" || !from) return [];
+      const plugin = {
+        name,
+        description: description ?? "",
+        source: from.source ?? EXTENSIONS_SOURCE,
+        ref: from.ref ?? null,
+        repo_path: from.repo_path ?? null,
+        installed: installed.has(name),
+      };
+      if (from.source !== undefined) return [plugin];
+      const path = join(extensionsPath, from.repo_path ?? "");
+      const { skills, files } = await readPlugin(path, name);
+      return [{ ...plugin, path, skills, files }];
+    });
+    return { plugins: (await Promise.all(plugins)).flat() };
   });
 }

@@ -2,7 +2,9 @@ import { mkdir, writeFile } from "node:fs/promises";
 import { dirname, join } from "node:path";
 import { PluginsClient } from "@velquin/agent-server-client";
 import { expect, test } from "vitest";
+import { routeCaller } from "../../../server-kit/src/http/call-route.ts";
 import { eventually, openTestServer } from "../open-test-server.ts";
+import { pluginListRoute } from "./plugin-list-route.ts";
 
 const refusal = (reason: string) => ({
   status: 422,
@@ -60,6 +62,7 @@ test("a plugin serves new conversations from its install until it is switched of
     enabled: false,
     skills: [{ description: "Says goodbye" }],
   });
+  expect(await plugins.listInstalledPlugins()).toMatchObject({ plugins: [{ name: "greeter" }] });
   await plugins.uninstallPlugin("greeter");
   expect(await plugins.listInstalledPlugins()).toEqual({ plugins: [] });
   await expect(server.start({ plugins: [{ source: folder }] })).rejects.toMatchObject(
@@ -90,4 +93,26 @@ test("the user's own plugins serve as they are", async () => {
     plugins: [{ name: "notes", path, files: ["skills/note.md"] }],
   });
   expect(await toldAgent()).toContain("- note");
+});
+
+test("lists the plugins that the extensions package knows of", async () => {
+  const extensionsPath = join(import.meta.dirname, "../../../extensions");
+  const route = pluginListRoute(extensionsPath, () => [{ name: "release-notes" }]);
+  const answer = await routeCaller([route])("GET", "/api/plugins/marketplace");
+  expect(answer).toMatchObject({
+    json: {
+      plugins: [
+        {
+          name: "release-notes",
+          source: "github:Velquin/extensions",
+          repo_path: "plugins/release-notes",
+          installed: true,
+          path: join(extensionsPath, "plugins/release-notes"),
+          skills: [{ name: "release-notes" }],
+          files: ["plugin.json", "skills/release-notes/SKILL.md"],
+        },
+        { source: "github:velquin-samples/database-migrations", installed: false },
+      ],
+    },
+  });
 });

@@ -1,4 +1,4 @@
-import { opendir } from "node:fs/promises";
+import { readdir } from "node:fs/promises";
 import { basename, join, relative, sep } from "node:path";
 import type { SkillRecord } from "@velquin/agent-server-client";
 import { z } from "zod";
@@ -11,7 +11,7 @@ const MAX_MANIFEST_BYTES = 100_000;
 /** More than these are no help to who looks at what a plugin brings. */
 const MAX_LISTED_FILES = 500;
 
-const ItemName = z
+export const ItemName = z
   .string()
   .regex(/^[\p{L}\p{N}][\p{L}\p{N} ._-]{0,99}$/u, "It has no usable name.");
 
@@ -26,38 +26,56 @@ const Manifest = z.object({
   name: ItemName.optional(),
   description: z.string().optional(),
   version: z.string().optional(),
+  category: z.string().optional(),
+  keywords: z.array(z.string()).default([]),
 });
 
 /** What a plugin says of itself, and what it brings. One without a manifest is called as its folder. */
 export async function readPlugin(folder: string, fallbackName: string) {
-  const files: string[] = [];
-  for await (const entry of await opendir(folder, { recursive: true })) {
-    const path = relative(folder, join(entry.parentPath, entry.name)).split(sep).join("/");
-    if (entry.isFile()) files.push(path);
-    if (files.length === MAX_LISTED_FILES) break;
-  }
+  const entries = await readdir(folder, { recursive: true, withFileTypes: true });
+  const files = entries
+    .filter((entry) => entry.isFile())
+    .map((entry) => relative(folder, join(entry.parentPath, entry.name)).split(sep).join("/"))
+    .toSorted();
   const manifest = files.includes(MANIFEST)
     ? JSON.parse((await readInside(folder, MANIFEST, MAX_MANIFEST_BYTES)).toString())
     : {};
-  const { name = ItemName.parse(fallbackName), ...about } = Manifest.parse(manifest);
+  const {
+    name = ItemName.parse(fallbackName),
+    category,
+    keywords,
+    ...about
+  } = Manifest.parse(manifest);
   const skills = (await loadPluginFolder(folder)).map((skill) => ({
     name: skill.name,
     description: skill.description ?? "",
   }));
-  return { name, ...PluginDetails.parse({ ...about, skills, files: files.toSorted() }) };
+  const tags = [category ?? "", ...keywords];
+  return {
+    name,
+    tags,
+    ...PluginDetails.parse({ ...about, skills, files: files.slice(0, MAX_LISTED_FILES) }),
+  };
 }
 
 export async function readFetchedPlugin(folder: string, { source, repo_path }: Source) {
   const fallbackName = basename(repo_path || source.replace(/[\\/]+$|\.git$/, ""));
   const plugin = await readPlugin(folder, fallbackName).catch((error) => {
-    const reason = error instanceof z.ZodError ? z.prettifyError(error) : String(error);
-    throw refusal(source, `Its ${MANIFEST} can't be read: ${reason}`);
+    throw refusal(source, `Its ${MANIFEST} can't be read: ${describeProblem(error)}`);
   });
   if (plugin.skills.length === 0) {
     throw refusal(source, "It has no skills, and this server uses nothing else.");
   }
   return plugin;
 }
+
+/** What is wrong with a file, in one line. */
+export const describeProblem = (error: unknown): string =>
+  error instanceof z.ZodError
+    ? error.issues.map(({ path, message }) => [...path, message].join(": ")).join("; ")
+    : error instanceof Error
+      ? error.message
+      : String(error);
 
 /** The skills in a copy of a plugin, which say where they come from, and not where the copy is. */
 export async function loadSkillsOf(folder: string, source: string): Promise<SkillRecord[]> {

@@ -40,8 +40,6 @@ export const catalogueRoutes = (
   jsonRoute("GET", "/api/llm/models", () => ({ models: [...models.keys()] })),
   jsonRoute("GET", "/api/llm/models/verified", () => ({ models: verifiedModels })),
   jsonRoute("GET", "/api/llm/providers", () => ({ providers: [...providers] })),
-  // Nothing can be installed yet.
-  jsonRoute("GET", "/api/plugins/installed", () => ({ plugins: [] })),
   jsonRoute("GET", "/api/llm/balance", () => {
     const state = settings.read();
     const llm = withConnection(state, state.agent_settings.llm);

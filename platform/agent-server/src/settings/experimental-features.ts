@@ -17,6 +17,12 @@ export function listExperimentalFeatures(switches: Switches): ExperimentalFeatur
   const features: ExperimentalFeature[] = [
     projects,
     {
+      key: "marketplace",
+      label: "Marketplace",
+      description: "Shows the Marketplace under Customize.",
+      enabled: true,
+    },
+    {
       key: "conversation_reactions",
       label: "Conversation reactions",
       description: "The agent and you can react to messages with an emoji.",

@@ -6,6 +6,7 @@ import { readBody } from "../../../server-kit/src/http/read-body.ts";
 import { ApiError, type ApiRequest, type Route } from "../../../server-kit/src/http/route.ts";
 import { concealSecrets, replaceSecrets } from "../../../server-kit/src/secrets/sealed-secrets.ts";
 import type { SecretBox } from "../../../server-kit/src/secrets/secret-box.ts";
+import type { McpServers } from "../extensions/installer.ts";
 import { applyAgentSettingsDiff } from "./apply-agent-settings-diff.ts";
 import type { StoredSettings } from "./stored-settings.ts";
 
@@ -17,7 +18,10 @@ const entrySchema = z.record(z.string(), z.unknown());
  * Each changes one of the servers that stand in the agent settings, by the rules of those. Who has lost
  * an answer sends the same again: that changes nothing, and is no mistake.
  */
-export function mcpServerRoutes(settings: StateFile<StoredSettings>, secrets: SecretBox): Route[] {
+export function openMcpServers(
+  settings: StateFile<StoredSettings>,
+  secrets: SecretBox,
+): { routes: Route[]; forMarketplaces: McpServers } {
   const apply = (to: StoredSettings["agent_settings"], key: string, change: Server | null) =>
     applyAgentSettingsDiff(to, { mcp_config: { [key]: change } }, secrets);
   const open = (server: Server | undefined) =>
@@ -50,7 +54,7 @@ export function mcpServerRoutes(settings: StateFile<StoredSettings>, secrets: Se
       return concealSecrets(server, null, secrets);
     });
 
-  return [
+  const routes = [
     route("POST", add),
     route("PATCH", change),
     jsonRoute("DELETE", "/api/settings/mcp/:key", (request) => {
@@ -60,4 +64,11 @@ export function mcpServerRoutes(settings: StateFile<StoredSettings>, secrets: Se
       return { success: true };
     }),
   ];
+  return {
+    routes,
+    forMarketplaces: {
+      list: () => settings.read().agent_settings.mcp_config,
+      add: (key, server) => settings.update((state) => add(state, key, server)),
+    },
+  };
 }

@@ -4,12 +4,13 @@ import { join } from "node:path";
 import { keepRead, openStateFile } from "../../../server-kit/src/files/state-file.ts";
 import type { Route } from "../../../server-kit/src/http/route.ts";
 import { openSecretBox } from "../../../server-kit/src/secrets/secret-box.ts";
+import type { McpServers } from "../extensions/installer.ts";
 import { keepSignIns } from "../mcp/sign-in/keep-sign-ins.ts";
 import { agentProfileRoutes } from "./agent-profile-routes.ts";
 import { catalogueRoutes } from "./catalogue-routes.ts";
 import { writeGitDefaults } from "./git-defaults.ts";
 import { llmProfileRoutes } from "./llm-profile-routes.ts";
-import { mcpServerRoutes } from "./mcp-server-routes.ts";
+import { openMcpServers } from "./mcp-server-routes.ts";
 import { mcpTestRoutes } from "./mcp-test-routes.ts";
 import { metaProfileRoutes } from "./meta-profile-routes.ts";
 import { providerConnectionRoutes } from "./provider-connection-routes.ts";
@@ -39,6 +40,7 @@ export async function openSettings({
   routes: Route[];
   forConversations: SettingsForConversations;
   subscription: Subscription;
+  mcpServers: McpServers;
 }> {
   await mkdir(directory, { recursive: true, mode: 0o700 });
   const secrets = openSecretBox(secretKey);
@@ -56,11 +58,12 @@ export async function openSettings({
     storedWorkspacesSchema,
     options,
   );
+  const mcpServers = openMcpServers(settings, secrets);
   return {
     routes: [
       ...settingsRoutes(settings, secrets),
       ...secretRoutes(saved, secrets),
-      ...mcpServerRoutes(settings, secrets),
+      ...mcpServers.routes,
       ...mcpTests.routes,
       mcpTests.callbackRoute,
       ...llmProfileRoutes(settings, secrets),
@@ -80,5 +83,6 @@ export async function openSettings({
       await writeGitDefaults(join(directory, "gitconfig")),
     ),
     subscription,
+    mcpServers: mcpServers.forMarketplaces,
   };
 }

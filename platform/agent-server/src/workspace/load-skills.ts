@@ -1,12 +1,13 @@
 import type { SkillRecord } from "@velquin/agent-server-client";
 import { readdir, readFile, stat } from "node:fs/promises";
-import { join, parse } from "node:path";
+import { basename, join, parse } from "node:path";
 import { isScalar, parseDocument, visit } from "yaml";
 import { z } from "zod";
 import { listInside, readInside } from "../../../server-kit/src/files/inside-folder.ts";
 
-const USER_FOLDERS = [".agents/skills", ".velquin/skills"];
+export const USER_SKILL_FOLDERS = [".agents/skills", ".velquin/skills"];
 const PROJECT_FOLDERS = [".agents/skills", ".velquin/skills", ".velquin/microagents"];
+const SKILL_FILE = "SKILL.md";
 const MAX_SKILL_BYTES = 1_000_000;
 /** A folder may hold more than there is memory. */
 const MAX_FOLDER_BYTES = 5_000_000;
@@ -49,7 +50,7 @@ const own: Reader = {
   },
 };
 
-export const loadUserSkills = (home: string) => loadAll(own, home, USER_FOLDERS);
+export const loadUserSkills = (home: string) => loadAll(own, home, USER_SKILL_FOLDERS);
 
 export const loadProjectSkills = (directory: string) =>
   loadAll(foreign, directory, PROJECT_FOLDERS);
@@ -72,10 +73,12 @@ async function loadFolder(reader: Reader, root: string, folder: string): Promise
   const skills: SkillRecord[] = [];
   let bytes = 0;
   let headersLength = 0;
-  for (const name of names.toSorted((a, b) => a.localeCompare(b)).slice(0, MAX_SKILLS)) {
+  // One that is just being installed has a hidden name.
+  const visible = names.filter((name) => !name.startsWith("."));
+  for (const name of visible.toSorted((a, b) => a.localeCompare(b)).slice(0, MAX_SKILLS)) {
     if (bytes > MAX_FOLDER_BYTES || headersLength > MAX_HEADERS_LENGTH) break;
     const isFile = name.endsWith(".md");
-    const path = isFile ? join(folder, name) : join(folder, name, "SKILL.md");
+    const path = isFile ? join(folder, name) : join(folder, name, SKILL_FILE);
     const file = await reader.read(root, path, MAX_SKILL_BYTES).catch(() => null);
     if (file === null) continue;
     bytes += file.length;
@@ -89,6 +92,12 @@ async function loadFolder(reader: Reader, root: string, folder: string): Promise
     });
   }
   return skills;
+}
+
+/** One skill by itself. Throws for a folder without any, and for one that is too large. */
+export async function readSkill(root: string, folder: string): Promise<SkillRecord> {
+  const content = (await readInside(root, join(folder, SKILL_FILE), MAX_SKILL_BYTES)).toString();
+  return { ...describeSkill(basename(folder), findHeader(content), true), content };
 }
 
 function describeSkill(

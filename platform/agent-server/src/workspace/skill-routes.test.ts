@@ -1,10 +1,7 @@
 import type { SkillRecord } from "@velquin/agent-server-client";
 import { link, mkdir, rm, symlink, writeFile } from "node:fs/promises";
 import { dirname, join } from "node:path";
-import { PLUGINS_MARKETPLACE } from "@velquin/extensions/marketplace";
-import { afterEach, beforeEach, expect, onTestFinished, test } from "vitest";
-import { routeCaller } from "../../../server-kit/src/http/call-route.ts";
-import { openWorkspaceRoutes } from "./open-workspace-routes.ts";
+import { afterEach, beforeEach, expect, test } from "vitest";
 import { openTestWorkspace } from "./open-test-workspace.ts";
 
 let workspace: Awaited<ReturnType<typeof openTestWorkspace>>;
@@ -112,34 +109,4 @@ test("joins the hooks of the project and the user", async () => {
   await rm(join(workspace.home, ".velquin/hooks.json"));
   await mkdir(join(workspace.home, ".velquin/hooks.json"));
   await expect(load(workspace.home)).rejects.toThrow("EISDIR");
-});
-
-test("lists the plugins that the extensions package knows of", async () => {
-  const extensionsPath = join(import.meta.dirname, "../../../extensions");
-  const { routes, close } = openWorkspaceRoutes({
-    home: "/nowhere",
-    bashEventsDirectory: "/nowhere",
-    extensionsPath,
-    workingDirectoryOf: () => null,
-    secrets: () => ({}),
-    noteDraft: () => () => {},
-  });
-  onTestFinished(close);
-  const answer = await routeCaller(routes)("GET", "/api/plugins/marketplace");
-  const [packaged] = PLUGINS_MARKETPLACE.plugins;
-  expect(answer).toMatchObject({
-    json: {
-      plugins: expect.arrayContaining([
-        {
-          name: packaged?.name,
-          description: packaged?.description,
-          source: "github:Velquin/extensions",
-          repo_path: packaged?.source.slice(2),
-          installed: false,
-          path: join(extensionsPath, packaged?.source ?? ""),
-        },
-        expect.objectContaining({ source: "github:velquin-samples/database-migrations" }),
-      ]),
-    },
-  });
 });

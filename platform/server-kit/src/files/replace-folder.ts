@@ -54,7 +54,7 @@ export async function removeFolder(path: string, noteDraft: NoteDraft): Promise<
 }
 
 /** Brings back what a server that has died was about to replace. */
-function settleFolders(parent: string): void {
+export function settleFolders(parent: string): void {
   for (const name of existsSync(parent) ? readdirSync(parent) : []) {
     if (!name.startsWith(REPLACED)) continue;
     const target = join(parent, name.slice(REPLACED.length));

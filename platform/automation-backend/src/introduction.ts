@@ -10,10 +10,12 @@ agent a task on each working day at nine:</p>
 <p>A schedule has five fields: minute, hour, day of the month, month, day of the week. Without a
 <code>timezone</code> it is that of UTC. For events set up a source at <code>/v1/webhooks</code> first; the
 trigger then is <code>{"type": "event", "source": "SOURCE", "on": "KEY", "filter": "JMESPath"}</code>, with
-"*" as the key for all of its events. The agent or script finds the event in a file.</p>
+"*" as the key for all of its events. The agent or script finds the event in
+<code>event.json</code>.</p>
 <p>To run a script instead, upload its archive to <code>/v1/uploads</code>, then send the answer's
 <code>tarball_path</code> with an <code>entrypoint</code> to <code>/v1</code>. The script finds in its
 environment <code>AUTOMATION_CALLBACK_URL</code> and <code>AUTOMATION_CALLBACK_API_KEY</code>, where it may
 report <code>{"status": "COMPLETED"}</code> or <code>{"status": "FAILED", "error": "..."}</code>, and
-<code>AGENT_SERVER_URL</code>.</p>
+<code>AGENT_SERVER_URL</code>; the user's secrets are there, too. Without a report its exit code tells how
+it has ended.</p>
 `;

@@ -154,8 +154,7 @@ export function conversationWork({ run, automation, server, folder, note }: Task
   return {
     async perform(signal) {
       let info = await find(signal);
-      let isBegun = run.conversationId !== null;
-      if (!info && !isBegun) {
+      if (!info && run.conversationId === null) {
         await note({ details: { phase: PREPARING } });
         info = await begin(await prepare(signal), signal);
       }
@@ -168,7 +167,6 @@ export function conversationWork({ run, automation, server, folder, note }: Task
             await note({ conversationId: id, cost, details: { phase } });
             told = `${phase} ${cost}`;
           }
-          isBegun = true;
           const ending = await judge(info, signal);
           if (ending) return { cost, ...ending };
         } else if (server.knowsAll()) {

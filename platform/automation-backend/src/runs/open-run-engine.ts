@@ -7,6 +7,7 @@ import { readBody } from "../../../server-kit/src/http/read-body.ts";
 import { ApiError } from "../../../server-kit/src/http/route.ts";
 import { keyCheck } from "../../../server-kit/src/http/session-key.ts";
 import { API_PREFIX } from "../context.ts";
+import { messageOf } from "../message-of.ts";
 import type { RunEngine } from "../run-engine.ts";
 import type { Store } from "../store/open-store.ts";
 import type { Run, RunChanges } from "../store/run.ts";
@@ -60,15 +61,14 @@ export function openRunEngine(options: Options): RunEngine {
   const reportKey = (runId: string) =>
     createHmac("sha256", agentServer.apiKey).update(runId).digest("hex");
 
-  /** Writes also when the disk is full for a while, or another program holds the file. */
-  async function persist(write: () => unknown): Promise<void> {
+  /** Reads or writes also when the disk is full for a while, or another program holds the file. */
+  async function patiently<Result>(work: () => Result): Promise<Result> {
     for (;;) {
       closing.signal.throwIfAborted();
       try {
-        write();
-        return;
+        return work();
       } catch (error) {
-        log.error(`A run can't be written down yet: ${messageOf(error)}`);
+        log.error(`A run has to wait for the database: ${messageOf(error)}`);
       }
       await sleep(RETRY_MS, undefined, { signal: closing.signal });
     }
@@ -78,7 +78,9 @@ export function openRunEngine(options: Options): RunEngine {
     const automation = store.automations.find(run.automationId);
     if (!automation) return null;
     const timeout = Math.min(automation.timeout || USUAL_TIMEOUT_S, MAX_TIMEOUT_S);
-    const note = (changes: RunChanges) => persist(() => store.runs.change(run.id, changes));
+    const note = async (changes: RunChanges) => {
+      await patiently(() => store.runs.change(run.id, changes));
+    };
     const task = { run, automation, server, folder: folders.pathOf(run.id), note };
     if (automation.prompt) return { kind: "agent", timeout, ...conversationWork(task) };
     const environment = {
@@ -93,13 +95,13 @@ export function openRunEngine(options: Options): RunEngine {
 
   /** Does a run, or goes on with it, until it has ended. */
   async function attend(runId: string, stop: AbortController): Promise<void> {
-    const run = store.runs.find(runId);
-    const work = run && openWork(run);
+    const run = await patiently(() => store.runs.find(runId));
+    const work = run && (await patiently(() => openWork(run)));
     if (!run || !work || run.completedAt !== null) return;
     const timeoutAt = run.timeoutAt ?? new Date(Date.now() + work.timeout * 1000).toISOString();
     if (run.status === "PENDING") {
       const startedAt = new Date().toISOString();
-      await persist(() => store.runs.change(runId, { status: "RUNNING", startedAt, timeoutAt }));
+      await patiently(() => store.runs.change(runId, { status: "RUNNING", startedAt, timeoutAt }));
     }
     if (run.details?.ending) stop.abort(run.details.ending);
     const timer = setTimeout(
@@ -120,12 +122,12 @@ export function openRunEngine(options: Options): RunEngine {
       clearTimeout(timer);
     }
     const { status, ...changes } = ending;
-    await persist(() => store.runs.end(runId, status, changes));
+    await patiently(() => store.runs.end(runId, status, changes));
   }
 
   /** What is decided is written down first: a restart must not let the run go on. */
   async function halt(runId: string, work: Work, ending: Ending): Promise<void> {
-    await persist(() => store.runs.change(runId, { details: { ending } }));
+    await patiently(() => store.runs.change(runId, { details: { ending } }));
     const signal = AbortSignal.any([closing.signal, AbortSignal.timeout(STOP_WITHIN_MS)]);
     await work.stop(signal).catch((error: unknown) => {
       closing.signal.throwIfAborted();
@@ -207,11 +209,12 @@ export function openRunEngine(options: Options): RunEngine {
       if (!run || run.completedAt !== null) return false;
       const job = jobs.get(runId);
       if (!job) {
+        const hasEnded = store.runs.end(runId, "CANCELLED");
         waiting.remove(run);
-        return store.runs.end(runId, "CANCELLED");
+        return hasEnded;
       }
       job.stop.abort({ status: "CANCELLED" } satisfies Ending);
-      await Promise.race([job.ended, sleep(CANCEL_MS)]);
+      await Promise.race([job.ended, sleep(CANCEL_MS, undefined, { ref: false })]);
       return true;
     },
 
@@ -228,5 +231,3 @@ function timeIsUp(seconds: number): Ending {
   const time = seconds < 120 ? `${seconds} seconds` : `${Math.round(seconds / 60)} minutes`;
   return { status: "FAILED", error: `It was stopped after ${time}, the most that a run may take.` };
 }
-
-const messageOf = (error: unknown) => (error instanceof Error ? error.message : String(error));

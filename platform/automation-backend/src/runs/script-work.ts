@@ -13,6 +13,7 @@ const MAX_UNPACKED_BYTES = 1_000_000_000;
 const UNPACK = `
 { gzip -dcf ${BUNDLE_FILE} | head -c ${MAX_UNPACKED_BYTES} | tar -xof -; } || {
   echo "The bundle can't be unpacked. It has to be a tar archive with at most 1 GB in it." >&2
+  find . -mindepth 1 -delete
   exit 1
 }
 rm ${BUNDLE_FILE}

@@ -7,7 +7,7 @@ import { orNull } from "./agent-server.ts";
 import { cloneRepository } from "./clone-repository.ts";
 import { locateRepository } from "./locate-repository.ts";
 import { readFailure, readOutcome } from "./read-outcome.ts";
-import { EVENT_FILE, type Ending, POLL_MS, PREPARING, type Task, type Work } from "./work.ts";
+import { EVENT_FILE, type Ending, POLL_MS, type Task, type Work } from "./work.ts";
 
 const WORKING = "Agent is working on the task";
 const ASKING = "Agent is waiting for your approval";
@@ -155,7 +155,6 @@ export function conversationWork({ run, automation, server, folder, note }: Task
     async perform(signal) {
       let info = await find(signal);
       if (!info && run.conversationId === null) {
-        await note({ details: { phase: PREPARING } });
         info = await begin(await prepare(signal), signal);
       }
       let told = "";

@@ -101,7 +101,9 @@ export function openRunEngine(options: Options): RunEngine {
     const timeoutAt = run.timeoutAt ?? new Date(Date.now() + work.timeout * 1000).toISOString();
     if (run.status === "PENDING") {
       const startedAt = new Date().toISOString();
-      await patiently(() => store.runs.change(runId, { status: "RUNNING", startedAt, timeoutAt }));
+      const details = { phase: "Preparing environment" };
+      const changes = { status: "RUNNING", startedAt, timeoutAt, details } as const;
+      await patiently(() => store.runs.change(runId, changes));
     }
     if (run.details?.ending) stop.abort(run.details.ending);
     const timer = setTimeout(

@@ -2,7 +2,7 @@ import { join } from "node:path";
 import { setTimeout as sleep } from "node:timers/promises";
 import type { BashCommandState } from "@velquin/agent-server-client";
 import { orNull } from "./agent-server.ts";
-import { EVENT_FILE, type Ending, POLL_MS, PREPARING, type Task, type Work } from "./work.ts";
+import { EVENT_FILE, type Ending, POLL_MS, type Task, type Work } from "./work.ts";
 
 const RUNNING = "Running the script";
 const BUNDLE_FILE = "bundle.tar.gz";
@@ -99,11 +99,7 @@ export function scriptWork(
 
   return {
     async perform(signal) {
-      let state = await find(signal);
-      if (!state) {
-        await note({ details: { phase: PREPARING } });
-        state = await begin(signal);
-      }
+      let state = (await find(signal)) ?? (await begin(signal));
       for (;;) {
         const ending = await judge(state, signal);
         if (ending) return ending;

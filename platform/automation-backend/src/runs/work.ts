@@ -29,5 +29,3 @@ export const POLL_MS = 1000;
 
 /** Where an agent or a script finds the event that has started its run. */
 export const EVENT_FILE = "event.json";
-
-export const PREPARING = "Preparing environment";

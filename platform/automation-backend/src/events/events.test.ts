@@ -54,7 +54,7 @@ test("a filter made to hold the service up harms only itself", async () => {
   expect([await endless(), await other()]).toEqual([0, 1]);
   expect(problems).toEqual([expect.stringContaining("too long")]);
   expect((await send({ type: "build", branch: "main" })).json).toEqual({ started: 1 });
-}, 10_000);
+}, 20_000);
 
 test("a source's secret is shown once, when it was made here", async () => {
   const { ask } = await openTestService();

@@ -9,8 +9,10 @@ type Finding = {
   text: string | null;
 };
 
-/** A thousand times what a filter needs: a busy machine must not make one look endless. */
-const LIMIT_MS = 5000;
+/** For all filters of an event. */
+const LIMIT_MS = 1000;
+/** A thousand times what one needs: a busy machine must not make it look endless. */
+const LAST_LIMIT_MS = 3000;
 const LIMIT_MB = 128;
 const TOO_MUCH: Finding = { holds: false, text: null };
 
@@ -24,10 +26,14 @@ export function openFilters(log: Logger) {
   const tooMuch = new Set<string>();
 
   /** Null when it could not be done within the limits. */
-  async function ask(payload: string, expressions: string[]): Promise<Finding[] | null> {
+  async function ask(
+    payload: string,
+    expressions: string[],
+    limitMs: number,
+  ): Promise<Finding[] | null> {
     const asked = (worker ??= await startWorker());
     try {
-      const answer = once(asked, "message", { signal: AbortSignal.timeout(LIMIT_MS) });
+      const answer = once(asked, "message", { signal: AbortSignal.timeout(limitMs) });
       asked.postMessage({ payload, expressions });
       const [findings] = (await answer) as [Finding[]];
       return findings;
@@ -39,12 +45,12 @@ export function openFilters(log: Logger) {
   }
 
   async function evaluate(payload: string, expressions: string[]): Promise<Finding[]> {
-    const together = await ask(payload, expressions);
+    const together = await ask(payload, expressions, LIMIT_MS);
     if (together) return together;
     // One of them is to blame, and the machine may just have been asleep.
     const findings: Finding[] = [];
     for (const expression of expressions) {
-      const [finding] = (await ask(payload, [expression])) ?? [];
+      const [finding] = (await ask(payload, [expression], LAST_LIMIT_MS)) ?? [];
       if (!finding) {
         tooMuch.add(expression);
         log.warn(`This filter takes too long, or too much memory, and never holds: ${expression}`);

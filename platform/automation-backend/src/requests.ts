@@ -36,13 +36,13 @@ const common = {
   name: z.string({ error: "A name is required." }).trim().min(1, "A name is required."),
   description: z.string().nullish(),
   trigger: CheckedTrigger,
-  timeout: z.int().positive().nullish().describe("In seconds."),
+  timeout: z.int().min(0).nullish().describe("In seconds. None or 0: the usual limit."),
   model: z.string().nullish().describe("An LLM profile's name. None: the active one."),
   agent_profile_id: z.string().nullish().describe("Stands in place of the model."),
   tags: z.array(z.string().trim().min(1)).optional(),
   keep_alive: z.boolean().optional(),
   factory_id: z.string().nullish(),
-  visibility: z.enum(["private", "organization"]).optional(),
+  visibility: z.enum(["private", "organization"]).nullish(),
 };
 const prompt = z.string({ error: "A prompt is required." }).trim().min(1, "A prompt is required.");
 const script = {

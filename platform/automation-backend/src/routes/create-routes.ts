@@ -11,7 +11,7 @@ import { checkTrigger } from "../validate-draft.ts";
 import { findBundle } from "./bundle-routes.ts";
 
 const ValidationRequest = z.object({
-  draft: z.looseObject({ trigger: z.unknown() }).default({ trigger: undefined }),
+  draft: z.looseObject({ trigger: z.unknown() }).catch({ trigger: undefined }),
 });
 
 export function createRoutes(context: Context): DescribedRoute[] {

@@ -64,7 +64,7 @@ export type Automation = {
   disabled_detail?: { source: string };
   disabled_at?: string;
   factory_id?: string | null | undefined;
-  visibility?: string | undefined;
+  visibility?: string | null | undefined;
   keep_alive?: boolean | undefined;
   run_as_kind?: string;
   user_id?: string;

@@ -7,7 +7,7 @@ import {
   type TavrelExtension,
 } from "@velquin/agent-server-client";
 import { expect, test } from "vitest";
-import { openTestServer } from "../open-test-server.ts";
+import { eventually, openTestServer } from "../open-test-server.ts";
 
 /** Answers with the secrets that it has, and with what the browser has sent. */
 const SERVER = `
@@ -147,4 +147,30 @@ test("a program runs only with the user's word for this install, and gets what h
   expect(await list()).toMatchObject([{ enabled: false }]);
   await install({ force: true });
   await expect(agree(["TOKEN"])).rejects.toMatchObject({ status: 409 });
+});
+
+test("a program that has ended says why, and comes back with the next view or server", async () => {
+  const { write, install, setEnabled, getBackendStatus, views, directory } = await openServer();
+  const failsOnce = `
+    import { existsSync, writeFileSync } from "node:fs";
+    if (!existsSync("tried")) {
+      writeFileSync("tried", "");
+      throw new Error("There is no database.");
+    }`;
+  const backend = { command: ["node", "server.mjs"] };
+  await write({ ...MANIFEST, backend }, { "server.mjs": `${failsOnce}${SERVER}` });
+  await install();
+  const { revision } = await getBackendStatus("notes");
+  await setEnabled("notes", true, { revision: revision ?? "", secret_refs: [] });
+  await eventually(async () =>
+    expect((await getBackendStatus("notes")).state).toContain("There is no database."),
+  );
+  await views.createAppBackendSession("notes");
+  expect((await getBackendStatus("notes")).state).toBe("running");
+
+  const next = await openTestServer({ directory });
+  await eventually(async () => {
+    const status = await next.ask("GET", "/api/tavrel-extensions/installed/notes/backend");
+    expect(await status.json()).toMatchObject({ state: "running" });
+  });
 });

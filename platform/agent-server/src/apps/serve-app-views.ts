@@ -83,7 +83,14 @@ export async function serveAppViews({ host, port, socketOf }: Options) {
       return;
     }
     const passedOn = pick(headers, (name) => !NOT_FOR_APPS.test(name));
-    const outgoing = sendRequest({ ...target, method, headers: passedOn, timeout: SILENCE_MS });
+    const outgoing = sendRequest({
+      ...target,
+      method,
+      headers: passedOn,
+      timeout: SILENCE_MS,
+      // A kept connection may be closed by the app just when it is used again.
+      agent: false,
+    });
     outgoing.on("error", () => {}).on("timeout", () => outgoing.destroy());
     response.on("close", () => outgoing.destroy());
     request.pipe(outgoing);

@@ -39,7 +39,6 @@ export function AddAppDialog({ onClose }: { onClose: () => void }) {
   return (
     <ModalBackdrop aria-label={title} onClose={onClose} closeOnBackdropClick={false}>
       <ModalBody width="md" className={cn(MODAL_MAX_WIDTH_VIEWPORT, "relative items-stretch")}>
-        <ModalCloseButton testId="add-tavrel-extension-modal-close" onClose={onClose} />
         <form
           data-testid="add-tavrel-extension-modal"
           className="flex flex-col gap-5"
@@ -98,6 +97,8 @@ export function AddAppDialog({ onClose }: { onClose: () => void }) {
             </BrandButton>
           </div>
         </form>
+        {/* After the fields: the first of them has the keyboard when the dialog opens. */}
+        <ModalCloseButton testId="add-tavrel-extension-modal-close" onClose={onClose} />
       </ModalBody>
     </ModalBackdrop>
   );

@@ -4,15 +4,17 @@ import { setTimeout as pause } from "node:timers/promises";
 import { expect, type Page } from "@playwright/test";
 import { settleIn } from "./save-preferences.ts";
 import { test } from "./stack.ts";
+import { startCloudBeside, workOnCloud } from "./start-cloud-beside.ts";
 
 const EXAMPLES = resolve(import.meta.dirname, "../platform/extensions/apps");
 
 /** The journey's own beginning can't be done in a view, which has no storage. */
 const NO_STORAGE = /lacks the 'allow-same-origin' flag/;
 
-async function install(page: Page, source: string) {
+async function install(page: Page, source: string, path = "") {
   await page.getByRole("button", { name: "Add app" }).click();
   await page.getByLabel("App source").fill(source);
+  await page.getByLabel("Path").fill(path);
   await page.getByRole("button", { name: "Install" }).click();
   await expect(page.getByRole("dialog")).toBeHidden();
 }
@@ -96,4 +98,29 @@ test("an app that hangs the page is left out of the next one", async ({ page, st
   await next.getByRole("button", { name: "Update endless" }).click();
   await enable(next, "endless");
   await expect(next.getByRole("link", { name: "The end" })).toBeVisible();
+});
+
+test("an organisation of a cloud has an app, which its managers install", async ({
+  page,
+  stack,
+}) => {
+  const cloud = await startCloudBeside(stack);
+  try {
+    await settleIn(stack, page);
+    await workOnCloud(page, cloud);
+    await page.goto("/apps");
+    await install(page, "github:Velquin/extensions", "apps/demo-page");
+    await enable(page, "Demo page");
+    await page.getByRole("link", { name: "Extension demo" }).click();
+    await expect(
+      page.getByRole("heading", { name: "Hello from a Tavrel Extension" }),
+    ).toBeVisible();
+    await expect(page.getByText("Host API 1 on backend cloud")).toBeVisible();
+
+    await page.goto("/apps");
+    await page.getByRole("switch", { name: "Disable Demo page" }).click();
+    await expect(page.getByRole("link", { name: "Extension demo" })).toBeHidden();
+  } finally {
+    await cloud.close();
+  }
 });

@@ -36,9 +36,15 @@ export function ExtensionsRunner() {
     let isWanted = true;
     let stop = () => {};
     // Most people have no apps.
-    void import("./run-extensions.ts").then(({ runExtensions }) => {
-      if (isWanted) stop = runExtensions(extensions, getActiveBackend(), navigate);
-    });
+    import("./run-extensions.ts").then(
+      ({ runExtensions }) => {
+        if (isWanted) stop = runExtensions(extensions, getActiveBackend(), navigate);
+      },
+      (error: unknown) => {
+        console.error("The apps could not be started:", error);
+        useExtensionPagesStore.setState({ isStarting: false });
+      },
+    );
     return () => {
       isWanted = false;
       stop();

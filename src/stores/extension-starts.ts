@@ -14,6 +14,7 @@ import { useExtensionPagesStore } from "./extension-pages-store.ts";
 const RENEWED_EVERY_MS = 500;
 /** Browsers let a window in the background renew it once a second. */
 const HUNG_AFTER_MS = 5000;
+
 type Installed = Pick<TavrelExtension, "name" | "installed_at">;
 
 const signSchema = z.object({

@@ -78,7 +78,7 @@ export function AppCard({ extension, onEnable, onUninstall }: AppCardProps) {
           label={`${t(enabled ? I18nKey.COMMON$DISABLE : I18nKey.COMMON$ENABLE)} ${title}`}
           disabled={isBusy}
           className="disabled:cursor-not-allowed disabled:opacity-50"
-          onToggle={() => (enabled ? setEnabled({ name, enabled: false }) : onEnable())}
+          onToggle={() => (enabled ? setEnabled({ extension, enabled: false }) : onEnable())}
         />
       </div>
       {description && (

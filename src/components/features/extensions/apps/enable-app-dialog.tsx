@@ -41,7 +41,7 @@ export function EnableAppDialog({ extension, onClose }: EnableAppDialogProps) {
     const consent = status?.revision
       ? { revision: status.revision, secret_refs: granted }
       : undefined;
-    setEnabled({ name, enabled: true, consent }, { onSuccess: onClose });
+    setEnabled({ extension, enabled: true, consent }, { onSuccess: onClose });
   }
 
   return (

@@ -66,6 +66,10 @@ export function mountAppBackendView(
   { createSession, revokeSession }: AppBackendViewSource,
 ): () => void {
   let isDisposed = false;
+  // What tells of the loading lies over the frame that loads.
+  const root = createElement("div", { class: "grid size-full *:[grid-area:1/1]" });
+  container.classList.add("size-full");
+  container.replaceChildren(root);
 
   function showFailure(url?: string): void {
     const retryButton = createElement(
@@ -87,12 +91,12 @@ export function mountAppBackendView(
       "div",
       {
         role: "alert",
-        class: "flex size-full flex-col items-center justify-center gap-4 p-6 text-center text-sm",
+        class: "flex flex-col items-center justify-center gap-4 p-6 text-center text-sm",
       },
       createElement("p", {}, labels.unavailable),
       actions,
     );
-    container.replaceChildren(panel);
+    root.replaceChildren(panel);
   }
 
   /** Returns what ends it, and with it the session. */
@@ -113,10 +117,10 @@ export function mountAppBackendView(
     async function show(): Promise<void> {
       const status = createElement(
         "p",
-        { role: "status", class: "p-6 text-center text-sm text-muted" },
+        { role: "status", class: "place-self-center p-6 text-sm text-muted" },
         labels.loading,
       );
-      container.replaceChildren(status);
+      root.replaceChildren(status);
       try {
         const { url, sandbox } = checkSession(await session);
         if (signal.aborted) return;
@@ -132,7 +136,7 @@ export function mountAppBackendView(
           clearTimeout(timer);
           status.remove();
         });
-        container.append(frame);
+        root.prepend(frame);
       } catch {
         void revoke();
         if (!signal.aborted) showFailure();
@@ -146,7 +150,6 @@ export function mountAppBackendView(
     };
   }
 
-  container.classList.add("size-full");
   let end = load();
   let lastReload = Promise.resolve();
 
@@ -163,6 +166,6 @@ export function mountAppBackendView(
     if (isDisposed) return;
     isDisposed = true;
     void end();
-    container.replaceChildren();
+    root.remove();
   };
 }

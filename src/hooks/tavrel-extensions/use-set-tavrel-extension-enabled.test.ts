@@ -21,7 +21,7 @@ test("the user's trust is for the version that he has seen", async () => {
   const enable = (extension: typeof seen) =>
     result.current.mutateAsync({ extension, enabled: true });
 
-  await expect(enable(seen)).rejects.toThrow();
+  await expect(enable(seen)).rejects.toThrow("APPS_BACKEND_ERROR");
   expect(await TavrelExtensionsService.listInstalled()).toMatchObject([{ enabled: false }]);
   await enable(current);
   expect(await TavrelExtensionsService.listInstalled()).toMatchObject([{ enabled: true }]);

@@ -84,7 +84,7 @@ run: curl -fsS --retry 60 --retry-delay 1 "${stack.address}/api/automation/v1/pr
   expect(await statusOf()).toBe("paused");
 
   await ask("DELETE", `/${id}`);
-  expect(await ask("GET", "")).toMatchObject({ automations: [] });
+  expect(await ask("GET", `/${id}`)).toEqual({ detail: "Automation not found" });
   expect(await conversations.getConversations([now.id])).toMatchObject([{ id: now.id }]);
 });
 

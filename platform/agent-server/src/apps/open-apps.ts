@@ -49,7 +49,7 @@ const updated = () =>
 
 /** Keeps the apps that the user has installed, and runs the programs that some of them bring. */
 export async function openApps({ directory, settings, views: address, ...options }: Options) {
-  const programs = runAppPrograms(settings);
+  const programs = runAppPrograms(settings, options.noteDraft);
   const views = await serveAppViews({ ...address, socketOf: programs.socketOf });
   const stop = async (name: string) => {
     views.revoke(name);

@@ -1,4 +1,5 @@
 import { getDefaultEnvironment } from "@modelcontextprotocol/client/stdio";
+import type { NoteDraft } from "../../../server-kit/src/files/draft-notes.ts";
 import { ApiError } from "../../../server-kit/src/http/route.ts";
 import { openSecretMask } from "../../../server-kit/src/secrets/secret-mask.ts";
 import type { SettingsForConversations } from "../settings/settings-store.ts";
@@ -19,6 +20,7 @@ export type AppToRun = {
 /** At most one program for each app. One that has ended by itself comes back when it is needed. */
 export function runAppPrograms(
   settings: Pick<SettingsForConversations, "secret" | "secretValues">,
+  noteDraft: NoteDraft,
 ) {
   const programs = new Map<string, AppProgram>();
 
@@ -30,14 +32,10 @@ export function runAppPrograms(
       const value = settings.secret(ref);
       return value === null ? [] : [[ref, value]];
     });
-    const program = startAppProgram({
-      name,
-      command,
-      cwd: folder,
-      // The rest of this server's environment may hold keys of the user that he hasn't granted.
-      environment: { ...getDefaultEnvironment(), ...Object.fromEntries(secrets) },
-      mask: openSecretMask(settings.secretValues()),
-    });
+    // The rest of this server's environment may hold keys of the user that he hasn't granted.
+    const environment = { ...getDefaultEnvironment(), ...Object.fromEntries(secrets) };
+    const mask = openSecretMask(settings.secretValues());
+    const program = startAppProgram({ name, command, cwd: folder, environment, mask }, noteDraft);
     programs.set(name, program);
     return program;
   }

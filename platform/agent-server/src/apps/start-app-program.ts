@@ -1,10 +1,11 @@
 import { randomUUID } from "node:crypto";
 import { once } from "node:events";
-import { mkdtempSync, rmSync } from "node:fs";
+import { mkdirSync, rmSync } from "node:fs";
 import { connect } from "node:net";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { setTimeout as sleep } from "node:timers/promises";
+import { nameDraft, type NoteDraft } from "../../../server-kit/src/files/draft-notes.ts";
 import {
   type ProgramOptions,
   startProgram,
@@ -33,9 +34,8 @@ export type AppProgram = {
  * Starts the program that serves an app's own view. It listens on a socket that only this user can
  * reach: a port would be open to every page in his browser, and to the other apps.
  */
-export function startAppProgram(options: ProgramOptions): AppProgram {
-  const folder = process.platform === "win32" ? null : mkdtempSync(join(tmpdir(), "app-"));
-  const socket = folder ? join(folder, "socket") : `\\\\.\\pipe\\${randomUUID()}`;
+export function startAppProgram(options: ProgramOptions, noteDraft: NoteDraft): AppProgram {
+  const { socket, removeSocket } = prepareSocket(noteDraft);
   const environment = { ...options.environment, [SOCKET_VARIABLE]: socket };
   const starting = startProgram({ ...options, environment });
   let program: Awaited<typeof starting> | undefined;
@@ -73,9 +73,24 @@ export function startAppProgram(options: ProgramOptions): AppProgram {
         async ({ end }) => end(),
         () => {},
       );
-      if (folder) rmSync(folder, { recursive: true, force: true });
+      removeSocket();
     },
   };
+}
+
+function prepareSocket(noteDraft: NoteDraft) {
+  if (process.platform === "win32") {
+    return { socket: `\\\\.\\pipe\\${randomUUID()}`, removeSocket: () => {} };
+  }
+  const folder = join(tmpdir(), nameDraft());
+  const forget = noteDraft(folder);
+  mkdirSync(folder, { mode: 0o700 });
+  const removeSocket = () => {
+    rmSync(folder, { recursive: true, force: true });
+    forget();
+  };
+  // No system takes a path of more than some hundred characters.
+  return { socket: join(folder, "s"), removeSocket };
 }
 
 const pause = (milliseconds: number) => sleep(milliseconds, undefined, { ref: false });

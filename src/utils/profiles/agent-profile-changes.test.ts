@@ -9,15 +9,12 @@ import {
   metaProfileRefCleared,
 } from "./agent-profile-changes.ts";
 import { mergeAgentProfileSaveInput } from "./merge-agent-profile-save-input.ts";
-import { skillEnablementMirrored } from "./skill-enablement-mirrored.ts";
 
 const velquin = {
   llm_profile_ref: "a",
   available_llm_profile_refs: ["a", "b"],
   mcp_server_refs: null,
   meta_profile_ref: "router",
-  public_skills: [...DEFAULT_ENABLED_SKILL_NAMES].toReversed(),
-  disabled_skills: [],
 };
 
 test.each([
@@ -33,8 +30,6 @@ test.each([
     metaProfileRefCleared("router"),
     { meta_profile_ref: null, enable_classify_and_switch_llm_tool: false },
   ],
-  [skillEnablementMirrored({}), null],
-  [skillEnablementMirrored({ enabledSkills: [] }), { public_skills: [], disabled_skills: [] }],
 ])("change %# asks for what differs", (change, patch) => {
   expect(change({ agent_kind: "velquin", ...velquin } as unknown as AgentProfile)).toEqual(patch);
   // Another agent has none of these fields, and a save that brings them is refused.

@@ -9,7 +9,7 @@ export type AgentProfileChange = (
   profile: AgentProfile,
 ) => Partial<VelquinAgentProfile> | Partial<AcpAgentProfile> | null;
 
-export function forVelquinAgent(
+function forVelquinAgent(
   change: (profile: VelquinAgentProfile) => Partial<VelquinAgentProfile> | null,
 ): AgentProfileChange {
   return (profile) => (profile.agent_kind === "velquin" ? change(profile) : null);

@@ -1,6 +1,7 @@
-import { useState } from "react";
+import { lazy, Suspense, useState } from "react";
 import { useTranslation } from "react-i18next";
 import type { CatalogSkill } from "#/api/skills/skills-service.ts";
+import { BrandButton } from "#/components/shared/buttons/brand-button.tsx";
 import { SettingsInput } from "#/components/shared/inputs/settings-input.tsx";
 import { SettingsSwitch } from "#/components/shared/inputs/settings-switch.tsx";
 import { LoadingSpinner } from "#/components/shared/loading-spinner.tsx";
@@ -11,6 +12,11 @@ import { cn } from "#/utils/cn.ts";
 import { AgentSettingsSection } from "../agent-settings-section.tsx";
 import type { SkillChoice } from "../use-skill-choice.ts";
 import { LoadFailure, SectionHint } from "./section-notes.tsx";
+
+const AddSkillModal = lazy(async () => {
+  const { AddSkillModal: Modal } = await import("#/components/blocks/skills/add-skill-modal.tsx");
+  return { default: Modal };
+});
 
 /** Fewer are seen at a glance. */
 const MAX_SKILLS_WITHOUT_SEARCH = 10;
@@ -95,6 +101,7 @@ export function SkillsSection({
 }) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const { catalog, hasFailed, retry } = skills;
+  const [isAdding, setIsAdding] = useState(false);
   return (
     <AgentSettingsSection
       testId="agent-skills-section"
@@ -112,10 +119,25 @@ export function SkillsSection({
       <SectionHint>
         {t(
           isDefaultProfile
-            ? I18nKey.SETTINGS$AGENT_PROFILE_DEFAULT_SKILLS_NOTE
+            ? I18nKey.SETTINGS$SKILLS_DEFAULT_LIST_NOTICE
             : I18nKey.SETTINGS$AGENT_PROFILE_SKILLS_HINT,
         )}
       </SectionHint>
+      <BrandButton
+        type="button"
+        variant="secondary"
+        testId="agent-add-skill"
+        aria-haspopup="dialog"
+        className="self-start"
+        onClick={() => setIsAdding(true)}
+      >
+        {t(I18nKey.SETTINGS$SKILLS_ADD_MODAL_TITLE)}
+      </BrandButton>
+      {isAdding && (
+        <Suspense>
+          <AddSkillModal onClose={() => setIsAdding(false)} />
+        </Suspense>
+      )}
     </AgentSettingsSection>
   );
 }

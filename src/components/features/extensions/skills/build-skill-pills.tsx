@@ -23,6 +23,7 @@ export function buildSkillPills(
     pills.set(
       id,
       <span
+        dir="auto"
         data-testid={withDetails ? `skill-modal-pill-${name}-${id}` : `skill-${id}-${name}`}
         className={cn(extensionModuleCardPillClassName, className)}
       >

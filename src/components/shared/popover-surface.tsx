@@ -4,7 +4,9 @@ import { cn } from "#/utils/cn.ts";
 import { useAppearancePortalProps } from "./appearance-portal.tsx";
 
 type PopoverSurfaceProps = Omit<ComponentProps<typeof Popover.Popup>, "className"> &
-  Pick<ComponentProps<typeof Popover.Positioner>, "side" | "align" | "anchor"> & {
+  Pick<ComponentProps<typeof Popover.Positioner>, "side" | "align" | "anchor"> &
+  // Within a dialog this has to be the dialog, which else covers it.
+  Pick<ComponentProps<typeof Popover.Portal>, "container"> & {
     /** Between the surface and what has opened it. */
     gap?: number;
     className?: string;
@@ -15,12 +17,13 @@ export function PopoverSurface({
   side,
   align,
   anchor,
+  container,
   gap = 8,
   className,
   ...popup
 }: PopoverSurfaceProps) {
   return (
-    <Popover.Portal {...useAppearancePortalProps()}>
+    <Popover.Portal {...useAppearancePortalProps()} container={container}>
       <Popover.Positioner
         positionMethod="fixed"
         side={side}

@@ -22,6 +22,7 @@ export function HiddenItemsButton({
   children,
 }: HiddenItemsButtonProps) {
   const [isOpen, setIsOpen] = useState(false);
+  const [dialog, setDialog] = useState<HTMLElement | null>(null);
   const buttonRef = useRef<HTMLButtonElement>(null);
   return (
     <>
@@ -36,6 +37,7 @@ export function HiddenItemsButton({
         onClick={(event) => {
           event.preventDefault();
           event.stopPropagation();
+          setDialog(event.currentTarget.closest<HTMLElement>("[role=dialog]"));
           setIsOpen(!isOpen);
         }}
         className={cn(
@@ -51,6 +53,7 @@ export function HiddenItemsButton({
         <Suspense>
           <HiddenItemsPopover
             buttonRef={buttonRef}
+            dialog={dialog}
             label={label}
             testId={testId && `${testId}-popover`}
             onClose={() => setIsOpen(false)}

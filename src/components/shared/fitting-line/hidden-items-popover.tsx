@@ -5,6 +5,8 @@ import { useEscapeBoundary } from "#/hooks/page/use-close-on-escape.ts";
 
 type HiddenItemsPopoverProps = {
   buttonRef: RefObject<HTMLButtonElement | null>;
+  /** The one that the button stands in. */
+  dialog: HTMLElement | null;
   label: string;
   testId?: string | undefined;
   onClose: () => void;
@@ -13,6 +15,7 @@ type HiddenItemsPopoverProps = {
 
 export default function HiddenItemsPopover({
   buttonRef,
+  dialog,
   label,
   testId,
   onClose,
@@ -31,6 +34,7 @@ export default function HiddenItemsPopover({
     >
       <PopoverSurface
         anchor={buttonRef}
+        container={dialog ?? undefined}
         side="bottom"
         align="start"
         gap={4}

@@ -35,6 +35,7 @@ export const SkillCard = memo(function SkillCard({
   const description = describeSkill(skill);
   return (
     <article
+      aria-label={name}
       data-testid={`skill-card-${name}`}
       // With the mouse the whole card is the button that bears its name.
       onClick={() => onOpen(skill)}

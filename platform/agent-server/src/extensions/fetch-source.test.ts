@@ -1,10 +1,14 @@
-import { execFileSync } from "node:child_process";
+import { execFileSync, spawn } from "node:child_process";
+import { once } from "node:events";
 import { existsSync, readdirSync, readFileSync, statSync } from "node:fs";
 import { chmod, mkdir, mkdtemp, rm, symlink, writeFile } from "node:fs/promises";
+import { createServer } from "node:http";
+import type { AddressInfo } from "node:net";
 import { tmpdir } from "node:os";
 import { dirname, join } from "node:path";
+import { buffer } from "node:stream/consumers";
 import { pathToFileURL } from "node:url";
-import { afterEach, beforeEach, expect, test } from "vitest";
+import { afterEach, beforeEach, expect, onTestFinished, test } from "vitest";
 import { fetchSource } from "./fetch-source.ts";
 import type { Source } from "./locate-source.ts";
 
@@ -98,4 +102,61 @@ test("takes no option for a branch, and says what git has refused", async () => 
   }
   expect(existsSync(trace)).toBe(false);
   await expect(fetched({ ref: "gone" })).rejects.toMatchObject(refusal("remote ref gone"));
+});
+
+/** Shares the repository by HTTP with whoever has the password. */
+async function serveRepository(password: string): Promise<string> {
+  const server = createServer((request, response) => {
+    const wanted = `Basic ${Buffer.from(password).toString("base64")}`;
+    if (request.headers.authorization !== wanted) {
+      response.writeHead(401, { "WWW-Authenticate": "Basic" }).end();
+      return;
+    }
+    // On the command line every user of the machine would see it.
+    commands.push(execFileSync("ps", ["-eo", "args"]).toString());
+    const [path, query = ""] = (request.url ?? "").split("?");
+    const backend = spawn("git", ["http-backend"], {
+      env: {
+        PATH: process.env.PATH,
+        GIT_PROJECT_ROOT: directory,
+        GIT_HTTP_EXPORT_ALL: "1",
+        REQUEST_METHOD: request.method,
+        PATH_INFO: path,
+        QUERY_STRING: query,
+        CONTENT_TYPE: request.headers["content-type"],
+        HTTP_CONTENT_ENCODING: request.headers["content-encoding"],
+      },
+    });
+    request.pipe(backend.stdin);
+    void buffer(backend.stdout).then((answer) => {
+      const end = answer.indexOf("\r\n\r\n");
+      const headers = answer.subarray(0, end).toString().split("\r\n");
+      for (const header of headers) response.setHeader(...(header.split(": ") as [string, string]));
+      response.end(answer.subarray(end + 4));
+    });
+  });
+  server.listen(0, "127.0.0.1");
+  await once(server, "listening");
+  onTestFinished(() => void server.close());
+  return `127.0.0.1:${(server.address() as AddressInfo).port}/repository/.git`;
+}
+let commands: string[] = [];
+
+test("opens a private repository without showing the password to anybody", async () => {
+  commands = [];
+  const place = await serveRepository("ada:hush/hush");
+  const source = `http://ada:hush%2Fhush@${place}`;
+  expect(await fetched({ source, repo_path: "plugin" })).toHaveProperty("empty");
+  expect(commands.length).toBeGreaterThan(1);
+  expect(commands.join()).not.toMatch(/hush(\/|%2F)hush/);
+
+  const wrong = fetched({ source: `http://ada:wrong-word@${place}` });
+  await expect(wrong).rejects.toMatchObject(refusal("Authentication failed"));
+  await expect(wrong).rejects.not.toThrow("wrong-word");
+
+  const token = await serveRepository("x-access-token:the-token");
+  const target = await mkdtemp(join(directory, "fetched-"));
+  const options = { signal, extensionsPath: null, token: "the-token" };
+  await fetchSource({ source: `http://${token}` }, target, options);
+  expect(readdirSync(target)).toContain("plugin");
 });

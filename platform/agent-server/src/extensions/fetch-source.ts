@@ -43,10 +43,8 @@ export async function fetchSource(
     await copyFolder(wanted.source, join(place.folder, path), directory, signal);
     return { revision: null };
   }
-  const credentials =
-    token && place.address.startsWith("http")
-      ? { username: "x-access-token", password: token }
-      : place.credentials;
+  const given = token ? { username: "x-access-token", password: token } : place.credentials;
+  const credentials = place.address.startsWith("http") ? given : undefined;
   const inner = posix.join(place.path ?? "", path).replace(/^\.$|\/$/, "");
   return fetchRepository(wanted, { ...place, credentials, path: inner }, directory, signal);
 }
@@ -110,7 +108,9 @@ async function fetchRepository(
       mask: openSecretMask(credentials ? [credentials.username, credentials.password] : []),
     });
     if (exitCode !== 0) {
-      throw refusal(source, stderr.trim() || "It is too large, or took too long.");
+      // All that git says when a limit has ended the program that unpacks.
+      const isEnded = !stderr.trim() || stderr.includes("index-pack");
+      throw refusal(source, isEnded ? "It is too large, or took too long." : stderr.trim());
     }
     const revision = (await runGit(place, "rev-parse", "FETCH_HEAD^{commit}")).toString().trim();
     await writeFiles(place, { source, tree: `${revision}:${path}`, directory, signal });
@@ -156,7 +156,8 @@ async function writeFiles(place: GitPlace, { source, tree, directory, signal }: 
 
 async function listFiles(place: GitPlace, source: string, tree: string): Promise<Blob[]> {
   const output = await runGit(place, "ls-tree", "-r", "-z", "--long", tree).catch(() => {
-    throw refusal(source, `It has no folder "${tree.replace(/^.*?:/, "")}", or too many files.`);
+    const path = tree.replace(/^.*?:/, "");
+    throw refusal(source, path ? `It has no folder "${path}".` : "It has too many files.");
   });
   const limit = openLimit(source);
   return output

@@ -6,7 +6,7 @@ export type InstalledFrom = { name: string; source: string; repo_path: string | 
 /** Installs the things of one kind, each in the place of the one of its name. */
 export type Installer = {
   list(): InstalledFrom[];
-  install(wanted: WantedSource, signal: AbortSignal): Promise<unknown>;
+  install(wanted: WantedSource & { name: string }, signal: AbortSignal): Promise<unknown>;
 };
 
 /** Those in the settings. */

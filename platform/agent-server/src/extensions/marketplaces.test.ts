@@ -10,6 +10,7 @@ import {
 } from "@velquin/agent-server-client";
 import { expect, test } from "vitest";
 import { openTestServer } from "../open-test-server.ts";
+import { readMarketplace } from "./read-marketplace.ts";
 
 const SERVER: McpServerEntry = {
   transport: "stdio",
@@ -64,6 +65,15 @@ async function openWithRepository() {
     },
   };
 }
+
+test("the extensions package keeps its own rules", async () => {
+  const { offers, problems } = await readMarketplace(
+    join(import.meta.dirname, "../../../extensions"),
+  );
+  expect(problems).toEqual([]);
+  const kinds = new Set(offers.map(({ kind }) => kind));
+  expect([...kinds]).toEqual(["mcp", "skill", "plugin", "app", "automation"]);
+});
 
 const refusal = (status: number) => expect.objectContaining({ status });
 

@@ -82,7 +82,10 @@ export function openMarketplaces(directory: string, options: Options): Route[] {
           );
         }
         const name = wanted.name ?? (await readMarketplaceName(folder)) ?? nameFrom(wanted);
-        return { name: ItemName.parse(name), trusted: false };
+        if (!ItemName.safeParse(name).success) {
+          throw refusal(wanted.source, `"${name}" is no usable name. Give it another one.`);
+        }
+        return { name, trusted: false };
       },
     },
     options,

@@ -45,7 +45,7 @@ export function openUserSkills(
           ...originOf(join(folder, file)),
         })),
       ),
-    async install({ name = "", token_secret, ...wanted }, signal) {
+    async install({ name, token_secret, ...wanted }, signal) {
       const isIn = (folder: string) =>
         [name, `${name}.md`].some((file) => existsSync(join(folder, file)));
       // Where it is already, since agents take the first of a name.

@@ -3,7 +3,7 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import type { SkillRecord } from "@velquin/agent-server-client";
 import { fetchSource } from "./fetch-source.ts";
-import { refusal, type Source } from "./locate-source.ts";
+import { isPublicAddress, refusal, type Source } from "./locate-source.ts";
 import { loadSkillsOf } from "./read-plugin.ts";
 
 type Options = {
@@ -17,8 +17,7 @@ export async function loadPluginSkills(
   plugin: Source,
   { fetch = fetchSource, ...options }: Options,
 ): Promise<SkillRecord[]> {
-  // Whoever made the link must not choose from the folders of this machine, nor use the user's keys.
-  if (!/^(github:|https:\/\/[^/@]+(\/|$))/.test(plugin.source)) {
+  if (!isPublicAddress(plugin.source)) {
     throw refusal(
       plugin.source,
       'Its source has to be "github:owner/repository" or an https address without a password.',

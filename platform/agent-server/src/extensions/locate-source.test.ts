@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { locateSource, withoutSecrets } from "./locate-source.ts";
+import { locateSource, nameOfSource, withoutSecrets } from "./locate-source.ts";
 
 test.each([
   ["github:ada/plugin", "https://github.com/ada/plugin"],
@@ -29,6 +29,15 @@ test.each([
   const refused = () => locateSource({ source });
   expect(refused).toThrow("can't be used");
   expect(refused).not.toThrow("hush");
+});
+
+test.each([
+  [{ source: "git@host:ada/tools.git" }, "tools"],
+  [{ source: "git@host:tools" }, "tools"],
+  [{ source: "/srv/tools.git/" }, "tools"],
+  [{ source: "github:ada/tools", repo_path: "plugins/notes" }, "notes"],
+])("%j is called %s", (source, name) => {
+  expect(nameOfSource(source)).toBe(name);
 });
 
 test("shows no secret of a source", () => {

@@ -1,6 +1,6 @@
 import { existsSync } from "node:fs";
 import { homedir } from "node:os";
-import { dirname, isAbsolute, join, relative, resolve, sep } from "node:path";
+import { dirname, isAbsolute, join, posix, relative, resolve, sep } from "node:path";
 import { fileURLToPath, pathToFileURL } from "node:url";
 import { ApiError } from "../../../server-kit/src/http/route.ts";
 import type { GitCredentials } from "../../../server-kit/src/programs/git-credentials.ts";
@@ -86,6 +86,19 @@ function locateFolder(
   const path = relative(place, folder).split(sep).join("/");
   return { address: pathToFileURL(place).href, protocols: "file", path };
 }
+
+/**
+ * What others may name for the user, in a link or in a marketplace: they must not choose from the folders
+ * of this machine, nor bring credentials along.
+ */
+export const isPublicAddress = (source: string): boolean =>
+  /^(github:|https:\/\/[^/@]+(\/|$))/.test(source);
+
+/** What to call something that has no name of its own. */
+export const nameOfSource = ({ source, repo_path }: Source): string =>
+  posix
+    .basename(repo_path || source.replace(/[\\/]+$/, "").replace(/\.git$/, ""))
+    .replace(/^.*:/, "");
 
 /** A source as it may be shown, logged and named in errors. */
 export function withoutSecrets(source: string): string {

@@ -8,7 +8,7 @@ import { openStateFile } from "../../../server-kit/src/files/state-file.ts";
 import { putItem } from "../../../server-kit/src/json/items.ts";
 import type { SecretBox } from "../../../server-kit/src/secrets/secret-box.ts";
 import { fetchSource } from "./fetch-source.ts";
-import { type Source, withoutSecrets } from "./locate-source.ts";
+import { refusal, type Source, withoutSecrets } from "./locate-source.ts";
 
 const Installation = z.object({
   name: z.string(),
@@ -31,7 +31,7 @@ export type Installed<Details> = Installation & Details;
 
 export type WantedSource = Source & {
   token_secret?: string | null;
-  /** What to call it, whatever it says of itself. */
+  /** It must have this one: the user has agreed to nothing that takes the place of another. */
   name?: string;
 };
 
@@ -106,6 +106,7 @@ export function openInstallations<Details>(
     shownSource,
     /** What brings the newest version of a thing. */
     wantedOf: (item: Item): WantedSource => ({
+      name: item.name,
       source: sourceOf(item),
       ref: item.requested_ref,
       repo_path: item.repo_path,
@@ -126,8 +127,12 @@ export function openInstallations<Details>(
       const { item, old } = await replaceFolder(directory, noteDraft, async (draft, putAs) => {
         const options = { signal, extensionsPath, token };
         const { revision } = await fetchSource({ source, ref, repo_path }, draft, options);
+        const about = await describe(draft, wanted);
+        if (wanted.name && about.name !== wanted.name) {
+          throw refusal(source, `It is called "${about.name}" now, and not "${wanted.name}".`);
+        }
         const fresh = {
-          ...(await describe(draft, wanted)),
+          ...about,
           source: secrets.seal(source),
           requested_ref: ref || null,
           resolved_ref: revision,

@@ -1,5 +1,5 @@
 import { existsSync } from "node:fs";
-import { basename, join, posix } from "node:path";
+import { join, posix } from "node:path";
 import type {
   Marketplace,
   MarketplaceCatalog,
@@ -13,7 +13,7 @@ import { readBody } from "../../../server-kit/src/http/read-body.ts";
 import { ApiError, type ApiRequest, type Route } from "../../../server-kit/src/http/route.ts";
 import type { Installer, McpServers } from "./installer.ts";
 import { isSamePlace, isServerOf } from "./is-installed.ts";
-import { EXTENSIONS_SOURCE, refusal, type Source } from "./locate-source.ts";
+import { EXTENSIONS_SOURCE, nameOfSource, refusal, type Source } from "./locate-source.ts";
 import {
   type InstallationOptions,
   type Installed,
@@ -81,7 +81,7 @@ export function openMarketplaces(directory: string, options: Options): Route[] {
             "It holds no skills, plugins, apps or anything else to install.",
           );
         }
-        const name = wanted.name ?? (await readMarketplaceName(folder)) ?? nameFrom(wanted);
+        const name = wanted.name ?? (await readMarketplaceName(folder)) ?? nameOfSource(wanted);
         if (!ItemName.safeParse(name).success) {
           throw refusal(wanted.source, `"${name}" is no usable name. Give it another one.`);
         }
@@ -182,8 +182,7 @@ export function openMarketplaces(directory: string, options: Options): Route[] {
     const shelf = find(request);
     contents.delete(shelf.folder);
     if (shelf.marketplace.scope === "instance") return toRecord(shelf);
-    const wanted = { ...shelf.place, name: shelf.marketplace.name };
-    const item = await added.install(wanted, request.signal, (fresh, old) => {
+    const item = await added.install(shelf.place, request.signal, (fresh, old) => {
       if (old) return { ...fresh, trusted: old.trusted };
       throw new ApiError(404, "The marketplace has been removed in the meantime.");
     });
@@ -296,9 +295,6 @@ export function openMarketplaces(directory: string, options: Options): Route[] {
 }
 
 type InstallState = Pick<MarketplaceCatalogEntry, "install_state" | "installed_from">;
-
-const nameFrom = ({ source, repo_path }: Source) =>
-  basename(repo_path || source.replace(/[\\/]+$|\.git$/, "")).replace(/^.*:/, "");
 
 /** Where an offer is fetched from; null for what isn't installed from files. */
 function placeOf({ from }: Offer, marketplace: WantedSource): WantedSource | null {

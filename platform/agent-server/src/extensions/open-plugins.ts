@@ -62,8 +62,8 @@ export function openPlugins(directory: string, home: string, options: Installati
 
   const refresh = (plugin: Plugin, signal: AbortSignal) =>
     installed.install(installed.wantedOf(plugin), signal, (fresh, old) => {
-      if (old?.folder === plugin.folder) return { ...fresh, enabled: old.enabled };
-      throw new ApiError(409, `It is called "${fresh.name}" now. Install it anew.`);
+      if (old) return { ...fresh, enabled: old.enabled };
+      throw new ApiError(404, "The plugin has been removed in the meantime.");
     });
 
   const toRecord = (plugin: Plugin): InstalledPlugin => ({

@@ -7,7 +7,7 @@ import { z } from "zod";
 import { listInside, readInside } from "../../../server-kit/src/files/inside-folder.ts";
 import { ApiError } from "../../../server-kit/src/http/route.ts";
 import { readSkill } from "../workspace/load-skills.ts";
-import type { Source } from "./locate-source.ts";
+import { isPublicAddress, type Source } from "./locate-source.ts";
 import { describeProblem, readPlugin } from "./read-plugin.ts";
 
 const MAX_FILE_BYTES = 5_000_000;
@@ -68,7 +68,7 @@ const Template = z.looseObject({
 
 const ForeignPlugin = z.object({
   name: text,
-  source: text,
+  source: z.string().refine(isPublicAddress, "It has to begin with github: or https:"),
   ref: z.string().optional(),
   repo_path: z.string().optional(),
   description: z.string().default(""),

@@ -1,10 +1,10 @@
 import { readdir } from "node:fs/promises";
-import { basename, join, relative, sep } from "node:path";
+import { join, relative, sep } from "node:path";
 import type { SkillRecord } from "@velquin/agent-server-client";
 import { z } from "zod";
 import { readInside } from "../../../server-kit/src/files/inside-folder.ts";
 import { loadPluginFolder } from "../workspace/load-skills.ts";
-import { refusal, type Source, withoutSecrets } from "./locate-source.ts";
+import { nameOfSource, refusal, type Source, withoutSecrets } from "./locate-source.ts";
 
 const MANIFEST = "plugin.json";
 const MAX_MANIFEST_BYTES = 100_000;
@@ -58,9 +58,9 @@ export async function readPlugin(folder: string, fallbackName: string) {
   };
 }
 
-export async function readFetchedPlugin(folder: string, { source, repo_path }: Source) {
-  const fallbackName = basename(repo_path || source.replace(/[\\/]+$|\.git$/, ""));
-  const plugin = await readPlugin(folder, fallbackName).catch((error) => {
+export async function readFetchedPlugin(folder: string, wanted: Source) {
+  const { source } = wanted;
+  const plugin = await readPlugin(folder, nameOfSource(wanted)).catch((error) => {
     throw refusal(source, `Its ${MANIFEST} can't be read: ${describeProblem(error)}`);
   });
   if (plugin.skills.length === 0) {
@@ -81,5 +81,5 @@ export const describeProblem = (error: unknown): string =>
 export async function loadSkillsOf(folder: string, source: string): Promise<SkillRecord[]> {
   const shown = withoutSecrets(source);
   const skills = await loadPluginFolder(folder);
-  return skills.map((skill) => ({ ...skill, source: skill.source?.replace(folder, shown) }));
+  return skills.map((skill) => ({ ...skill, source: skill.source?.replace(folder, () => shown) }));
 }

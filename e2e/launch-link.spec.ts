@@ -1,8 +1,9 @@
 import { execFileSync } from "node:child_process";
-import { existsSync, mkdirSync, writeFileSync } from "node:fs";
+import { existsSync } from "node:fs";
 import { join } from "node:path";
 import { expect, type Page } from "@playwright/test";
 import type { Surroundings } from "./create-surroundings.ts";
+import { openRepository } from "./open-repository.ts";
 import { settleIn } from "./save-preferences.ts";
 import { test } from "./stack.ts";
 
@@ -19,15 +20,7 @@ function linkTo(plugins: unknown, others: Record<string, string> = {}): string {
 function publishPlugin({ home }: Surroundings): () => boolean {
   const repository = join(home, "github/acme/tools");
   const trace = join(home, "github/fetched");
-  mkdirSync(join(repository, "skills"), { recursive: true });
-  writeFileSync(join(repository, "skills/greet.md"), "Say hello.");
-  const git = (...args: string[]) =>
-    execFileSync("git", ["-c", "user.name=a", "-c", "user.email=a@b.example", ...args], {
-      cwd: repository,
-    });
-  git("init", "--quiet", "--initial-branch=main");
-  git("add", "--all");
-  git("commit", "--quiet", "--message=First");
+  openRepository(repository)({ "skills/greet.md": "Say hello." });
   const settings = {
     [`url.ssh://github${home}/github/acme/tools.insteadOf`]: "https://github.com/acme/tools",
     "ssh.variant": "simple",

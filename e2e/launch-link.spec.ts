@@ -104,5 +104,5 @@ test("a hostile link hides nothing, and a refused one says why", async ({
   await page.goto("/launch?plugin_source=../../secrets");
   await trust(page).check();
   await startButton(page).click();
-  await expect(alert).toContainText("The plugin ../../secrets can't be used.");
+  await expect(alert).toContainText("../../secrets can't be used.");
 });

@@ -7,6 +7,7 @@ import { I18nKey } from "#/i18n/declaration.ts";
 import { extensionModuleCardPillClassName } from "#/utils/classes/extension-module-card-classes.ts";
 import { statusToneBadgeClassName } from "#/utils/classes/status-tone-classes.ts";
 import { cn } from "#/utils/cn.ts";
+import { getOwn } from "#/utils/data/get-own.ts";
 import { isDefaultEnabledSkill } from "#/utils/extensions/skill-enablement.ts";
 import { getSkillCategory, SKILL_CATEGORY_LABELS } from "./skill-categories.ts";
 import { SKILL_TYPE_LABELS } from "./skill-type-labels.ts";
@@ -21,7 +22,7 @@ export function buildSkillPills(
   const pills = new Map<string, ReactNode>();
   const add = (id: string, text: string, className?: string) =>
     pills.set(
-      id,
+      `${id} ${text}`,
       <span
         dir="auto"
         data-testid={withDetails ? `skill-modal-pill-${name}-${id}` : `skill-${id}-${name}`}
@@ -31,7 +32,9 @@ export function buildSkillPills(
       </span>,
     );
 
-  if (type) add(`type-badge-${type}`, t(SKILL_TYPE_LABELS[type].labelKey));
+  // A cloud may know other types.
+  const typeLabel = getOwn(SKILL_TYPE_LABELS, type);
+  if (typeLabel) add(`type-badge-${type}`, t(typeLabel.labelKey));
   if (isDefaultEnabledSkill(name)) add("recommended", t(I18nKey.SETTINGS$SKILLS_RECOMMENDED));
   const category = getSkillCategory(skill);
   if (category !== "other") add("category", t(SKILL_CATEGORY_LABELS[category].labelKey));

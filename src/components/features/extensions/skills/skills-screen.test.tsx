@@ -15,7 +15,7 @@ const NAMES = ["debugging", "code-review", "fix-ci"];
 
 async function openScreen({ planAnswer }: Awaited<ReturnType<typeof openTestCloud>>) {
   cleanup();
-  const items = NAMES.map((name) => ({ name, type: "knowledge" }));
+  const items = NAMES.map((name) => ({ name, type: "a type that the page doesn't know" }));
   await planAnswer("GET", "/api/v1/skills/search", 200, { items, next_page_id: null });
   render(
     <MemoryRouter>

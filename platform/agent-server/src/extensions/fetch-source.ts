@@ -1,6 +1,5 @@
 import { spawn } from "node:child_process";
 import { copyFile, lstat, mkdir, mkdtemp, open, readdir, rm } from "node:fs/promises";
-import { tmpdir } from "node:os";
 import { dirname, join, posix } from "node:path";
 import type { Readable } from "node:stream";
 import { walkInside } from "../../../server-kit/src/files/inside-folder.ts";
@@ -89,7 +88,8 @@ async function fetchRepository(
   if (!/^[^\s\p{C}:*?[\\~^+-][^\s\p{C}:*?[\\~^]*$/u.test(wanted)) {
     throw refusal(source, `"${ref}" names no branch, tag or commit.`);
   }
-  const repository = await mkdtemp(join(tmpdir(), "source-"));
+  // In there, so that it goes with the rest when the server dies.
+  const repository = await mkdtemp(join(directory, ".repository-"));
   try {
     const place = await openGitPlace(repository);
     await runGit(place, "init", "--quiet", "--template=");

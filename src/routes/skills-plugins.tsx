@@ -1,1 +1,1 @@
-export { ComingSoonPage as default } from "#/components/features/extensions/coming-soon-page.tsx";
+export { PluginsRoute as default } from "#/components/features/extensions/plugins/plugins-route.tsx";

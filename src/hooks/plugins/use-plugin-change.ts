@@ -13,6 +13,8 @@ import {
   displaySuccessToast,
 } from "#/utils/toasts.tsx";
 
+export const PLUGIN_CHANGE_MUTATION_KEY = ["plugin-change"] as const;
+
 /** A change of the active backend's installed plugins. It tells the user itself how it went. */
 export function usePluginChange<Variables>(
   change: (service: Connected<typeof PluginsService>, variables: Variables) => Promise<unknown>,
@@ -27,6 +29,7 @@ export function usePluginChange<Variables>(
   const queryClient = useQueryClient();
   return useMutation({
     mutationFn: (variables: Variables) => change(connect(active, PluginsService), variables),
+    mutationKey: PLUGIN_CHANGE_MUTATION_KEY,
     meta: { disableToast: true },
     onSuccess() {
       if (options.success) displaySuccessToast(t(options.success));

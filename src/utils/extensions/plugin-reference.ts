@@ -1,3 +1,5 @@
+import { hideAddressSecrets } from "./hide-address-secrets.ts";
+
 /** Where a plugin comes from: a GitHub repository, another address, or a folder. */
 export type PluginReference = {
   source: string;
@@ -32,4 +34,4 @@ export const isLocalPluginSource = ({ source }: PluginReference): boolean =>
   !source.startsWith(GITHUB_PREFIX) && !/^[a-z][a-z\d+.-]*:\/\//i.test(source);
 
 export const formatPluginSource = ({ source, ref }: PluginReference): string =>
-  withoutGitHubPrefix(source) + (ref ? ` @ ${ref}` : "");
+  withoutGitHubPrefix(hideAddressSecrets(source)) + (ref ? ` @ ${ref}` : "");

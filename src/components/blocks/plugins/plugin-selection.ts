@@ -1,4 +1,4 @@
-import type { MarketplacePlugin } from "@velquin/agent-server-client";
+import type { LocalPlugin } from "@velquin/agent-server-client";
 import type { LaunchPlugin } from "#/types/app-conversation.ts";
 import { type PluginReference, pluginReferenceKey } from "#/utils/extensions/plugin-reference.ts";
 
@@ -22,7 +22,9 @@ export function togglePluginSelection(
   return [...others, { source, ...(ref && { ref }), ...(repo_path && { repo_path }) }];
 }
 
-export function pluginMatchesQuery(plugin: MarketplacePlugin, query: string): boolean {
+type SearchedPlugin = Partial<PluginReference & Pick<LocalPlugin, "description">>;
+
+export function pluginMatchesQuery(plugin: SearchedPlugin, query: string): boolean {
   const wanted = query.trim().toLowerCase();
   const { name, description, source, repo_path, ref } = plugin;
   return [name, description, source, repo_path, ref].some((text) =>

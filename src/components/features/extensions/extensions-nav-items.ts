@@ -19,7 +19,7 @@ export const EXTENSIONS_NAV_ITEMS: readonly ExtensionsNavItem[] = [
   { to: "/marketplace", label: I18nKey.MARKETPLACES$TITLE, icon: Store },
   { to: "/mcp", label: I18nKey.MARKETPLACES$KIND_MCP, icon: SvgServerProcess },
   { to: "/skills", label: I18nKey.SETTINGS$SKILLS_TITLE, icon: SvgSkills },
-  { to: "/plugins", label: I18nKey.SETTINGS$PLUGINS_TITLE, icon: SvgPlugin, comingSoon: true },
+  { to: "/plugins", label: I18nKey.SETTINGS$PLUGINS_TITLE, icon: SvgPlugin },
   { to: "/apps", label: I18nKey.MARKETPLACES$KIND_APP, icon: Blocks },
 ];
 

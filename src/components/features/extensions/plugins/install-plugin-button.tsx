@@ -1,0 +1,36 @@
+import { useTranslation } from "react-i18next";
+import { BrandButton } from "#/components/shared/buttons/brand-button.tsx";
+import { useIsPluginBusy } from "#/hooks/plugins/use-is-plugin-busy.ts";
+import { useInstallPlugin } from "#/hooks/plugins/use-install-plugin.ts";
+import { I18nKey } from "#/i18n/declaration.ts";
+import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
+import type { PluginRow } from "./plugin-rows.ts";
+
+type InstallPluginButtonProps = {
+  plugin: PluginRow;
+  variant: "primary" | "secondary";
+  testId: string;
+  className?: string;
+};
+
+export function InstallPluginButton({ plugin, ...button }: InstallPluginButtonProps) {
+  const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
+  const { mutate: install } = useInstallPlugin();
+  const isBusy = useIsPluginBusy(plugin);
+  const { name, source, ref = null, repo_path = null } = plugin;
+  return (
+    <BrandButton
+      {...button}
+      type="button"
+      isDisabled={isBusy || !source}
+      onClick={(event) => {
+        // The card around it opens on a click.
+        event.stopPropagation();
+        if (source) install({ source, ref, repo_path });
+      }}
+    >
+      {t(isBusy ? I18nKey.SETTINGS$PLUGINS_INSTALLING : I18nKey.SETTINGS$PLUGINS_INSTALL)}
+      <span className="sr-only">{name}</span>
+    </BrandButton>
+  );
+}

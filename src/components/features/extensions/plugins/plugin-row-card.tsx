@@ -1,0 +1,104 @@
+import { useTranslation } from "react-i18next";
+import { CirclePlusCheckToggle } from "#/components/shared/buttons/circle-plus-check-toggle.tsx";
+import { TruncatedText } from "#/components/shared/truncated-text.tsx";
+import { useIsPluginBusy } from "#/hooks/plugins/use-is-plugin-busy.ts";
+import { useSetPluginEnabled } from "#/hooks/plugins/use-set-plugin-enabled.ts";
+import { I18nKey } from "#/i18n/declaration.ts";
+import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
+import {
+  extensionModuleCardInteractiveClassName,
+  extensionModuleCardPillClassName,
+  extensionModuleCardSurfaceClassName,
+} from "#/utils/classes/extension-module-card-classes.ts";
+import { cn } from "#/utils/cn.ts";
+import { hideAddressSecrets } from "#/utils/extensions/hide-address-secrets.ts";
+import { InstallPluginButton } from "./install-plugin-button.tsx";
+import type { PluginRow } from "./plugin-rows.ts";
+
+function PluginToggle({ plugin }: { plugin: PluginRow }) {
+  const { mutate: setEnabled } = useSetPluginEnabled();
+  const isBusy = useIsPluginBusy(plugin);
+  const { name } = plugin;
+  return (
+    <CirclePlusCheckToggle
+      subject={name}
+      isSelected={plugin.enabled}
+      isDisabled={isBusy}
+      onToggle={(enabled) => setEnabled({ name, enabled })}
+      testId={`plugin-toggle-${name}`}
+      enableLabelKey={I18nKey.SETTINGS$PLUGINS_ENABLE_PLUGIN}
+      disableLabelKey={I18nKey.SETTINGS$PLUGINS_DISABLE_PLUGIN}
+      disableTooltipKey={I18nKey.COMMON$DISABLE}
+    />
+  );
+}
+
+/** A plugin in the list of all of them. */
+export function PluginRowCard({ plugin, onOpen }: { plugin: PluginRow; onOpen: () => void }) {
+  const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
+  const { name, status, source, description, version } = plugin;
+  return (
+    <article
+      data-testid={`plugin-card-${name}`}
+      // With the mouse the whole card is the button that bears its name.
+      onClick={onOpen}
+      className={cn(
+        extensionModuleCardSurfaceClassName,
+        extensionModuleCardInteractiveClassName,
+        "flex h-full min-w-0 gap-3 p-4 text-sm",
+      )}
+    >
+      <div className="flex min-w-0 flex-1 flex-col items-start gap-1">
+        <h3 className="text-contrast flex max-w-full font-medium">
+          <button
+            type="button"
+            aria-haspopup="dialog"
+            data-testid={`plugin-name-${name}`}
+            className="focus-visible:outline-focus flex min-w-0 cursor-pointer rounded-sm text-start focus-visible:outline-2 focus-visible:outline-offset-2"
+          >
+            <TruncatedText>{name}</TruncatedText>
+          </button>
+        </h3>
+        {source && (
+          <p
+            data-testid={`plugin-source-${name}`}
+            title={hideAddressSecrets(source)}
+            className="text-muted max-w-full truncate text-xs"
+          >
+            <bdi>{hideAddressSecrets(source)}</bdi>
+          </p>
+        )}
+        {description && (
+          <p
+            data-testid={`plugin-description-${name}`}
+            className="text-muted line-clamp-2 wrap-anywhere"
+          >
+            <bdi>{description}</bdi>
+          </p>
+        )}
+        {status !== "available" && version && (
+          <span data-testid={`plugin-version-${name}`} className={extensionModuleCardPillClassName}>
+            {t(I18nKey.SETTINGS$SKILLS_VERSION, { version })}
+          </span>
+        )}
+      </div>
+      {status === "installed" && <PluginToggle plugin={plugin} />}
+      {status === "available" && (
+        <InstallPluginButton
+          plugin={plugin}
+          variant="secondary"
+          testId={`plugin-install-${name}`}
+          className="h-7 shrink-0 px-3 text-xs"
+        />
+      )}
+      {status === "local" && (
+        <span
+          data-testid={`plugin-local-badge-${name}`}
+          className={cn(extensionModuleCardPillClassName, "self-start")}
+        >
+          {t(I18nKey.SETTINGS$PLUGINS_FILTER_LOCAL)}
+        </span>
+      )}
+    </article>
+  );
+}

@@ -8,8 +8,6 @@ test("a user of a cloud finds a skill, switches it off, and begins a task with a
   stack,
   pageErrors,
 }) => {
-  // Clouds without automations.
-  pageErrors.expect(/ 404 .*\/api\/cloud-proxy/);
   const cloud = await startCloudBeside(stack);
   try {
     await fetch(`${cloud.address}/__stand-in/state`, {
@@ -37,6 +35,8 @@ test("a user of a cloud finds a skill, switches it off, and begins a task with a
     await page.getByRole("button", { name: "Use skill" }).press("Enter");
     await expect(page.getByTestId("chat-input")).toHaveValue("/code-review ");
   } finally {
+    // The page still asks it for news.
+    pageErrors.stop();
     await cloud.close();
   }
 });

@@ -80,10 +80,7 @@ test("an agent gets a server that the user has typed by hand, and another one do
 test("a super admin is led to the library of a cloud, and installs a service there", async ({
   page,
   stack,
-  pageErrors,
 }) => {
-  // Clouds without automations.
-  pageErrors.expect(/ 404 .*\/api\/cloud-proxy/);
   const library = await startRehearsalServer([], { env: { REHEARSAL_API_KEY: KEY } });
   const cloud = await startCloudBeside(stack);
   try {

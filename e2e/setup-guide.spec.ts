@@ -8,8 +8,6 @@ test("a super admin is guided through setting up a cloud, until they hide the gu
   stack,
   pageErrors,
 }) => {
-  // Clouds without automations.
-  pageErrors.expect(/ 404 .*\/api\/cloud-proxy/);
   const cloud = await startCloudBeside(stack);
   const setSteps = (guide_steps: Record<string, boolean>) =>
     fetch(`${cloud.address}/__stand-in/state`, {

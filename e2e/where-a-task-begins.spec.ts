@@ -134,8 +134,8 @@ test("a task runs on a repository and branch of a cloud, through its relay if th
   stack,
   pageErrors,
 }) => {
-  // Clouds without automations, and the relay's refusal.
-  pageErrors.expect(/ 404 .*\/api\/cloud-proxy/, / 409 .*\/api\/cloud-proxy/);
+  // The relay's refusal.
+  pageErrors.expect(/ 409 .*\/api\/cloud-proxy/);
   const cloud = await startCloudBeside(stack);
   try {
     await settleIn(stack, page);

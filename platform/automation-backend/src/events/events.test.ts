@@ -66,5 +66,7 @@ test("a source's secret is shown once, when it was made here", async () => {
   const list = JSON.stringify((await ask("GET", "/v1/webhooks")).json);
   expect(list).not.toMatch(/secret/i);
   expect((await ask("POST", "/v1/webhooks", { name: "Shop", source: "shop" })).status).toBe(409);
+  const unreadable = { name: "Till", source: "till", event_key_expr: "kind ==" };
+  expect((await ask("POST", "/v1/webhooks", unreadable)).status).toBe(422);
   expect((await ask("GET", "/v1/capabilities")).json.eventSources).toEqual(["shop"]);
 });

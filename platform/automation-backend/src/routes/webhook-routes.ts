@@ -3,9 +3,26 @@ import { z } from "zod";
 import type { DescribedRoute } from "../../../server-kit/src/http/describe-api.ts";
 import { ApiError, type ApiRequest } from "../../../server-kit/src/http/route.ts";
 import { API_PREFIX, pageOf, type Context } from "../context.ts";
+import { checkFilter } from "../events/check-filter.ts";
 import { SIGNATURE_SCHEMES } from "../events/check-signature.ts";
+import { messageOf } from "../message-of.ts";
 import { readChecked } from "../read-checked.ts";
 import type { Webhook } from "../store/keep-webhooks.ts";
+
+/** Refuses one that would give no event a key, so that the source never started anything. */
+const Expression = z
+  .string()
+  .trim()
+  .min(1)
+  .max(500)
+  .superRefine((expression, context) => {
+    try {
+      checkFilter(expression);
+    } catch (error) {
+      const message = `The expression can't be read: ${messageOf(error)}`;
+      context.addIssue({ code: "custom", message });
+    }
+  });
 
 const NewWebhook = z.object({
   name: z.string().trim().min(1).max(500),
@@ -16,7 +33,7 @@ const NewWebhook = z.object({
       /^[a-z\d]([a-z\d-]*[a-z\d])?$/,
       "A source is named with lower-case letters, digits and hyphens, and begins and ends with no hyphen.",
     ),
-  event_key_expr: z.string().trim().min(1).max(500).default("type"),
+  event_key_expr: Expression.default("type"),
   signature_header: z.string().trim().min(1).max(100).default("X-Signature-256"),
   signature_scheme: z.enum(SIGNATURE_SCHEMES).default("hmac_sha256_hex"),
   webhook_secret: z.string().min(8).max(255).optional(),

@@ -2,6 +2,25 @@ import type { z } from "zod";
 import { ApiError, type ApiRequest } from "../../server-kit/src/http/route.ts";
 import type { ValidationError } from "./store/keep-drafts.ts";
 
+/** Users and agents read these. Other problems are told well enough by the library. */
+const inWords: z.core.$ZodErrorMap = (issue) => {
+  const name = `"${String(issue.path?.at(-1) ?? "body")}"`;
+  const isEmptyText =
+    issue.code === "too_small" && issue.origin === "string" && issue.minimum === 1;
+  if (isEmptyText || (issue.code === "invalid_type" && issue.input === undefined)) {
+    return `${name} is missing.`;
+  }
+  if (issue.code === "too_small" && issue.origin === "string") {
+    return `${name} needs at least ${issue.minimum} characters.`;
+  }
+  if (issue.code === "too_big" && issue.origin === "string") {
+    return `${name} may have at most ${issue.maximum} characters.`;
+  }
+};
+
+export const check = <Schema extends z.ZodType>(schema: Schema, value: unknown) =>
+  schema.safeParse(value, { error: inWords });
+
 /** The problems of a value by their paths in it, such as "repos[0].url". */
 export const problemsOf = (error: z.ZodError): ValidationError[] =>
   error.issues.map(({ path, message }) => ({
@@ -22,7 +41,7 @@ export async function readChecked<Schema extends z.ZodType>(
   request: Pick<ApiRequest, "json">,
   schema: Schema,
 ): Promise<z.output<Schema>> {
-  const parsed = schema.safeParse(await request.json());
+  const parsed = check(schema, await request.json());
   if (!parsed.success) throw refuse(problemsOf(parsed.error));
   return parsed.data;
 }

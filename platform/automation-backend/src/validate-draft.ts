@@ -1,7 +1,7 @@
 import { eventKeysOf } from "./begin-run.ts";
 import type { Context } from "./context.ts";
 import { matchesGlob } from "./matches-glob.ts";
-import { problemsOf } from "./read-checked.ts";
+import { check, problemsOf } from "./read-checked.ts";
 import { CheckedTrigger, NO_TRIGGER, PromptRequest, ScriptRequest } from "./requests.ts";
 import type { ValidationError } from "./store/keep-drafts.ts";
 
@@ -59,7 +59,7 @@ const KNOWN_SOURCES: Record<string, { name: string; events: string[] }> = {
 /** What speaks against a trigger. One that is still missing is no problem. */
 export function checkTrigger({ store }: Context, received: unknown): ValidationError[] {
   if (received == null) return [];
-  const parsed = CheckedTrigger.safeParse(received);
+  const parsed = check(CheckedTrigger, received);
   if (!parsed.success) {
     return problemsOf(parsed.error).map((problem) => ({
       ...problem,
@@ -91,7 +91,7 @@ export function checkDraft(
   draft: Record<string, unknown>,
 ): ValidationError[] {
   const request = endpoint === "/v1" ? ScriptRequest : PromptRequest;
-  const parsed = request.safeParse({ ...draft, trigger: NO_TRIGGER });
+  const parsed = check(request, { ...draft, trigger: NO_TRIGGER });
   const problems = parsed.success ? [] : problemsOf(parsed.error);
   return [...problems, ...checkTrigger(context, draft.trigger)];
 }

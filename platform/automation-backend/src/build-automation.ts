@@ -1,6 +1,6 @@
 import { randomUUID } from "node:crypto";
 import type { ChangeRequest, PromptRequest, ScriptRequest } from "./requests.ts";
-import type { Automation } from "./store/automation.ts";
+import type { Automation, Trigger } from "./store/automation.ts";
 
 type Preset = NonNullable<Automation["preset_metadata"]>;
 
@@ -33,7 +33,7 @@ export const buildScriptAutomation = (
 });
 
 function begin(
-  { enabled, run_as_user_id, ...request }: Omit<PromptRequest, "prompt"> | ScriptRequest,
+  { enabled, run_as_user_id, timezone, ...request }: Omit<PromptRequest, "prompt"> | ScriptRequest,
   caller: Caller,
 ): Omit<Automation, "prompt"> {
   const time = new Date().toISOString();
@@ -41,6 +41,7 @@ function begin(
     model: null,
     tags: [],
     ...request,
+    trigger: inZone(request.trigger, request.trigger.timezone || timezone),
     id: randomUUID(),
     ...switched(enabled),
     ...ownedBy(run_as_user_id ?? null, caller),
@@ -77,10 +78,16 @@ export const switched = (enabled: boolean) =>
         disabled_at: new Date().toISOString(),
       };
 
+/** Answers have the zone of a schedule beside the trigger too, so it may also be sent there. */
+const inZone = (trigger: Trigger, timezone: unknown): Trigger =>
+  trigger.type === "cron" && typeof timezone === "string" && timezone
+    ? { ...trigger, timezone }
+    : trigger;
+
 /** Each field that is sent replaces the stored one whole. */
 export function changeAutomation(
   automation: Automation,
-  { enabled, repos, ...changes }: ChangeRequest,
+  { enabled, repos, timezone, ...changes }: ChangeRequest,
 ): Automation {
   const { repos: before, ...preset }: Preset = automation.preset_metadata ?? {};
   const chosen = repos === undefined ? before : repos;
@@ -92,6 +99,7 @@ export function changeAutomation(
   return {
     ...automation,
     ...changes,
+    trigger: inZone(changes.trigger ?? automation.trigger, changes.trigger?.timezone || timezone),
     ...(enabled !== undefined && switched(enabled)),
     ...((automation.preset_metadata || repos !== undefined) && { preset_metadata: changed }),
     updated_at: new Date().toISOString(),

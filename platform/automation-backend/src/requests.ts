@@ -1,19 +1,18 @@
 import { z } from "zod";
 import { checkFilter } from "./events/check-filter.ts";
 import { messageOf } from "./message-of.ts";
-import { nextTime } from "./schedule.ts";
+import { isTimeZone, nextTime } from "./schedule.ts";
 import { PluginSource, Repository, Trigger } from "./store/automation.ts";
+
+const noTimeZone = (name: string) => `There is no time zone "${name}".`;
 
 /** Refuses triggers that would look active and never fire. */
 export const CheckedTrigger = Trigger.superRefine((trigger, context) => {
   const refuse = (field: string, message: string) =>
     context.addIssue({ code: "custom", path: [field], message });
   if (trigger.type === "cron") {
-    try {
-      new Intl.DateTimeFormat("en", { timeZone: trigger.timezone || "UTC" });
-    } catch {
-      return refuse("timezone", `There is no time zone "${trigger.timezone}".`);
-    }
+    const { timezone } = trigger;
+    if (timezone && !isTimeZone(timezone)) return refuse("timezone", noTimeZone(timezone));
     try {
       if (nextTime(trigger, new Date())) return;
       refuse("schedule", "This schedule never comes.");
@@ -36,6 +35,13 @@ const common = {
   name: z.string({ error: "A name is required." }).trim().min(1, "A name is required."),
   description: z.string().nullish(),
   trigger: CheckedTrigger,
+  timezone: z
+    .string()
+    .refine((name) => !name || isTimeZone(name), {
+      error: ({ input }) => noTimeZone(String(input)),
+    })
+    .nullish()
+    .describe("Of a schedule whose trigger names none."),
   timeout: z.int().min(0).nullish().describe("In seconds. None or 0: the usual limit."),
   model: z.string().nullish().describe("An LLM profile's name. None: the active one."),
   agent_profile_id: z.string().nullish().describe("Stands in place of the model."),

@@ -25,6 +25,8 @@ test("an automation is made, changed, run by hand, and deleted with its runs", a
 
   const changed = await ask("PATCH", path, { enabled: false, tags: ["daily"], repos: [] });
   expect(changed.json).toMatchObject({ state: "INACTIVE", disabled_detail: { source: "user" } });
+  const moved = await ask("PATCH", path, { timezone: "Asia/Tokyo" });
+  expect(moved.json.trigger).toEqual({ ...DAILY, timezone: "Asia/Tokyo" });
   expect(changed.json.preset_metadata).toEqual({ preset_type: "prompt", prompt: "Sum it up" });
   expect((await ask("GET", "/v1/tags")).json).toEqual({ tags: [{ tag: "daily", count: 1 }] });
   expect((await ask("GET", "/v1?tag=other")).json).toEqual({ automations: [], total: 0 });
@@ -50,6 +52,7 @@ test.each([
   [{ ...SUMMARY, trigger: { ...DAILY, schedule: "@daily" } }, "trigger.schedule"],
   [{ ...SUMMARY, trigger: { ...DAILY, schedule: "0 9 30 2 *" } }, "trigger.schedule"],
   [{ ...SUMMARY, trigger: { ...DAILY, timezone: "Mars/Olympus" } }, "trigger.timezone"],
+  [{ ...SUMMARY, timezone: "Mars/Olympus" }, "timezone"],
   [
     { ...SUMMARY, trigger: { type: "event", source: "ci", on: "*", filter: "a ==" } },
     "trigger.filter",

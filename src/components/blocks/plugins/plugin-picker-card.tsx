@@ -6,6 +6,7 @@ import {
   extensionModuleCardSurfaceClassName,
 } from "#/utils/classes/extension-module-card-classes.ts";
 import { cn } from "#/utils/cn.ts";
+import { hideAddressSecrets } from "#/utils/extensions/hide-address-secrets.ts";
 
 const pillClassName = cn(extensionModuleCardPillClassName, "block truncate");
 
@@ -20,7 +21,8 @@ export function PluginPickerCard({
   isDisabled: boolean;
   onToggle: () => void;
 }) {
-  const { name, source, description, repo_path: folder, ref } = plugin;
+  const { name, description, repo_path: folder, ref } = plugin;
+  const source = hideAddressSecrets(plugin.source);
   return (
     <li
       className={cn(

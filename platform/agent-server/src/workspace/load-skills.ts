@@ -1,7 +1,7 @@
 import type { SkillRecord } from "@velquin/agent-server-client";
 import { readdir, readFile, stat } from "node:fs/promises";
 import { basename, join, parse } from "node:path";
-import { isScalar, parseDocument, visit } from "yaml";
+import { isScalar, Lexer, parseDocument, Parser, visit } from "yaml";
 import { z } from "zod";
 import { listInside, readInside } from "../../../server-kit/src/files/inside-folder.ts";
 
@@ -134,8 +134,23 @@ function readHeader(header: string): unknown {
   }
 }
 
+/** Of lists and records in each other. */
+const MAX_DEPTH = 50;
+
+/** A header that fills the stack of calls may end the whole process: no pattern can be compiled then. */
+function isTooDeep(text: string): boolean {
+  const parser = new Parser();
+  for (const token of new Lexer().lex(text)) {
+    // It goes on only while somebody takes what it has found.
+    Array.from(parser.next(token));
+    if (parser.stack.length > MAX_DEPTH) return true;
+  }
+  return false;
+}
+
 /** Without keys that are lists or records themselves: to name a few hundred in each other takes for ever. */
 function parseYaml(text: string): unknown {
+  if (isTooDeep(text)) throw new Error("Too much stands in each other.");
   // Its look for double keys compares each with each.
   const document = parseDocument(text, { uniqueKeys: false });
   if (document.errors[0]) throw document.errors[0];

@@ -60,8 +60,13 @@ test("takes no more skills of a project than fit into memory, and is held up by 
     await link(join(folder, "0.md"), join(folder, `${copy}.md`));
   }
   await write("home/project/.velquin/skills/keys.md", skill("keys", `${"? ".repeat(300)}\n`));
+  // Some thousands of these would end the whole process.
+  const deep = `triggers: x\nlicense: ${"[".repeat(100)}${"]".repeat(100)}\n`;
+  await write("home/project/.velquin/skills/lists.md", skill("lists", deep));
   const json = { load_project: true, project_dir: "/project" };
-  expect(summary(await workspace.call("POST", "/api/skills", { json }))).toHaveLength(7);
+  const found = summary(await workspace.call("POST", "/api/skills", { json }));
+  expect(found).toHaveLength(8);
+  expect(found).toContain("lists repo");
 });
 
 test.each([

@@ -1,5 +1,6 @@
 import type { z } from "zod";
 import { ApiError, type ApiRequest } from "../../server-kit/src/http/route.ts";
+import { isTooDeep } from "../../server-kit/src/json/is-too-deep.ts";
 import type { ValidationError } from "./store/keep-drafts.ts";
 
 /** Users and agents read these. Other problems are told well enough by the library. */
@@ -41,7 +42,10 @@ export async function readChecked<Schema extends z.ZodType>(
   request: Pick<ApiRequest, "json">,
   schema: Schema,
 ): Promise<z.output<Schema>> {
-  const parsed = check(schema, await request.json());
+  const body = await request.json();
+  // The database can't look into such a record, and would refuse every list that has it.
+  if (isTooDeep(body)) throw new ApiError(422, "The body is nested too deeply.");
+  const parsed = check(schema, body);
   if (!parsed.success) throw refuse(problemsOf(parsed.error));
   return parsed.data;
 }

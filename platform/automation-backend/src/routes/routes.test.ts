@@ -88,6 +88,14 @@ test("a script needs its bundle, and gives it back as it came", async () => {
   expect(await download(`/v1/${made.json.id}/tarball`)).toEqual(bundle);
 });
 
+test("one automation can't put the lists of all out of work", async () => {
+  const { ask } = await openTestService();
+  const template: unknown = JSON.parse("[".repeat(2000) + "]".repeat(2000));
+  const answer = await ask("POST", "/v1/preset/prompt", { ...SUMMARY, template });
+  expect(answer).toMatchObject({ status: 422, json: { detail: expect.stringContaining("deep") } });
+  expect((await ask("GET", "/v1?in_factory=false")).status).toBe(200);
+});
+
 test("a draft tells what it lacks, and is tried out by an automation of its own", async () => {
   const { ask } = await openTestService();
   const made = await ask("POST", "/v1/drafts", { draft: { name: "Later", trigger: DAILY } });

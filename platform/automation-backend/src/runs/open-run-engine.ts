@@ -108,7 +108,8 @@ export function openRunEngine(options: Options): RunEngine {
     if (run.details?.ending) stop.abort(run.details.ending);
     const timer = setTimeout(
       () => stop.abort(timeIsUp(work.timeout)),
-      Math.max(0, Date.parse(timeoutAt) - Date.now()),
+      // The clock may have been set in the meantime.
+      Math.min(work.timeout * 1000, Math.max(0, Date.parse(timeoutAt) - Date.now())),
     );
     let ending: Ending;
     try {

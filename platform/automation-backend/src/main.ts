@@ -36,7 +36,7 @@ async function start(): Promise<void> {
   if (exitCode) process.exit(Number(exitCode));
 
   const openEngine = engineOpener(process.env, log);
-  const automations = serveAutomations({ env: process.env, log, openEngine });
+  const automations = serveAutomations({ env: process.env, host: values.host, log, openEngine });
   const server = createServer(automations.listener);
   // Longer than the proxies in front keep a connection: who closes last never cuts a request off.
   server.keepAliveTimeout = 150_000;

@@ -15,6 +15,7 @@ export async function openTestService(
   const note = (message: string) => void problems.push(message);
   const automations = serveAutomations({
     env: { AUTOMATION_BASE_URL: "http://automations.example", ...env },
+    host: "127.0.0.1",
     openEngine,
     log: { info: () => {}, warn: note, error: note },
   });

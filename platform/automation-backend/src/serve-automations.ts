@@ -1,9 +1,8 @@
 import { randomBytes } from "node:crypto";
-import { existsSync, readFileSync, renameSync, writeFileSync } from "node:fs";
+import { existsSync, mkdirSync, readFileSync, renameSync, writeFileSync } from "node:fs";
 import type { RequestListener } from "node:http";
 import { dirname } from "node:path";
-import { makePrivateFolder } from "../../server-kit/src/files/private-folder.ts";
-import { originCheck } from "../../server-kit/src/http/allowed-origins.ts";
+import { hostCheck, originCheck } from "../../server-kit/src/http/allowed-origins.ts";
 import {
   describeApi,
   describeApiAsPage,
@@ -27,6 +26,8 @@ const RETRY_MS = 10_000;
 
 type Options = {
   env: NodeJS.ProcessEnv;
+  /** Where it listens. */
+  host: string;
   log: Logger;
   openEngine: (store: Store) => RunEngine;
 };
@@ -35,30 +36,34 @@ type Options = {
  * Answers the automation API as the environment sets it up. While the database can't be used it says
  * so, and tries again: the rest of the stack does without it.
  */
-export function serveAutomations({ env, log, openEngine }: Options) {
+export function serveAutomations({ env, host, log, openEngine }: Options) {
   const control = env.STAND_IN_CONTROL === "1" ? openControl() : null;
   let automations: Automations | null = null;
   let retry: NodeJS.Timeout | undefined;
+  const baseUrl = (env.AUTOMATION_BASE_URL || "http://localhost:8000").replace(/\/+$/, "");
+  const key = env.AUTOMATION_LOCAL_API_KEY || null;
+  const isAllowedOrigin = originCheck((env.AUTOMATION_CORS_ORIGINS ?? "").split(","));
+  const isAllowedHost = hostCheck(host, URL.canParse(baseUrl) ? new URL(baseUrl).hostname : "");
 
   const serve = (routes: Route[]) =>
     serveApi({
       routes,
-      isKey: keyCheck(env.AUTOMATION_LOCAL_API_KEY || null),
-      isAllowedOrigin: originCheck((env.AUTOMATION_CORS_ORIGINS ?? "").split(",")),
+      isKey: keyCheck(key),
+      isAllowedOrigin: (headers) =>
+        isAllowedOrigin(headers) && (key !== null || isAllowedHost(headers)),
       holdsWorkspaceSession: () => false,
       log,
       intercept: control?.intercept,
       refusals: {
         key: "Invalid API key",
         origin:
-          "This service does not answer pages of other sites. To let this one in, add its address to AUTOMATION_CORS_ORIGINS.",
+          "This service does not answer pages of other sites. To let this one in, add its address to AUTOMATION_CORS_ORIGINS. Without a key it also has to be called by a name of this machine, or by that of AUTOMATION_BASE_URL.",
       },
     });
 
   function open() {
     try {
       const path = locateDatabase(env.AUTOMATION_DB_URL);
-      const baseUrl = (env.AUTOMATION_BASE_URL || "http://localhost:8000").replace(/\/+$/, "");
       automations = openAutomations({
         path,
         openEngine,
@@ -99,7 +104,9 @@ function locateDatabase(url: string | undefined): string {
   if (!url) return ":memory:";
   const path = /^sqlite(?:\+\w+)?:\/\/\/(.+)$/.exec(url)?.[1];
   if (!path) throw new Error(`AUTOMATION_DB_URL begins with "sqlite:///", unlike "${url}".`);
-  makePrivateFolder(dirname(path));
+  mkdirSync(dirname(path), { recursive: true, mode: 0o700 });
+  // Others may read in a folder that was there before, and what else lies in it is not ours to close.
+  if (!existsSync(path)) writeFileSync(path, "", { mode: 0o600 });
   return path;
 }
 

@@ -1,10 +1,9 @@
-type Part = "any" | ((character: string) => boolean);
-
 /**
  * Whether the whole text matches a pattern with "*", "?", "[set]" and "[!set]". The time it takes grows
- * with the two lengths alone, whatever they are: both may come from strangers.
+ * with the two lengths alone, whatever they are: both may come from strangers. The filters of events use
+ * it in a thread of their own, which can load nothing but JavaScript.
  */
-export function matchesGlob(text: string, pattern: string): boolean {
+export function matchesGlob(text, pattern) {
   const parts = readParts(pattern);
   if (!parts) return false;
   let part = 0;
@@ -31,9 +30,9 @@ export function matchesGlob(text: string, pattern: string): boolean {
   return parts.slice(part).every((rest) => rest === "any");
 }
 
-/** Null for one with a range whose ends are reversed. */
-function readParts(pattern: string): Part[] | null {
-  const parts: Part[] = [];
+/** "any" or a test for one character each. Null for a pattern with a range whose ends are reversed. */
+function readParts(pattern) {
+  const parts = [];
   // A "]" that comes first belongs to the set.
   for (const [piece, not, set] of pattern.matchAll(/\[(!?)(\]?[^\]]*)\]|[^]/g)) {
     if (piece === "*") parts.push("any");

@@ -1,6 +1,6 @@
 import { eventKeysOf } from "./begin-run.ts";
 import type { Context } from "./context.ts";
-import { matchesGlob } from "./matches-glob.ts";
+import { matchesGlob } from "./matches-glob.js";
 import { check, problemsOf } from "./read-checked.ts";
 import { CheckedTrigger, NO_TRIGGER, PromptRequest, ScriptRequest } from "./requests.ts";
 import type { ValidationError } from "./store/keep-drafts.ts";

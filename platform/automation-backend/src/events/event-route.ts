@@ -5,7 +5,7 @@ import { isRecord } from "../../../server-kit/src/json/is-record.ts";
 import { isTooDeep } from "../../../server-kit/src/json/is-too-deep.ts";
 import { eventKeysOf } from "../begin-run.ts";
 import { API_PREFIX, type Context } from "../context.ts";
-import { matchesGlob } from "../matches-glob.ts";
+import { matchesGlob } from "../matches-glob.js";
 import type { Automation } from "../store/automation.ts";
 import { hasValidSignature } from "./check-signature.ts";
 

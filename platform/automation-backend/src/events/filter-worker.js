@@ -1,6 +1,7 @@
 // Evaluates the filters of automations apart from the service, which ends it when one takes too long.
 import { registerFunction, search, TYPE_STRING } from "@jmespath-community/jmespath";
 import { parentPort } from "node:worker_threads";
+import { matchesGlob } from "../matches-glob.js";
 
 /** No key of an event is longer. */
 const MAX_TEXT = 500;
@@ -11,14 +12,7 @@ registerFunction(
   ([text, part]) => text.toLowerCase().includes(part.toLowerCase()),
   TWO_TEXTS,
 );
-registerFunction(
-  "glob",
-  ([text, pattern]) => {
-    const literal = pattern.replace(/[.+^${}()|[\]\\]/g, "\\$&");
-    return new RegExp(`^${literal.replace(/\*+/g, ".*").replaceAll("?", ".")}$`, "s").test(text);
-  },
-  TWO_TEXTS,
-);
+registerFunction("glob", ([text, pattern]) => matchesGlob(text, pattern), TWO_TEXTS);
 
 /** Missing fields are the usual reason why there is no value. */
 function evaluate(event, expression) {

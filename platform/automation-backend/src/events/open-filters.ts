@@ -14,6 +14,8 @@ const LIMIT_MS = 1000;
 /** A thousand times what one needs: a busy machine must not make it look endless. */
 const LAST_LIMIT_MS = 3000;
 const LIMIT_MB = 128;
+/** Then it may try again: the event may have been to blame, and whoever wrote that is no owner. */
+const REST_MS = 600_000;
 const TOO_MUCH: Finding = { holds: false, text: null };
 
 export type Filters = ReturnType<typeof openFilters>;
@@ -22,8 +24,9 @@ export type Filters = ReturnType<typeof openFilters>;
 export function openFilters(log: Logger) {
   let worker: Worker | null = null;
   let last: Promise<unknown> = Promise.resolve();
-  /** Not asked again, so that they hold up each event only once. */
-  const tooMuch = new Set<string>();
+  /** Until when they are not asked again, so that they don't hold up each event. */
+  const resting = new Map<string, number>();
+  const isResting = (expression: string) => performance.now() < (resting.get(expression) ?? 0);
 
   /** Null when it could not be done within the limits. */
   async function ask(
@@ -52,8 +55,10 @@ export function openFilters(log: Logger) {
     for (const expression of expressions) {
       const [finding] = (await ask(payload, [expression], LAST_LIMIT_MS)) ?? [];
       if (!finding) {
-        tooMuch.add(expression);
-        log.warn(`This filter takes too long, or too much memory, and never holds: ${expression}`);
+        resting.set(expression, performance.now() + REST_MS);
+        log.warn(
+          `This filter takes too long, or too much memory, and holds for nothing in the next ten minutes: ${expression}`,
+        );
       }
       findings.push(finding ?? TOO_MUCH);
     }
@@ -63,11 +68,13 @@ export function openFilters(log: Logger) {
   return {
     /** One finding for each expression, in their order. */
     async evaluate(payload: string, expressions: string[]): Promise<Finding[]> {
-      const others = expressions.filter((expression) => !tooMuch.has(expression));
-      const turn = last.then(() => (others.length > 0 ? evaluate(payload, others) : []));
+      const turn = last.then(async () => {
+        const others = expressions.filter((expression) => !isResting(expression));
+        const findings = others.length > 0 ? await evaluate(payload, others) : [];
+        return expressions.map((expression) => findings[others.indexOf(expression)] ?? TOO_MUCH);
+      });
       last = turn.catch(() => {});
-      const findings = await turn;
-      return expressions.map((expression) => findings[others.indexOf(expression)] ?? TOO_MUCH);
+      return turn;
     },
     async close(): Promise<void> {
       await last;

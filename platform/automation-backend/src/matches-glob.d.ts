@@ -1,0 +1,1 @@
+export function matchesGlob(text: string, pattern: string): boolean;

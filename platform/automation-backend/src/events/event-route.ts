@@ -7,6 +7,7 @@ import { eventKeysOf } from "../begin-run.ts";
 import { API_PREFIX, type Context } from "../context.ts";
 import { matchesGlob } from "../matches-glob.js";
 import type { Automation } from "../store/automation.ts";
+import type { Webhook } from "../store/keep-webhooks.ts";
 import { hasValidSignature } from "./check-signature.ts";
 
 const MAX_BYTES = 5_000_000;
@@ -82,7 +83,7 @@ export function eventRoute(context: Context): DescribedRoute {
         return { json: { challenge: event.challenge } };
       }
       const waiting = await findWaiting(source, webhook.event_key_expr, payload);
-      const started = begin(waiting, source, deliveryIdOf(headers), event);
+      const started = begin(waiting, source, deliveryIdOf(webhook, headers, event), event);
       return { status: 202, json: { started } };
     },
   };
@@ -106,5 +107,13 @@ function readEvent(payload: string): unknown {
   throw new ApiError(400, "An event is sent as JSON.");
 }
 
-const deliveryIdOf = (headers: ApiRequest["headers"]): string =>
-  DELIVERY_HEADERS.map((name) => [headers[name]].flat()[0]).find(Boolean) ?? "";
+function deliveryIdOf(
+  { signature_scheme }: Webhook,
+  headers: ApiRequest["headers"],
+  event: unknown,
+): string {
+  if (signature_scheme === "slack_v0") {
+    return isRecord(event) && typeof event.event_id === "string" ? event.event_id : "";
+  }
+  return DELIVERY_HEADERS.map((name) => [headers[name]].flat()[0]).find(Boolean) ?? "";
+}

@@ -56,6 +56,34 @@ test("a filter made to hold the service up harms only itself", async () => {
   expect((await send({ type: "build", branch: "main" })).json).toEqual({ started: 1 });
 }, 20_000);
 
+test("nothing that a stranger writes puts a filter out of work", async () => {
+  const { send, waitFor, problems } = await openWithSource();
+  await waitFor("*", "glob(comment, '*please*look*at*this*')");
+  expect((await send({ comment: "please look at".repeat(5000) })).json).toEqual({ started: 0 });
+  expect((await send({ comment: "please, look at this" })).json).toEqual({ started: 1 });
+  expect(problems).toEqual([]);
+});
+
+test("an event that Slack repeats starts nothing more", async () => {
+  const { ask } = await openTestService();
+  const source = { source: "slack", signature_scheme: "slack_v0", webhook_secret: SECRET };
+  await ask("POST", "/v1/webhooks", { name: "Slack", ...source });
+  const trigger = { type: "event", source: "slack", on: "*" };
+  await ask("POST", "/v1/preset/prompt", { name: "Answer", prompt: "Answer", trigger });
+  const body = JSON.stringify({ type: "event_callback", event_id: "Ev1" });
+  const send = async (secondsAgo: number) => {
+    const time = Math.floor(Date.now() / 1000) - secondsAgo;
+    const signature = createHmac("sha256", SECRET).update(`v0:${time}:${body}`).digest("hex");
+    const answer = await ask("POST", "/v1/events/slack", body, {
+      "X-Slack-Request-Timestamp": String(time),
+      "X-Slack-Signature": `v0=${signature}`,
+    });
+    return answer.json;
+  };
+  expect(await send(10)).toEqual({ started: 1 });
+  expect(await send(0)).toEqual({ started: 0 });
+});
+
 test("a source's secret is shown once, when it was made here", async () => {
   const { ask } = await openTestService();
   const made = await ask("POST", "/v1/webhooks", { name: "Shop", source: "shop" });

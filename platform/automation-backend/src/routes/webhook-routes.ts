@@ -22,7 +22,8 @@ const Expression = z
       const message = `The expression can't be read: ${messageOf(error)}`;
       context.addIssue({ code: "custom", message });
     }
-  });
+  })
+  .describe("JMESPath that finds the key of an event in it.");
 
 const NewWebhook = z.object({
   name: z.string().trim().min(1).max(500),

@@ -109,12 +109,13 @@ export function conversationWork({ run, automation, server, folder, note }: Task
         ]),
       ),
     };
-    const info = await reach(() => conversations.createConversation(request), signal);
-    // In the list of conversations a user looks for what he has named himself.
-    const title = { title: automation.name };
-    if (!info.title) await reach(() => orNull(conversations.updateConversation(id, title)), signal);
-    return info;
+    return reach(() => conversations.createConversation(request), signal);
   }
+
+  /** In the list of conversations a user looks for what he has named himself, also after he has cancelled it. */
+  const giveTitle = () =>
+    // If it fails, the next look tries again.
+    conversations.updateConversation(id, { title: automation.name }).catch(() => null);
 
   /** What the event says stays in a file: whoever has sent it is not the user. */
   function taskText(): string {
@@ -160,6 +161,7 @@ export function conversationWork({ run, automation, server, folder, note }: Task
       let told = "";
       for (;;) {
         if (info) {
+          if (!info.title) await giveTitle();
           const phase = info.execution_status === "waiting_for_confirmation" ? ASKING : WORKING;
           const cost = costOf(info);
           if (told !== `${phase} ${cost}`) {

@@ -84,6 +84,7 @@ test.each<[isOne: boolean, value: unknown]>([
   [false, { id: "a", name: "A", connectionOptions: [{ ...option, transport: { kind: "ftp" } }] }],
   [false, { id: "a", name: "A", connectionOptions: [{ provider: "mcp", transport: remote }] }],
   [false, { id: "a", connectionOptions: [] }],
+  [false, { id: "a", name: "A", connectionOptions: [option], iconBg: 5 }],
   [false, [option]],
 ])("%s: %j is an entry of a catalogue", (isOne, value) => {
   expect(isMcpCatalogEntry(value)).toBe(isOne);

@@ -25,6 +25,8 @@ test.each([
   "https://git.example/a?token=hush",
   "https://ada:hush/@git.example/a",
   "fd::17/foo",
+  "ada:hush@git.example:a",
+  "https:ada:hush@git.example/a",
 ])("refuses %s, and names no secret of it", (source) => {
   const refused = () => locateSource({ source });
   expect(refused).toThrow("can't be used");

@@ -45,7 +45,8 @@ export function locateSource(
     return locateSource({ source: join(homedir(), source.slice(2)), ref }, null);
   }
 
-  const url = URL.canParse(source) ? new URL(source) : null;
+  // Without the slashes git would take it for the name of a computer.
+  const url = source.includes("://") && URL.canParse(source) ? new URL(source) : null;
   if (url?.protocol === "file:" && !url.host) {
     return locateFolder(fileURLToPath(url), ref ? "above" : "here");
   }
@@ -58,12 +59,18 @@ export function locateSource(
   }
   // Git would put paths of its own behind it.
   if (url.search) throw refusal(source, "No repository has an address with a query.");
-  const credentials = {
-    username: decodeURIComponent(url.username),
-    password: decodeURIComponent(url.password),
-  };
+  const credentials = { username: decode(url.username), password: decode(url.password) };
   const address = withoutSecrets(source);
   return { address, protocols, ...(address !== source && { credentials }) };
+}
+
+function decode(text: string): string {
+  try {
+    return decodeURIComponent(text);
+  } catch {
+    // A password with a "%" in it, as it was typed.
+    return text;
+  }
 }
 
 /**
@@ -89,10 +96,10 @@ function locateFolder(
 
 /**
  * What others may name for the user, in a link or in a marketplace: they must not choose from the folders
- * of this machine, nor bring credentials along.
+ * of this machine, nor bring credentials along, nor write a host with letters that look like others.
  */
 export const isPublicAddress = (source: string): boolean =>
-  /^(github:|https:\/\/[^/@]+(\/|$))/.test(source);
+  /^(github:|https:\/\/[\w.:-]+(\/|$))[!-~]*$/.test(source);
 
 /** What to call something that has no name of its own. */
 export const nameOfSource = ({ source, repo_path }: Source): string =>
@@ -102,7 +109,7 @@ export const nameOfSource = ({ source, repo_path }: Source): string =>
 
 /** A source as it may be shown, logged and named in errors. */
 export function withoutSecrets(source: string): string {
-  if (!source.includes("://")) return source;
+  if (!source.includes("://")) return source.replace(/^[^\\/@]{2,}:.*@/s, "");
   // What can't be read may have a password with a slash in it.
   if (!URL.canParse(source)) return source.replace(/:\/\/.*@/s, "://").replace(/[?#].*/s, "");
   const url = new URL(source);

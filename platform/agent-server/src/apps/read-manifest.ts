@@ -4,6 +4,7 @@ import { readInside } from "../../../server-kit/src/files/inside-folder.ts";
 import { ApiError } from "../../../server-kit/src/http/route.ts";
 import { secretName } from "../../../server-kit/src/secrets/secret-name.ts";
 import { AUTOMATION_KEY } from "../../../server-kit/src/secrets/stack-keys.ts";
+import { readForeignJson } from "../extensions/read-foreign-json.ts";
 
 const MAX_MANIFEST_BYTES = 100_000;
 const MAX_MODULE_BYTES = 20_000_000;
@@ -81,8 +82,9 @@ export type Manifest = z.infer<typeof Manifest>;
 /** Reads the manifest of an app that has just come in, and makes sure that what it names is there. */
 export async function readManifest(folder: string): Promise<Manifest> {
   try {
-    const content = await readInside(folder, "manifest.json", MAX_MANIFEST_BYTES);
-    const manifest = Manifest.parse(JSON.parse(content.toString()));
+    const manifest = Manifest.parse(
+      await readForeignJson(folder, "manifest.json", MAX_MANIFEST_BYTES),
+    );
     await readModule(folder, manifest);
     if (manifest.icon) await readIcon(folder, manifest.icon);
     return manifest;

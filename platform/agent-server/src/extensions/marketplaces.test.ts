@@ -122,10 +122,12 @@ test("installs what a repository offers, and code only once the user trusts it",
   await write("skills/greet/SKILL.md", "Say goodbye.");
   await write("skills/new/SKILL.md", "New.");
   commit();
-  expect(await marketplaces.refreshMarketplace("acme-tools")).toMatchObject({ trusted: true });
-  expect(await states()).toMatchObject({ "skill:new@acme-tools": "available" });
+  // The user hasn't seen that one yet.
+  await install("skill", "greet");
   const skill = join(server.directory, ".velquin/skills/greet/SKILL.md");
   expect(await readFile(skill, "utf8")).toContain("hello");
+  expect(await marketplaces.refreshMarketplace("acme-tools")).toMatchObject({ trusted: true });
+  expect(await states()).toMatchObject({ "skill:new@acme-tools": "available" });
   await install("skill", "greet");
   expect(await readFile(skill, "utf8")).toContain("goodbye");
   await marketplaces.removeMarketplace("acme-tools");
@@ -155,13 +157,14 @@ test("names what of a marketplace can't be read, and offers the rest", async () 
   const { server, folder, write, marketplaces, request } = await openWithRepository();
   await write("skills/huge/SKILL.md", "x".repeat(50_000_000));
   await write("skills/other/SKILL.md", "---\nname: greet\n---\n");
+  await write("skills/own.md/SKILL.md", "In the place of a file.");
   await write("plugins/away/plugin.json", { name: "../../x" });
   await write("plugins.json", "{");
   await write("integrations.json", [{ id: "broken" }, { name: "x" }]);
   await writeFile(join(server.directory, "SKILL.md"), "the user's key");
   await symlink(server.directory, join(folder, "skills/linked"));
   const added = await marketplaces.addMarketplace({ ...request, source: folder });
-  expect(added.error_count).toBe(6);
+  expect(added.error_count).toBe(7);
   const { entries, errors } = await marketplaces.getCatalog();
   expect(entries.map(({ name }) => name)).toEqual(["greet", "notes", "digest"]);
   expect(errors.map(({ entry, message }) => [entry, message])).toEqual([
@@ -169,6 +172,7 @@ test("names what of a marketplace can't be read, and offers the rest", async () 
     ["x", expect.stringContaining("id")],
     ["huge", expect.stringContaining("too large")],
     ["other", 'It calls itself "greet", and has to be called "other".'],
+    ["own.md", expect.stringContaining("No skill can be called so")],
     ["away", expect.stringContaining("no usable name")],
     ["plugins.json", expect.stringContaining("JSON")],
   ]);

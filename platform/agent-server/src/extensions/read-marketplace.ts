@@ -4,13 +4,16 @@ import type {
   MarketplaceCatalogError,
 } from "@velquin/agent-server-client";
 import { z } from "zod";
-import { listInside, readInside } from "../../../server-kit/src/files/inside-folder.ts";
+import { listInside } from "../../../server-kit/src/files/inside-folder.ts";
 import { ApiError } from "../../../server-kit/src/http/route.ts";
 import { readSkill } from "../workspace/load-skills.ts";
 import { isPublicAddress, type Source } from "./locate-source.ts";
-import { describeProblem, readPlugin } from "./read-plugin.ts";
+import { readForeignJson } from "./read-foreign-json.ts";
+import { describeProblem, ItemName, readPlugin } from "./read-plugin.ts";
 
 const MAX_FILE_BYTES = 5_000_000;
+/** A marketplace may be made to hold up this server, or the page that shows it. */
+const LIMITS = { entries: 3000, length: 5_000_000, milliseconds: 15_000 };
 
 /** Something that a marketplace offers, without what depends on where it was fetched from. */
 export type Offer = Pick<
@@ -67,7 +70,7 @@ const Template = z.looseObject({
 });
 
 const ForeignPlugin = z.object({
-  name: text,
+  name: ItemName,
   source: z.string().refine(isPublicAddress, "It has to begin with github: or https:"),
   ref: z.string().optional(),
   repo_path: z.string().optional(),
@@ -87,19 +90,14 @@ const Marketplace = z.object({ name: text });
 
 /** What a marketplace offers, and what of it can't be read. It is data: nothing in it is run. */
 export async function readMarketplace(root: string): Promise<Found> {
-  const [integrations, skills, plugins, foreignPlugins, apps, templates] = await Promise.all([
-    readList(root, "integrations.json", "mcp", Integration, describeIntegration),
-    readFolders(root, "skills", "skill", describeSkill),
-    readFolders(root, "plugins", "plugin", describePlugin),
-    readList(root, "plugins.json", "plugin", ForeignPlugin, describeForeignPlugin),
-    readFolders(root, "apps", "app", describeApp),
-    readList(root, "automations.json", "automation", Template, describeTemplate),
-  ]);
-  const all = [integrations, skills, plugins, foreignPlugins, apps, templates];
-  return withoutDoubles({
-    offers: all.flatMap(({ offers }) => offers),
-    problems: all.flatMap(({ problems }) => problems),
-  });
+  const shelf = openShelf(root);
+  await readList(shelf, "integrations.json", "mcp", Integration, describeIntegration);
+  await readFolders(shelf, "skills", "skill", describeSkill);
+  await readFolders(shelf, "plugins", "plugin", describePlugin);
+  await readList(shelf, "plugins.json", "plugin", ForeignPlugin, describeForeignPlugin);
+  await readFolders(shelf, "apps", "app", describeApp);
+  await readList(shelf, "automations.json", "automation", Template, describeTemplate);
+  return shelf.found;
 }
 
 /** The name that a marketplace gives itself, or null. */
@@ -132,6 +130,8 @@ async function describeSkill(root: string, path: string, folder: string): Promis
   const { name, description = null, category, version = null } = await readSkill(root, path);
   if (name !== folder)
     throw new Error(`It calls itself "${name}", and has to be called "${folder}".`);
+  // Agents take what ends so for a file, and it may be the user's own one.
+  ItemName.refine((text) => !text.endsWith(".md"), "No skill can be called so.").parse(name);
   const tags = normalise(category);
   const from = { repo_path: path };
   return {
@@ -205,63 +205,79 @@ function describeTemplate(manifest: z.infer<typeof Template>): Offer {
   };
 }
 
-/** Each entry of a list by itself, so that a broken one costs no other. */
+type Shelf = ReturnType<typeof openShelf>;
+
+/** Collects what is found, each entry by itself, so that a broken one costs no other. */
+function openShelf(root: string) {
+  const found: Found = { offers: [], problems: [] };
+  const names = new Set<string>();
+  const endsAt = Date.now() + LIMITS.milliseconds;
+  let length = 0;
+
+  function report(problem: Problem): void {
+    found.problems.push(problem);
+    length += JSON.stringify(problem).length;
+  }
+
+  return {
+    root,
+    found,
+    report,
+    /** Returns whether there was room for it. */
+    async add(kind: Offer["kind"], entry: string, describe: () => Offer | Promise<Offer>) {
+      const count = found.offers.length + found.problems.length;
+      if (count >= LIMITS.entries || length > LIMITS.length || Date.now() > endsAt) {
+        report({ entry, kind, message: "From here on it holds more than can be shown." });
+        return false;
+      }
+      try {
+        const offer = await describe();
+        const name = `${kind} ${offer.name}`;
+        if (names.has(name)) throw new Error("There is another one of this name.");
+        names.add(name);
+        length += JSON.stringify(offer).length;
+        found.offers.push(offer);
+      } catch (error) {
+        report({ entry, kind, message: describeProblem(error) });
+      }
+      return true;
+    },
+  };
+}
+
 async function readList<Entry>(
-  root: string,
+  shelf: Shelf,
   file: string,
   kind: Offer["kind"],
   schema: z.ZodType<Entry>,
   describe: (entry: Entry) => Offer,
-): Promise<Found> {
-  const found: Found = { offers: [], problems: [] };
+): Promise<void> {
   try {
-    const list = await readJson(root, file, z.array(z.unknown())).catch(ifMissing([]));
+    const list = await readJson(shelf.root, file, z.array(z.unknown())).catch(ifMissing([]));
     for (const [index, item] of list.entries()) {
-      const { data, error } = schema.safeParse(item);
-      if (data) found.offers.push(describe(data));
-      else
-        found.problems.push({ entry: nameOf(item, index), kind, message: describeProblem(error) });
+      const read = () => describe(schema.parse(item));
+      if (!(await shelf.add(kind, nameOf(item, index), read))) return;
     }
   } catch (error) {
-    found.problems.push({ entry: file, kind, message: describeProblem(error) });
+    shelf.report({ entry: file, kind, message: describeProblem(error) });
   }
-  return found;
 }
 
 async function readFolders(
-  root: string,
+  shelf: Shelf,
   parent: string,
   kind: Offer["kind"],
   describe: (root: string, path: string, folder: string) => Promise<Offer>,
-): Promise<Found> {
-  const found: Found = { offers: [], problems: [] };
-  const names = await listInside(root, parent).catch(() => []);
+): Promise<void> {
+  const names = await listInside(shelf.root, parent).catch(() => []);
   for (const name of names.filter((name) => !name.startsWith(".")).toSorted()) {
-    try {
-      found.offers.push(await describe(root, `${parent}/${name}`, name));
-    } catch (error) {
-      found.problems.push({ entry: name, kind, message: describeProblem(error) });
-    }
+    const read = () => describe(shelf.root, `${parent}/${name}`, name);
+    if (!(await shelf.add(kind, name, read))) return;
   }
-  return found;
 }
 
-function withoutDoubles({ offers, problems }: Found): Found {
-  const names = new Set<string>();
-  const found: Found = { offers: [], problems };
-  for (const offer of offers) {
-    const { kind, name } = offer;
-    if (names.has(`${kind} ${name}`)) {
-      found.problems.push({ entry: name, kind, message: "There is another one of this name." });
-    } else found.offers.push(offer);
-    names.add(`${kind} ${name}`);
-  }
-  return found;
-}
-
-async function readJson<Content>(root: string, file: string, schema: z.ZodType<Content>) {
-  return schema.parse(JSON.parse((await readInside(root, file, MAX_FILE_BYTES)).toString()));
-}
+const readJson = async <Content>(root: string, file: string, schema: z.ZodType<Content>) =>
+  schema.parse(await readForeignJson(root, file, MAX_FILE_BYTES));
 
 const ifMissing =
   <Instead>(instead: Instead) =>

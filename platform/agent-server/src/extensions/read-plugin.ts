@@ -2,9 +2,9 @@ import { readdir } from "node:fs/promises";
 import { join, relative, sep } from "node:path";
 import type { SkillRecord } from "@velquin/agent-server-client";
 import { z } from "zod";
-import { readInside } from "../../../server-kit/src/files/inside-folder.ts";
 import { loadPluginFolder } from "../workspace/load-skills.ts";
 import { nameOfSource, refusal, type Source, withoutSecrets } from "./locate-source.ts";
+import { readForeignJson } from "./read-foreign-json.ts";
 
 const MANIFEST = "plugin.json";
 const MAX_MANIFEST_BYTES = 100_000;
@@ -13,7 +13,13 @@ const MAX_LISTED_FILES = 500;
 
 export const ItemName = z
   .string()
-  .regex(/^[\p{L}\p{N}][\p{L}\p{N} ._-]{0,99}$/u, "It has no usable name.");
+  .regex(/^[\p{L}\p{N}][\p{L}\p{N} ._-]{0,99}$/u, "It has no usable name.")
+  .refine(
+    (name) =>
+      !(/\p{Script=Latin}/u.test(name) && /[\p{Script=Cyrillic}\p{Script=Greek}]/u.test(name)),
+    // With them it could pass for another one.
+    "Its name mixes letters that look alike.",
+  );
 
 export const PluginDetails = z.object({
   description: z.string().default(""),
@@ -38,7 +44,7 @@ export async function readPlugin(folder: string, fallbackName: string) {
     .map((entry) => relative(folder, join(entry.parentPath, entry.name)).split(sep).join("/"))
     .toSorted();
   const manifest = files.includes(MANIFEST)
-    ? JSON.parse((await readInside(folder, MANIFEST, MAX_MANIFEST_BYTES)).toString())
+    ? await readForeignJson(folder, MANIFEST, MAX_MANIFEST_BYTES)
     : {};
   const {
     name = ItemName.parse(fallbackName),

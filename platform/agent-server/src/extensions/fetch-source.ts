@@ -15,6 +15,9 @@ const MAX_FILES = 20_000;
 /** In kilobytes. Git unpacks whole objects in memory, and these can be made to be huge. */
 const MAX_GIT_MEMORY = 4_000_000;
 
+/** Of a folder of a source, from an earlier time. */
+export type Copy = { folder: string; revision: string | null };
+
 type Options = {
   signal: AbortSignal;
   /** The extensions package that is here. */
@@ -29,10 +32,14 @@ type Options = {
  * `revision` is the commit; a folder of this machine has none. The caller makes and removes `directory`.
  */
 export async function fetchSource(
-  wanted: Source,
+  { copy, ...wanted }: Source & { copy?: Copy | undefined },
   directory: string,
   { signal, extensionsPath, token }: Options,
 ): Promise<{ revision: string | null }> {
+  if (copy) {
+    await copyFolder(wanted.source, copy.folder, directory, signal);
+    return { revision: copy.revision };
+  }
   const path = posix.normalize(wanted.repo_path?.replaceAll("\\", "/") || ".");
   if (/^(\/|\.\.(\/|$))/.test(path)) {
     throw refusal(wanted.source, `"${wanted.repo_path}" is no folder in it.`);

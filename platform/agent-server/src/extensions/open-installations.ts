@@ -7,7 +7,7 @@ import { removeFolder, replaceFolder } from "../../../server-kit/src/files/repla
 import { openStateFile } from "../../../server-kit/src/files/state-file.ts";
 import { putItem } from "../../../server-kit/src/json/items.ts";
 import type { SecretBox } from "../../../server-kit/src/secrets/secret-box.ts";
-import { fetchSource } from "./fetch-source.ts";
+import { type Copy, fetchSource } from "./fetch-source.ts";
 import { refusal, type Source, withoutSecrets } from "./locate-source.ts";
 
 const Installation = z.object({
@@ -31,6 +31,8 @@ export type Installed<Details> = Installation & Details;
 
 export type WantedSource = Source & {
   token_secret?: string | null;
+  /** Taken in place of what is at the source now. */
+  copy?: Copy;
   /** It must have this one: the user has agreed to nothing that takes the place of another. */
   name?: string;
 };
@@ -121,12 +123,12 @@ export function openInstallations<Details>(
       signal: AbortSignal,
       settle: (fresh: Item, old: Item | undefined) => Item,
     ): Promise<Item> {
-      const { ref, repo_path, token_secret } = wanted;
+      const { ref, repo_path, token_secret, copy } = wanted;
       const source = completeSource(wanted);
       const token = token_secret && secret(token_secret);
       const { item, old } = await replaceFolder(directory, noteDraft, async (draft, putAs) => {
         const options = { signal, extensionsPath, token };
-        const { revision } = await fetchSource({ source, ref, repo_path }, draft, options);
+        const { revision } = await fetchSource({ source, ref, repo_path, copy }, draft, options);
         const about = await describe(draft, wanted);
         if (wanted.name && about.name !== wanted.name) {
           throw refusal(source, `It is called "${about.name}" now, and not "${wanted.name}".`);

@@ -28,6 +28,13 @@ const Details = z.object({ trusted: z.boolean() });
 /** The extensions package, which every installation has. */
 const OWN_NAME = "velquin-extensions";
 
+/** A marketplace names itself, and must not pass for this one. */
+const isLikeOwnName = (name: string) =>
+  name
+    .normalize("NFKC")
+    .toLowerCase()
+    .replace(/[ ._-]+/g, "-") === OWN_NAME;
+
 /** Which entries the MCP servers in the settings are from: their addresses may have been changed. */
 const ServerKeys = z.looseObject({ keys: z.record(z.string(), z.string()).default({}) });
 
@@ -167,7 +174,7 @@ export function openMarketplaces(directory: string, options: Options): Route[] {
       throw new ApiError(422, `There is no secret "${wanted.token_secret}".`);
     }
     const item = await added.install(wanted, request.signal, (fresh, old) => {
-      if (old || fresh.name === OWN_NAME) {
+      if (old || isLikeOwnName(fresh.name)) {
         throw new ApiError(
           409,
           `There is a marketplace "${fresh.name}" already. Give this one another name.`,
@@ -264,12 +271,17 @@ export function openMarketplaces(directory: string, options: Options): Route[] {
     }
     const place = placeOf(offer, shelf.place);
     if (!place) throw new ApiError(422, `"${name}" can't be installed.`);
+    // The user means what he has been shown, and not what has come to the repository since.
+    const copy = offer.from?.source === undefined && {
+      folder: join(shelf.folder, offer.from?.repo_path ?? ""),
+      revision: shelf.marketplace.resolved_ref,
+    };
     const installer = installers[wanted.kind];
     const other = installer.list().find((item) => item.name === name && !isSamePlace(item, place));
     if (other && !wanted.force) {
       throw new ApiError(409, `There is a ${kind} "${name}" from ${other.source} already.`);
     }
-    await installer.install({ ...place, name }, request.signal);
+    await installer.install({ ...place, name, ...(copy && { copy }) }, request.signal);
     return { success: true };
   }
 

@@ -59,6 +59,8 @@ export function keepRuns(database: Database, now: () => Date) {
       const details = { ...row.details, ...changes.details };
       const { event_payload: _, ...changed } = toRow({ ...row, ...changes, ...ending, details });
       const settings = Object.keys(changed).map((name) => `${name} = ?`);
+      // It may be large, and tell much, and is of no use to a run that has ended.
+      if (ending.completedAt) settings.push("event_payload = NULL");
       database.write(`UPDATE automation_runs SET ${settings.join(", ")} WHERE id = ?`, [
         ...Object.values(changed),
         changed.id,

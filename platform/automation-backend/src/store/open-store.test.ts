@@ -25,6 +25,7 @@ test("a run ends once, and both it and its automation outlive the process", () =
   });
   expect(store.runs.activeOf(automation.id)).toHaveLength(1);
   expect(store.runs.change(id, { status: "RUNNING", details: { phase: "Cloning" } })).toBe(true);
+  expect(store.runs.find(id)?.event).toEqual([1]);
   expect(store.runs.end(id, "FAILED", { error: "No such repository" })).toBe(true);
   expect(store.runs.end(id, "COMPLETED", { cost: 1 })).toBe(false);
   store.close();
@@ -35,7 +36,7 @@ test("a run ends once, and both it and its automation outlive the process", () =
   expect(again.runs.find(id)).toMatchObject({
     status: "FAILED",
     error: "No such repository",
-    event: [1],
+    event: null,
     cost: null,
     details: { startedBy: "manual", phase: "Cloning" },
   });

@@ -6,6 +6,7 @@ import type { Logger } from "../../../server-kit/src/http/logger.ts";
 import { readBody } from "../../../server-kit/src/http/read-body.ts";
 import { ApiError } from "../../../server-kit/src/http/route.ts";
 import { keyCheck } from "../../../server-kit/src/http/session-key.ts";
+import { boundedText } from "../../../server-kit/src/programs/bounded-output.ts";
 import { API_PREFIX } from "../context.ts";
 import { messageOf } from "../message-of.ts";
 import type { RunEngine } from "../run-engine.ts";
@@ -32,6 +33,8 @@ const STOP_WITHIN_MS = 600_000;
 const CANCEL_MS = 5000;
 const RETRY_MS = 5000;
 const CLEAR_EVERY_MS = 86_400_000;
+/** Each page of the runs brings them all along. */
+const MAX_ERROR_BYTES = 8000;
 
 const Report = z.object({ status: z.enum(["COMPLETED", "FAILED"]), error: z.string().nullish() });
 
@@ -192,7 +195,8 @@ export function openRunEngine(options: Options): RunEngine {
       const isKey = keyCheck(`Bearer ${reportKey(id)}`);
       if (!isKey(request.headers.authorization)) throw new ApiError(401, "Invalid API key");
       const { status, error } = await readBody(request, Report);
-      store.runs.end(id, status, { error: status === "FAILED" ? error || "It has failed." : null });
+      const reason = boundedText(error || "It has failed.", MAX_ERROR_BYTES);
+      store.runs.end(id, status, { error: status === "FAILED" ? reason : null });
       return { json: { success: true } };
     },
   };

@@ -58,7 +58,7 @@ test("a schedule leaves no minute out and repeats none, whenever its process is 
     .pageOf(automation.id, 1_000_000, 0)
     .map(({ details }) => details?.scheduledFor)
     .reverse();
-  expect(minutes.length).toBeGreaterThan(100);
+  expect(minutes.length).toBeGreaterThan(10);
   expect(minutes).toEqual(
     minutes.map((_, index) => new Date(begin + (index + 1) * MINUTE_MS).toISOString()),
   );

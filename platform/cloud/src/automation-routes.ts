@@ -116,7 +116,7 @@ export function openCloudAutomations(options: Options) {
       path: `/organizations/:organization${API_PREFIX}/:path*`,
       handle(request) {
         const { organization = "" } = request.params;
-        if (!state.me[organization]) throw new ApiError(404, "Not found");
+        if (!Object.hasOwn(state.me, organization)) throw new ApiError(404, "Not found");
         return answer(memoryOf(organization), request, true);
       },
     }),

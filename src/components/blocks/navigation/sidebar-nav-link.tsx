@@ -21,12 +21,8 @@ type SidebarNavLinkProps = {
   end?: boolean;
   /** Whether the row stands for the page on the screen, where the address alone doesn't tell. */
   isActive?: boolean | undefined;
-  /** There is no page yet. */
-  isDisabled?: boolean | undefined;
   /** Shows only the icon. The name is then a tooltip, and what a screen reader says. */
   collapsed?: boolean;
-  /** Follows the label. */
-  badge?: ReactNode;
   /** A small button that lies over the end of the row. */
   action?: ReactNode;
 };
@@ -39,30 +35,9 @@ export function SidebarNavLink({
   testId,
   end,
   isActive,
-  isDisabled = false,
   collapsed = false,
-  badge,
   action,
 }: SidebarNavLinkProps) {
-  const content = (
-    <>
-      {icon}
-      <TruncatedText className={collapsed ? "sr-only" : undefined}>{label}</TruncatedText>
-      {badge}
-    </>
-  );
-  if (isDisabled) {
-    return (
-      <span
-        role="link"
-        aria-disabled="true"
-        data-testid={testId}
-        className={cn(sidebarRowClassName, "pointer-events-none opacity-50")}
-      >
-        {content}
-      </span>
-    );
-  }
   const link = (
     <StyledTooltip content={label} isDisabled={!collapsed}>
       <NavigationLink
@@ -78,7 +53,8 @@ export function SidebarNavLink({
           )
         }
       >
-        {content}
+        {icon}
+        <TruncatedText className={collapsed ? "sr-only" : undefined}>{label}</TruncatedText>
       </NavigationLink>
     </StyledTooltip>
   );

@@ -11,8 +11,6 @@ export type ExtensionsNavItem = {
   to: ExtensionsPath;
   label: I18nKey;
   icon: ComponentType<SVGProps<SVGSVGElement>>;
-  /** Its page is not built yet. */
-  comingSoon?: true;
 };
 
 export const EXTENSIONS_NAV_ITEMS: readonly ExtensionsNavItem[] = [

@@ -7,16 +7,14 @@ import { useNavigation } from "#/hooks/page/navigation-context.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { Typography } from "#/ui/typography.tsx";
-import { extensionModuleCardPillClassName } from "#/utils/classes/extension-module-card-classes.ts";
-import { cn } from "#/utils/cn.ts";
 import { EXTENSIONS_NAV_ITEMS } from "./extensions-nav-items.ts";
 import { useExtensionsNavItems } from "./use-extensions-nav-items.ts";
 
-function ExtensionsNavList({ disablesComingSoon = false }: { disablesComingSoon?: boolean }) {
+function ExtensionsNavList() {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   return (
     <div className="flex flex-col gap-0.5">
-      {useExtensionsNavItems().map(({ to, label, icon: Icon, comingSoon, externalUrl }) => {
+      {useExtensionsNavItems().map(({ to, label, icon: Icon, externalUrl }) => {
         const row = {
           testId: `sidebar-extensions-${to}`,
           icon: <Icon className="size-4 shrink-0" aria-hidden />,
@@ -26,22 +24,7 @@ function ExtensionsNavList({ disablesComingSoon = false }: { disablesComingSoon?
           const name = to === "/skills" ? I18nKey.SIDEBAR$SKILLS_AND_PLUGINS_CLOUD_LINK : label;
           return <SidebarExternalLink key={to} {...row} label={t(name)} href={externalUrl} />;
         }
-        return (
-          <SidebarNavLink
-            key={to}
-            {...row}
-            to={to}
-            label={t(label)}
-            isDisabled={comingSoon && disablesComingSoon}
-            badge={
-              comingSoon && (
-                <span className={cn(extensionModuleCardPillClassName, "ms-auto")}>
-                  {t(I18nKey.NAV$COMING_SOON)}
-                </span>
-              )
-            }
-          />
-        );
+        return <SidebarNavLink key={to} {...row} to={to} label={t(label)} />;
       })}
     </div>
   );
@@ -89,7 +72,7 @@ export function ExtensionsMobileHub() {
     <div data-testid="extensions-mobile-hub" className="flex flex-col gap-4 px-4 py-6 lg:hidden">
       <Typography.H2 className="px-3">{title}</Typography.H2>
       <nav aria-label={title}>
-        <ExtensionsNavList disablesComingSoon />
+        <ExtensionsNavList />
       </nav>
       <BackendSyncedSettingsBadge />
     </div>

@@ -6,8 +6,11 @@ import { BrandButton } from "#/components/shared/buttons/brand-button.tsx";
 import { ErrorAlert } from "#/components/shared/error-alert.tsx";
 import { TruncatedText } from "#/components/shared/truncated-text.tsx";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
-import { useRefreshTavrelExtension } from "#/hooks/tavrel-extensions/use-refresh-tavrel-extension.ts";
-import { useSetTavrelExtensionEnabled } from "#/hooks/tavrel-extensions/use-set-tavrel-extension-enabled.ts";
+import { useIsExtensionBusy } from "#/hooks/extensions/use-is-extension-busy.ts";
+import {
+  useRefreshTavrelExtension,
+  useSetTavrelExtensionEnabled,
+} from "#/hooks/tavrel-extensions/use-tavrel-extension-changes.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { useExtensionPagesStore } from "#/stores/extension-pages-store.ts";
@@ -47,9 +50,9 @@ type AppCardProps = {
 export function AppCard({ extension, onEnable, onUninstall }: AppCardProps) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const canUpdate = useActiveBackend().backend.kind !== "cloud";
-  const { mutate: setEnabled, isPending: isSwitching } = useSetTavrelExtensionEnabled();
-  const { mutate: update, isPending: isUpdating } = useRefreshTavrelExtension();
-  const isBusy = isSwitching || isUpdating;
+  const { mutate: setEnabled } = useSetTavrelExtensionEnabled();
+  const { mutate: update } = useRefreshTavrelExtension();
+  const isBusy = useIsExtensionBusy("app", extension);
   const { name, version, enabled, installed_at, manifest } = extension;
   const title = getAppTitle(extension);
   const description = extension.description || manifest.description;
@@ -78,7 +81,9 @@ export function AppCard({ extension, onEnable, onUninstall }: AppCardProps) {
           label={`${t(enabled ? I18nKey.COMMON$DISABLE : I18nKey.COMMON$ENABLE)} ${title}`}
           disabled={isBusy}
           className="disabled:cursor-not-allowed disabled:opacity-50"
-          onToggle={() => (enabled ? setEnabled({ extension, enabled: false }) : onEnable())}
+          onToggle={() =>
+            enabled ? setEnabled({ name, installed_at, enabled: false }) : onEnable()
+          }
         />
       </div>
       {description && (

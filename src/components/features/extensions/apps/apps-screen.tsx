@@ -2,16 +2,16 @@ import type { TavrelExtension } from "@velquin/agent-server-client";
 import { ExternalLink } from "lucide-react";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
-import { BrandButton } from "#/components/shared/buttons/brand-button.tsx";
 import { ConfirmationModal } from "#/components/shared/modals/confirmation-modal.tsx";
 import { BUILD_APPS_DOCS_URL } from "#/constants/product-url.ts";
 import { useCanManageTavrelExtensions } from "#/hooks/tavrel-extensions/use-can-manage-tavrel-extensions.ts";
 import { useInstalledTavrelExtensions } from "#/hooks/tavrel-extensions/use-installed-tavrel-extensions.ts";
 import { useTavrelExtensionsSupport } from "#/hooks/tavrel-extensions/use-tavrel-extensions-support.ts";
-import { useUninstallTavrelExtension } from "#/hooks/tavrel-extensions/use-uninstall-tavrel-extension.ts";
+import { useUninstallTavrelExtension } from "#/hooks/tavrel-extensions/use-tavrel-extension-changes.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { Typography } from "#/ui/typography.tsx";
+import { ExtensionsPageHeader } from "../extensions-page-header.tsx";
 import { AddAppDialog } from "./add-app-dialog.tsx";
 import { AppList } from "./app-list.tsx";
 import { EnableAppDialog } from "./enable-app-dialog.tsx";
@@ -48,34 +48,30 @@ export function AppsScreen() {
   const close = () => setTask(null);
   return (
     <>
-      <header className="flex flex-wrap items-start justify-between gap-4">
-        <div className="flex max-w-prose min-w-0 flex-1 basis-80 flex-col gap-1">
-          <Typography.H2>{t(I18nKey.SETTINGS$APPS_PAGE_TITLE)}</Typography.H2>
-          <Typography.Paragraph className="text-muted">
-            {t(I18nKey.SETTINGS$APPS_PAGE_DESCRIPTION)}{" "}
-            <a
-              href={BUILD_APPS_DOCS_URL}
-              target="_blank"
-              rel="noopener noreferrer"
-              className="text-contrast inline-flex items-center gap-1 underline underline-offset-2"
-            >
-              {t(I18nKey.SETTINGS$APPS_BUILD_LINK)}
-              <ExternalLink className="size-3.5" aria-hidden />
-            </a>
-          </Typography.Paragraph>
-        </div>
-        {canManage && (
-          <BrandButton
-            type="button"
-            variant="secondary"
-            testId="tavrel-extensions-add-button"
-            isDisabled={!isSupported || !isSuccess}
-            onClick={() => setTask({ kind: "add" })}
+      <ExtensionsPageHeader
+        title={I18nKey.SETTINGS$APPS_PAGE_TITLE}
+        addButton={
+          canManage && {
+            testId: "tavrel-extensions-add-button",
+            text: I18nKey.SETTINGS$APPS_ADD_BUTTON,
+            isDisabled: !isSupported || !isSuccess,
+            onClick: () => setTask({ kind: "add" }),
+          }
+        }
+      >
+        <Typography.Paragraph className="text-muted">
+          {t(I18nKey.SETTINGS$APPS_PAGE_DESCRIPTION)}{" "}
+          <a
+            href={BUILD_APPS_DOCS_URL}
+            target="_blank"
+            rel="noopener noreferrer"
+            className="text-contrast inline-flex items-center gap-1 underline underline-offset-2"
           >
-            {t(I18nKey.SETTINGS$APPS_ADD_BUTTON)}
-          </BrandButton>
-        )}
-      </header>
+            {t(I18nKey.SETTINGS$APPS_BUILD_LINK)}
+            <ExternalLink className="size-3.5" aria-hidden />
+          </a>
+        </Typography.Paragraph>
+      </ExtensionsPageHeader>
       <p className="border-warning/40 bg-warning/10 text-contrast rounded-md border p-3 text-sm">
         {t(I18nKey.SETTINGS$APPS_TRUST_NOTICE)}
       </p>

@@ -7,7 +7,7 @@ import { ConfirmationModal } from "#/components/shared/modals/confirmation-modal
 import { NavigationLink } from "#/components/shared/navigation-link.tsx";
 import { useSearchSecrets } from "#/hooks/secrets/use-search-secrets.ts";
 import { useAppBackendToApprove } from "#/hooks/tavrel-extensions/use-app-backend-to-approve.ts";
-import { useSetTavrelExtensionEnabled } from "#/hooks/tavrel-extensions/use-set-tavrel-extension-enabled.ts";
+import { useSetTavrelExtensionEnabled } from "#/hooks/tavrel-extensions/use-tavrel-extension-changes.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { getRequestErrorMessage } from "#/utils/errors/api-error-message.ts";
@@ -21,7 +21,7 @@ type EnableAppDialogProps = { extension: TavrelExtension; onClose: () => void };
 export function EnableAppDialog({ extension, onClose }: EnableAppDialogProps) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const { mutate: setEnabled, isPending, error } = useSetTavrelExtensionEnabled();
-  const { name, manifest } = extension;
+  const { name, installed_at, manifest } = extension;
   const hasBackend = manifest.backend !== undefined;
   const required = manifest.backend?.secret_refs ?? [];
   const { data: status, isError } = useAppBackendToApprove(name, { enabled: hasBackend });
@@ -41,7 +41,7 @@ export function EnableAppDialog({ extension, onClose }: EnableAppDialogProps) {
     const consent = status?.revision
       ? { revision: status.revision, secret_refs: granted }
       : undefined;
-    setEnabled({ extension, enabled: true, consent }, { onSuccess: onClose });
+    setEnabled({ name, installed_at, enabled: true, consent }, { onSuccess: onClose });
   }
 
   return (

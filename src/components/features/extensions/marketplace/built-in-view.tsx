@@ -4,10 +4,10 @@ import { InstallServerModal } from "#/components/blocks/mcp/install-dialog/insta
 import { useUnifiedAgentProfilesAvailable } from "#/hooks/agent-profiles/use-agent-profiles-available.ts";
 import { useCloudMcpSettingsUrl } from "#/hooks/cloud/use-cloud-mcp-settings-url.ts";
 import { useNavigation } from "#/hooks/page/navigation-context.ts";
-import { useInstallPlugin } from "#/hooks/plugins/use-install-plugin.ts";
+import { useInstallPlugin } from "#/hooks/plugins/use-plugin-changes.ts";
 import { usePluginsMarketplaceCatalog } from "#/hooks/plugins/use-plugins-marketplace-catalog.ts";
 import { useCanManageTavrelExtensions } from "#/hooks/tavrel-extensions/use-can-manage-tavrel-extensions.ts";
-import { useInstallTavrelExtension } from "#/hooks/tavrel-extensions/use-install-tavrel-extension.ts";
+import { useInstallTavrelExtension } from "#/hooks/tavrel-extensions/use-tavrel-extension-changes.ts";
 import { isMcpCatalogEntry } from "#/utils/extensions/is-mcp-catalog-entry.ts";
 import { CatalogueBrowser } from "./catalogue-browser.tsx";
 import type { CatalogueEntry } from "./catalogue-entry.ts";

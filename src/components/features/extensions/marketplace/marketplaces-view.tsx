@@ -1,10 +1,6 @@
 import type { Marketplace } from "@velquin/agent-server-client";
 import { useMemo, useState } from "react";
-import { useTranslation } from "react-i18next";
-import { BrandButton } from "#/components/shared/buttons/brand-button.tsx";
 import { useMarketplaceCatalog } from "#/hooks/marketplaces/use-marketplaces.ts";
-import { I18nKey } from "#/i18n/declaration.ts";
-import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { AddMarketplaceModal } from "./add-marketplace-modal.tsx";
 import { listCatalogueEntries } from "./catalogue-entry.ts";
 import { CatalogueErrors } from "./catalogue-errors.tsx";
@@ -16,7 +12,6 @@ import { MarketplacePickerBar } from "./marketplace-picker-bar.tsx";
 
 /** The marketplaces of an agent server, and what they hold. */
 export function MarketplacesView({ marketplaces }: { marketplaces: readonly Marketplace[] }) {
-  const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const [selectedName, setSelectedName] = useState<string | null>(null);
   const [isAdding, setIsAdding] = useState(false);
   const { data: catalogue, error, isLoading, refetch } = useMarketplaceCatalog();
@@ -29,19 +24,7 @@ export function MarketplacesView({ marketplaces }: { marketplaces: readonly Mark
 
   return (
     <>
-      <MarketplacePageHeader
-        action={
-          <BrandButton
-            type="button"
-            variant="secondary"
-            testId="marketplace-add-button"
-            aria-haspopup="dialog"
-            onClick={() => setIsAdding(true)}
-          >
-            {t(I18nKey.MARKETPLACES$ADD_BUTTON)}
-          </BrandButton>
-        }
-      />
+      <MarketplacePageHeader onAdd={() => setIsAdding(true)} />
       <MarketplacePickerBar
         marketplaces={marketplaces}
         selected={selected}

@@ -5,7 +5,6 @@ import { McpDialog, type McpTask } from "#/components/blocks/mcp/mcp-dialog.tsx"
 import { McpMarketplaceSection } from "#/components/blocks/mcp/mcp-marketplace-section.tsx";
 import { SettingsLoading } from "#/components/blocks/settings-form/settings-loading.tsx";
 import { SettingsNotice } from "#/components/blocks/settings-form/settings-notice.tsx";
-import { BrandButton } from "#/components/shared/buttons/brand-button.tsx";
 import { LoadingSpinner } from "#/components/shared/loading-spinner.tsx";
 import { useCloudMcpSettingsUrl } from "#/hooks/cloud/use-cloud-mcp-settings-url.ts";
 import { useReadSettingsAgain } from "#/hooks/settings/use-read-settings-again.ts";
@@ -14,6 +13,7 @@ import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { Typography } from "#/ui/typography.tsx";
 import { flattenMcpConfig, type InstalledMcpServer } from "#/utils/extensions/mcp-config.ts";
+import { ExtensionsPageHeader } from "../extensions-page-header.tsx";
 import { McpManagedInSettingsNotice } from "./mcp-managed-in-settings-notice.tsx";
 import type { McpSection } from "./mcp-section-filter.tsx";
 import { McpToolbar } from "./mcp-toolbar.tsx";
@@ -25,22 +25,18 @@ function McpServers({ servers }: { servers: InstalledMcpServer[] }) {
   const [task, setTask] = useState<McpTask | null>(null);
   return (
     <>
-      <header className="flex flex-wrap items-start justify-between gap-4">
-        <div className="flex max-w-prose min-w-0 flex-1 basis-80 flex-col gap-1">
-          <Typography.H2>{t(I18nKey.SETTINGS$MCP_TITLE)}</Typography.H2>
-          <Typography.Paragraph className="text-muted">
-            {t(I18nKey.MCP$PAGE_DESCRIPTION)}
-          </Typography.Paragraph>
-        </div>
-        <BrandButton
-          type="button"
-          variant="secondary"
-          testId="mcp-add-custom-server"
-          onClick={() => setTask({ kind: "add" })}
-        >
-          {t(I18nKey.MCP$ADD_CUSTOM)}
-        </BrandButton>
-      </header>
+      <ExtensionsPageHeader
+        title={I18nKey.SETTINGS$MCP_TITLE}
+        addButton={{
+          testId: "mcp-add-custom-server",
+          text: I18nKey.MCP$ADD_CUSTOM,
+          onClick: () => setTask({ kind: "add" }),
+        }}
+      >
+        <Typography.Paragraph className="text-muted">
+          {t(I18nKey.MCP$PAGE_DESCRIPTION)}
+        </Typography.Paragraph>
+      </ExtensionsPageHeader>
       <McpToolbar
         search={query}
         onSearchChange={setQuery}

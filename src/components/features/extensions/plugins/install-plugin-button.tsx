@@ -1,7 +1,7 @@
 import { useTranslation } from "react-i18next";
 import { BrandButton } from "#/components/shared/buttons/brand-button.tsx";
-import { useIsPluginBusy } from "#/hooks/plugins/use-is-plugin-busy.ts";
-import { useInstallPlugin } from "#/hooks/plugins/use-install-plugin.ts";
+import { useIsExtensionBusy } from "#/hooks/extensions/use-is-extension-busy.ts";
+import { useInstallPlugin } from "#/hooks/plugins/use-plugin-changes.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import type { PluginRow } from "./plugin-rows.ts";
@@ -16,7 +16,7 @@ type InstallPluginButtonProps = {
 export function InstallPluginButton({ plugin, ...button }: InstallPluginButtonProps) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const { mutate: install } = useInstallPlugin();
-  const isBusy = useIsPluginBusy(plugin);
+  const isBusy = useIsExtensionBusy("plugin", plugin);
   const { name, source, ref = null, repo_path = null } = plugin;
   return (
     <BrandButton

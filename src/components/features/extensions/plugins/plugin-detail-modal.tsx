@@ -6,11 +6,13 @@ import { BaseModalTitle } from "#/components/shared/modals/confirmation-modals/b
 import { ModalBackdrop } from "#/components/shared/modals/modal-backdrop.tsx";
 import { MODAL_MAX_WIDTH_VIEWPORT, ModalBody } from "#/components/shared/modals/modal-body.tsx";
 import { ModalCloseButton } from "#/components/shared/modals/modal-close-button.tsx";
+import { useIsExtensionBusy } from "#/hooks/extensions/use-is-extension-busy.ts";
 import { useNavigation } from "#/hooks/page/navigation-context.ts";
-import { useIsPluginBusy } from "#/hooks/plugins/use-is-plugin-busy.ts";
-import { useRefreshPlugin } from "#/hooks/plugins/use-refresh-plugin.ts";
-import { useSetPluginEnabled } from "#/hooks/plugins/use-set-plugin-enabled.ts";
-import { useUninstallPlugin } from "#/hooks/plugins/use-uninstall-plugin.ts";
+import {
+  useRefreshPlugin,
+  useSetPluginEnabled,
+  useUninstallPlugin,
+} from "#/hooks/plugins/use-plugin-changes.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { extensionModuleCardPillClassName } from "#/utils/classes/extension-module-card-classes.ts";
@@ -122,7 +124,7 @@ function InstalledPluginButtons({
 export function PluginDetailModal({ plugin, onClose }: PluginProps & { onClose: () => void }) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const { navigate } = useNavigation();
-  const isBusy = useIsPluginBusy(plugin);
+  const isBusy = useIsExtensionBusy("plugin", plugin);
   const { name, status, source, ref, repo_path, description, skills, path, files } = plugin;
   return (
     <ModalBackdrop aria-label={name} onClose={onClose}>

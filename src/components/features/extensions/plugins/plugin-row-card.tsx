@@ -1,8 +1,8 @@
 import { useTranslation } from "react-i18next";
 import { CirclePlusCheckToggle } from "#/components/shared/buttons/circle-plus-check-toggle.tsx";
 import { TruncatedText } from "#/components/shared/truncated-text.tsx";
-import { useIsPluginBusy } from "#/hooks/plugins/use-is-plugin-busy.ts";
-import { useSetPluginEnabled } from "#/hooks/plugins/use-set-plugin-enabled.ts";
+import { useIsExtensionBusy } from "#/hooks/extensions/use-is-extension-busy.ts";
+import { useSetPluginEnabled } from "#/hooks/plugins/use-plugin-changes.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import {
@@ -17,7 +17,7 @@ import type { PluginRow } from "./plugin-rows.ts";
 
 function PluginToggle({ plugin }: { plugin: PluginRow }) {
   const { mutate: setEnabled } = useSetPluginEnabled();
-  const isBusy = useIsPluginBusy(plugin);
+  const isBusy = useIsExtensionBusy("plugin", plugin);
   const { name } = plugin;
   return (
     <CirclePlusCheckToggle

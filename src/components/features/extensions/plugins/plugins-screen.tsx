@@ -2,7 +2,6 @@ import { useMemo, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { offers } from "#/api/backend-registry/backend-offers.ts";
 import { SettingsNotice } from "#/components/blocks/settings-form/settings-notice.tsx";
-import { BrandButton } from "#/components/shared/buttons/brand-button.tsx";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { useInstalledPlugins } from "#/hooks/plugins/use-installed-plugins.ts";
 import { useLocalPlugins } from "#/hooks/plugins/use-local-plugins.ts";
@@ -12,6 +11,7 @@ import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { Typography } from "#/ui/typography.tsx";
 import { extensionModuleEmptyStateClassName } from "#/utils/classes/extension-module-card-classes.ts";
 import { cn } from "#/utils/cn.ts";
+import { ExtensionsPageHeader } from "../extensions-page-header.tsx";
 import { AddPluginModal } from "./add-plugin-modal.tsx";
 import { PluginCatalogue } from "./plugin-catalogue.tsx";
 import { buildPluginRows } from "./plugin-rows.ts";
@@ -60,23 +60,19 @@ export function PluginsScreen() {
 
   return (
     <>
-      <header className="flex flex-wrap items-start justify-between gap-4">
-        <div className="flex max-w-prose min-w-0 flex-1 basis-80 flex-col gap-1">
-          <Typography.H2>{t(I18nKey.SETTINGS$PLUGINS_TITLE)}</Typography.H2>
-          <Typography.Paragraph testId="plugins-settings-description" className="text-muted">
-            {t(I18nKey.SETTINGS$PLUGINS_PAGE_DESCRIPTION)}
-          </Typography.Paragraph>
-        </div>
-        <BrandButton
-          type="button"
-          variant="secondary"
-          testId="plugins-add-plugin-button"
-          isDisabled={!offers(backend, "plugins")}
-          onClick={() => setIsAdding(true)}
-        >
-          {t(I18nKey.SETTINGS$PLUGINS_ADD_BUTTON)}
-        </BrandButton>
-      </header>
+      <ExtensionsPageHeader
+        title={I18nKey.SETTINGS$PLUGINS_TITLE}
+        addButton={{
+          testId: "plugins-add-plugin-button",
+          text: I18nKey.SETTINGS$PLUGINS_ADD_BUTTON,
+          isDisabled: !offers(backend, "plugins"),
+          onClick: () => setIsAdding(true),
+        }}
+      >
+        <Typography.Paragraph testId="plugins-settings-description" className="text-muted">
+          {t(I18nKey.SETTINGS$PLUGINS_PAGE_DESCRIPTION)}
+        </Typography.Paragraph>
+      </ExtensionsPageHeader>
       {showRows()}
       {isAdding && <AddPluginModal onClose={() => setIsAdding(false)} />}
     </>

@@ -5,7 +5,6 @@ import type { Settings } from "#/api/settings/settings.ts";
 import { SettingsLoading } from "#/components/blocks/settings-form/settings-loading.tsx";
 import { SettingsNotice } from "#/components/blocks/settings-form/settings-notice.tsx";
 import { FilteredCatalogue } from "#/components/blocks/skills/filtered-catalogue.tsx";
-import { BrandButton } from "#/components/shared/buttons/brand-button.tsx";
 import { useReadSettingsAgain } from "#/hooks/settings/use-read-settings-again.ts";
 import { useSettings } from "#/hooks/settings/use-settings.ts";
 import { useComposerSkills } from "#/hooks/skills/use-composer-skills.ts";
@@ -14,6 +13,7 @@ import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { Typography } from "#/ui/typography.tsx";
 import { extensionModuleEmptyStateClassName } from "#/utils/classes/extension-module-card-classes.ts";
 import { cn } from "#/utils/cn.ts";
+import { ExtensionsPageHeader } from "../extensions-page-header.tsx";
 import { SkillCard } from "./skill-card.tsx";
 import {
   applySkillFilters,
@@ -143,26 +143,21 @@ export function SkillsScreen() {
   const [isAdding, setIsAdding] = useState(false);
   return (
     <>
-      <header className="flex flex-wrap items-start justify-between gap-4">
-        <div className="flex max-w-prose min-w-0 flex-1 basis-80 flex-col gap-1">
-          <Typography.H2>{t(I18nKey.SETTINGS$SKILLS_TITLE)}</Typography.H2>
-          <Typography.Paragraph testId="skills-settings-description" className="text-muted">
-            {t(I18nKey.SETTINGS$SKILLS_PAGE_DESCRIPTION)}
-          </Typography.Paragraph>
-          <Typography.Paragraph testId="skills-new-conversation-notice" className="text-muted">
-            {t(I18nKey.SETTINGS$SKILLS_NEW_CONVERSATION_NOTICE)}
-          </Typography.Paragraph>
-        </div>
-        <BrandButton
-          type="button"
-          variant="secondary"
-          testId="skills-add-skill-button"
-          aria-haspopup="dialog"
-          onClick={() => setIsAdding(true)}
-        >
-          {t(I18nKey.SETTINGS$SKILLS_ADD_BUTTON)}
-        </BrandButton>
-      </header>
+      <ExtensionsPageHeader
+        title={I18nKey.SETTINGS$SKILLS_TITLE}
+        addButton={{
+          testId: "skills-add-skill-button",
+          text: I18nKey.SETTINGS$SKILLS_ADD_BUTTON,
+          onClick: () => setIsAdding(true),
+        }}
+      >
+        <Typography.Paragraph testId="skills-settings-description" className="text-muted">
+          {t(I18nKey.SETTINGS$SKILLS_PAGE_DESCRIPTION)}
+        </Typography.Paragraph>
+        <Typography.Paragraph testId="skills-new-conversation-notice" className="text-muted">
+          {t(I18nKey.SETTINGS$SKILLS_NEW_CONVERSATION_NOTICE)}
+        </Typography.Paragraph>
+      </ExtensionsPageHeader>
       <SkillsContent />
       {isAdding && (
         <Suspense>

@@ -8,7 +8,7 @@ import {
 import { openTestAgentServer } from "#/api/open-test-agent-server.ts";
 import { TavrelExtensionsService } from "#/api/tavrel-extensions/tavrel-extensions-service.ts";
 import { renderTestHook } from "#/contexts/render-test-hook.tsx";
-import { useSetTavrelExtensionEnabled } from "./use-set-tavrel-extension-enabled.ts";
+import { useSetTavrelExtensionEnabled } from "./use-tavrel-extension-changes.ts";
 
 test("the user's trust is for the version that he has seen", async () => {
   const { backend } = await openTestAgentServer();
@@ -18,8 +18,8 @@ test("the user's trust is for the version that he has seen", async () => {
   const seen = await TavrelExtensionsService.install({ source });
   const current = await TavrelExtensionsService.install({ source, force: true });
   const { result } = renderTestHook(useSetTavrelExtensionEnabled);
-  const enable = (extension: typeof seen) =>
-    result.current.mutateAsync({ extension, enabled: true });
+  const enable = ({ name, installed_at }: typeof seen) =>
+    result.current.mutateAsync({ name, installed_at, enabled: true });
 
   await expect(enable(seen)).rejects.toThrow("APPS_BACKEND_ERROR");
   expect(await TavrelExtensionsService.listInstalled()).toMatchObject([{ enabled: false }]);

@@ -2,6 +2,7 @@ import type { ReactNode } from "react";
 import { useTranslation } from "react-i18next";
 import { BrandButton } from "#/components/shared/buttons/brand-button.tsx";
 import { CopyToClipboardButton } from "#/components/shared/buttons/copy-to-clipboard-button.tsx";
+import { ModalCloseButton } from "#/components/shared/modals/modal-close-button.tsx";
 import { SettingsDialog } from "#/components/shared/modals/settings-dialog.tsx";
 import { RichText } from "#/components/shared/rich-text.tsx";
 import { DOCUMENTATION_URL } from "#/constants/product-url.ts";
@@ -38,6 +39,7 @@ function Example() {
         <CopyToClipboardButton
           mode={isCopied ? "copied" : "copy"}
           isDisabled={isCopied}
+          testId="add-skill-modal-example-copy"
           onClick={() => void copy()}
         />
       </div>
@@ -120,6 +122,7 @@ export function AddSkillModal({ onClose }: { onClose: () => void }) {
           {t(I18nKey.SETTINGS$SKILLS_ADD_MODAL_VIEW_DOCS)}
         </a>
       </div>
+      <ModalCloseButton testId="add-skill-modal-close" onClose={onClose} />
     </SettingsDialog>
   );
 }

@@ -11,18 +11,20 @@ export function CopyToClipboardButton({
   onClick,
   isHidden,
   isDisabled,
+  testId = "copy-to-clipboard",
 }: {
   mode: "copy" | "copied";
   onClick: MouseEventHandler<HTMLButtonElement>;
   isHidden?: boolean;
   isDisabled?: boolean;
+  testId?: string;
 }) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const Icon = mode === "copy" ? SvgCopy : SvgCheckmark;
   return (
     <button
       type="button"
-      data-testid="copy-to-clipboard"
+      data-testid={testId}
       hidden={isHidden}
       // Not "disabled": that would take the focus from someone who works by keyboard.
       aria-disabled={isDisabled}

@@ -20,12 +20,14 @@ export function buildSkillPills(
 ): CardPill[] {
   const { name, type, version, license, compatibility } = skill;
   const pills = new Map<string, ReactNode>();
-  const add = (id: string, text: string, className?: string) =>
+  const testIdOf = (id: string) =>
+    withDetails ? `skill-modal-pill-${name}-${id}` : `skill-${id}-${name}`;
+  const add = (id: string, text: string, className?: string, testId = testIdOf(id)) =>
     pills.set(
       `${id} ${text}`,
       <span
         dir="auto"
-        data-testid={withDetails ? `skill-modal-pill-${name}-${id}` : `skill-${id}-${name}`}
+        data-testid={testId}
         className={cn(extensionModuleCardPillClassName, className)}
       >
         <TruncatedText>{text}</TruncatedText>
@@ -34,7 +36,7 @@ export function buildSkillPills(
 
   // A cloud may know other types.
   const typeLabel = getOwn(SKILL_TYPE_LABELS, type);
-  if (typeLabel) add(`type-badge-${type}`, t(typeLabel.labelKey));
+  if (typeLabel) add("type", t(typeLabel.labelKey), "", `skill-type-badge-${type}`);
   if (isDefaultEnabledSkill(name)) add("recommended", t(I18nKey.SETTINGS$SKILLS_RECOMMENDED));
   const category = getSkillCategory(skill);
   if (category !== "other") add("category", t(SKILL_CATEGORY_LABELS[category].labelKey));

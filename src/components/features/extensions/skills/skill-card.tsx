@@ -58,7 +58,7 @@ export const SkillCard = memo(function SkillCard({
               <TruncatedText>{name}</TruncatedText>
             </button>
           </h3>
-          {source && <SkillSource source={source} testId={`skill-source-${name}`} />}
+          {source && <SkillSource name={name} source={source} testId="skill" />}
         </div>
         <CirclePlusCheckToggle
           subject={name}

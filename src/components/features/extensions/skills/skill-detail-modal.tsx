@@ -61,21 +61,23 @@ export function SkillDetailModal({ skill, isEnabled, onToggle, onClose }: SkillD
             >
               {name}
             </h2>
-            {source && <SkillSource source={source} testId={`skill-modal-source-${name}`} />}
+            {source && <SkillSource name={name} source={source} testId="skill-modal" />}
           </div>
         </div>
         <div
           data-testid="skill-detail-modal-content"
           className="flex min-h-0 flex-col gap-5 overflow-y-auto px-6 py-1 text-sm"
         >
-          <SettingsSwitch
-            testId={`skill-modal-toggle-${name}`}
-            togglePosition="right"
-            isToggled={isEnabled}
-            onToggle={(next) => onToggle(name, next)}
-          >
-            {t(isEnabled ? I18nKey.SETTINGS$SKILLS_ENABLED : I18nKey.SETTINGS$SKILLS_DISABLED)}
-          </SettingsSwitch>
+          <div data-testid={`skill-modal-enable-row-${name}`}>
+            <SettingsSwitch
+              testId={`skill-modal-toggle-${name}`}
+              togglePosition="right"
+              isToggled={isEnabled}
+              onToggle={(next) => onToggle(name, next)}
+            >
+              {t(isEnabled ? I18nKey.SETTINGS$SKILLS_ENABLED : I18nKey.SETTINGS$SKILLS_DISABLED)}
+            </SettingsSwitch>
+          </div>
           {description && (
             <p
               data-testid={`skill-modal-description-${name}`}
@@ -90,9 +92,11 @@ export function SkillDetailModal({ skill, isEnabled, onToggle, onClose }: SkillD
             testId={`skill-modal-pills-${name}`}
           />
           {content && (
-            <DetailsBlock title={t(I18nKey.SETTINGS$SKILLS_CONTENT)}>
-              <DetailsText>{content}</DetailsText>
-            </DetailsBlock>
+            <div data-testid={`skill-modal-field-content-${name}`}>
+              <DetailsBlock title={t(I18nKey.SETTINGS$SKILLS_CONTENT)}>
+                <DetailsText>{content}</DetailsText>
+              </DetailsBlock>
+            </div>
           )}
         </div>
         <div

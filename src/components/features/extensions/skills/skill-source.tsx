@@ -9,19 +9,27 @@ import { SvgCopy } from "#/icons/copy.tsx";
 /** A path or an address, and no word such as "public". */
 const isPathLike = (source: string) => /[/\\]|^~/.test(source);
 
+type SkillSourceProps = {
+  name: string;
+  source: string;
+  /** Begins the test ids. */
+  testId: string;
+};
+
 /** Where a skill comes from. */
-export function SkillSource({ source, testId }: { source: string; testId: string }) {
+export function SkillSource({ name, source, testId }: SkillSourceProps) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const { isCopied, copy } = useCopyToClipboard(source);
   const Icon = isCopied ? SvgCheckmark : SvgCopy;
   return (
     <p className="text-muted flex min-w-0 items-center gap-1 text-xs">
-      <span data-testid={testId} dir="ltr" className="flex min-w-0">
+      <span data-testid={`${testId}-source-${name}`} dir="ltr" className="flex min-w-0">
         <TruncatedText>{source}</TruncatedText>
       </span>
       {isPathLike(source) && (
         <button
           type="button"
+          data-testid={`${testId}-copy-source-${name}`}
           aria-label={t(isCopied ? I18nKey.BUTTON$COPIED : I18nKey.SETTINGS$SKILLS_COPY_PATH)}
           // Not "disabled": that would take the focus from someone who works by keyboard.
           aria-disabled={isCopied}

@@ -94,7 +94,12 @@ test("a source's secret is shown once, when it was made here", async () => {
   const list = JSON.stringify((await ask("GET", "/v1/webhooks")).json);
   expect(list).not.toMatch(/secret/i);
   expect((await ask("POST", "/v1/webhooks", { name: "Shop", source: "shop" })).status).toBe(409);
-  const unreadable = { name: "Till", source: "till", event_key_expr: "kind ==" };
-  expect((await ask("POST", "/v1/webhooks", unreadable)).status).toBe(422);
+  for (const unreadable of [
+    { event_key_expr: "kind ==" },
+    { signature_scheme: "standard_webhooks", webhook_secret: "密码密码密码密码" },
+  ]) {
+    const till = { name: "Till", source: "till", ...unreadable };
+    expect((await ask("POST", "/v1/webhooks", till)).status).toBe(422);
+  }
   expect((await ask("GET", "/v1/capabilities")).json.eventSources).toEqual(["shop"]);
 });

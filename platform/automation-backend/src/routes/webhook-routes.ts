@@ -25,20 +25,34 @@ const Expression = z
   })
   .describe("JMESPath that finds the key of an event in it.");
 
-const NewWebhook = z.object({
-  name: z.string().trim().min(1).max(500),
-  source: z
-    .string()
-    .max(50)
-    .regex(
-      /^[a-z\d]([a-z\d-]*[a-z\d])?$/,
-      "A source is named with lower-case letters, digits and hyphens, and begins and ends with no hyphen.",
-    ),
-  event_key_expr: Expression.default("type"),
-  signature_header: z.string().trim().min(1).max(100).default("X-Signature-256"),
-  signature_scheme: z.enum(SIGNATURE_SCHEMES).default("hmac_sha256_hex"),
-  webhook_secret: z.string().min(8).max(255).optional(),
-});
+/** From other characters no key could be read, and anyone could sign with an empty one. */
+const BASE64_SECRET = /^(whsec_)?[\w+/-]{8,}=*$/;
+
+const NewWebhook = z
+  .object({
+    name: z.string().trim().min(1).max(500),
+    source: z
+      .string()
+      .max(50)
+      .regex(
+        /^[a-z\d]([a-z\d-]*[a-z\d])?$/,
+        "A source is named with lower-case letters, digits and hyphens, and begins and ends with no hyphen.",
+      ),
+    event_key_expr: Expression.default("type"),
+    signature_header: z.string().trim().min(1).max(100).default("X-Signature-256"),
+    signature_scheme: z.enum(SIGNATURE_SCHEMES).default("hmac_sha256_hex"),
+    webhook_secret: z.string().min(8).max(255).optional(),
+  })
+  .refine(
+    ({ signature_scheme, webhook_secret }) =>
+      signature_scheme !== "standard_webhooks" ||
+      webhook_secret === undefined ||
+      BASE64_SECRET.test(webhook_secret),
+    {
+      path: ["webhook_secret"],
+      error: 'The secret of Standard Webhooks is in Base64, and often begins with "whsec_".',
+    },
+  );
 const WebhookChange = z
   .object({
     name: NewWebhook.shape.name,

@@ -72,6 +72,12 @@ test("clones with the token of its host, which nobody finds in the clone", async
   expect(config).not.toContain(TOKEN);
 });
 
+test("a name in the address, as Bitbucket gives it, doesn't stand in the token's way", async () => {
+  const url = "https://somebody@bitbucket.org/team/tools.git";
+  const { credentials } = await locateRepository({ url }, secrets({ BITBUCKET_TOKEN: TOKEN }));
+  expect(credentials).toEqual({ username: "x-token-auth", password: TOKEN });
+});
+
 test("says what is missing for a repository that doesn't open, and never the token", async () => {
   const attempts: [Record<string, string>, string, RegExp][] = [
     [{}, `${host}/team/tools.git`, /as the secret GITLAB_TOKEN/],

@@ -71,13 +71,13 @@ async function withToken(
   const address = Object.assign(new URL(url), { username: "", password: "" }).href;
   const host = hosts.find((candidate) => new URL(candidate.address).origin === url.origin);
   const tokenName = host?.tokenNames[0] ?? null;
-  if (given.username || given.password) return { address, name, credentials: given, tokenName };
+  if (given.password) return { address, name, credentials: given, tokenName };
   for (const secret of host?.tokenNames ?? []) {
     const password = await readSecret(secret);
     if (!host || !password) continue;
     return { address, name, credentials: { username: host.username, password }, tokenName };
   }
-  return { address, name, credentials: null, tokenName };
+  return { address, name, credentials: given.username ? given : null, tokenName };
 }
 
 const nameIn = (path: string): string =>

@@ -130,6 +130,18 @@ test("a run that is cancelled, takes too long, or whose conversation goes, reall
   }
 });
 
+test("agents that come to no end hold up no script", async () => {
+  const { dispatch, runScript, runOf } = await openStack();
+  const prompt = "run: sleep 60";
+  const agents = await Promise.all(
+    Array.from({ length: 6 }, () => dispatch("/v1/preset/prompt", { prompt })),
+  );
+  const script = await runScript({ "main.sh": "exit 0" });
+  await expect.poll(() => runOf(script), patiently).toMatchObject({ status: "COMPLETED" });
+  const states = await Promise.all(agents.map(async (id) => (await runOf(id)).status));
+  expect(states.filter((status) => status === "PENDING")).toHaveLength(1);
+});
+
 const setup = { setup_script_path: "prepare it.sh" };
 test.each([
   [

@@ -21,9 +21,11 @@ import type { Ending, Work } from "./work.ts";
 
 /**
  * Each of them builds and tests, on a machine on which somebody works, and asks a model whose provider
- * grants few calls at once.
+ * grants few calls at once. Scripts count apart: a model that never answers holds up none of them.
  */
 const MAX_AT_ONCE = 5;
+const KINDS = ["agent", "script"] as const;
+type Kind = (typeof KINDS)[number];
 /** For automations without a limit of their own: an agent that takes longer has lost its way. */
 const USUAL_TIMEOUT_S = 6 * 3600;
 const MAX_TIMEOUT_S = 86_400;
@@ -38,7 +40,7 @@ const MAX_ERROR_BYTES = 8000;
 
 const Report = z.object({ status: z.enum(["COMPLETED", "FAILED"]), error: z.string().nullish() });
 
-type Job = { automationId: string; stop: AbortController; ended: Promise<void> };
+type Job = { automationId: string; kind: Kind; stop: AbortController; ended: Promise<void> };
 
 type Options = {
   store: Store;
@@ -56,9 +58,12 @@ export function openRunEngine(options: Options): RunEngine {
   const { store, agentServer, log } = options;
   const server = openAgentServer(agentServer);
   const folders = openRunFolders(options.workspaces);
-  const waiting = openWaitingRuns();
+  const waiting = { agent: openWaitingRuns(), script: openWaitingRuns() };
   const jobs = new Map<string, Job>();
   const closing = new AbortController();
+
+  const kindOf = ({ automationId }: Pick<Run, "automationId">): Kind =>
+    store.automations.find(automationId)?.prompt ? "agent" : "script";
 
   /** A script gets a key with which it can report its own end, and nothing else. */
   const reportKey = (runId: string) =>
@@ -77,7 +82,7 @@ export function openRunEngine(options: Options): RunEngine {
     }
   }
 
-  function openWork(run: Run): (Work & { timeout: number; kind: "agent" | "script" }) | null {
+  function openWork(run: Run): (Work & { timeout: number; kind: Kind }) | null {
     const automation = store.automations.find(run.automationId);
     if (!automation) return null;
     const timeout = Math.min(automation.timeout || USUAL_TIMEOUT_S, MAX_TIMEOUT_S);
@@ -155,14 +160,18 @@ export function openRunEngine(options: Options): RunEngine {
     });
 
   function beginNext(): void {
-    while (jobs.size < MAX_AT_ONCE && !closing.signal.aborted) {
-      const next = waiting.next([...jobs.values()].map(({ automationId }) => automationId));
-      if (!next) return;
-      begin(next);
+    for (const kind of KINDS) {
+      while (!closing.signal.aborted) {
+        const atWork = [...jobs.values()].filter((job) => job.kind === kind);
+        if (atWork.length >= MAX_AT_ONCE) break;
+        const next = waiting[kind].next(atWork.map(({ automationId }) => automationId));
+        if (!next) break;
+        begin(next, kind);
+      }
     }
   }
 
-  function begin({ id, automationId }: Pick<Run, "id" | "automationId">): void {
+  function begin({ id, automationId }: Pick<Run, "id" | "automationId">, kind: Kind): void {
     const stop = new AbortController();
     const ended = attend(id, stop)
       .catch((error: unknown) => {
@@ -172,13 +181,14 @@ export function openRunEngine(options: Options): RunEngine {
         jobs.delete(id);
         beginNext();
       });
-    jobs.set(id, { automationId, stop, ended });
+    jobs.set(id, { automationId, kind, stop, ended });
   }
 
   // What was at work stays so, however many there are.
   for (const run of store.runs.active()) {
-    if (run.status === "RUNNING") begin(run);
-    else waiting.add(run, { isUrgent: false });
+    const kind = kindOf(run);
+    if (run.status === "RUNNING") begin(run, kind);
+    else waiting[kind].add(run, { isUrgent: false });
   }
   beginNext();
   void clearFolders();
@@ -207,7 +217,7 @@ export function openRunEngine(options: Options): RunEngine {
     start(runId) {
       const run = store.runs.find(runId);
       if (!run) return;
-      waiting.add(run, { isUrgent: run.details?.startedBy === "manual" });
+      waiting[kindOf(run)].add(run, { isUrgent: run.details?.startedBy === "manual" });
       beginNext();
     },
 
@@ -217,7 +227,7 @@ export function openRunEngine(options: Options): RunEngine {
       const job = jobs.get(runId);
       if (!job) {
         const hasEnded = store.runs.end(runId, "CANCELLED");
-        waiting.remove(run);
+        waiting[kindOf(run)].remove(run);
         return hasEnded;
       }
       job.stop.abort({ status: "CANCELLED" } satisfies Ending);

@@ -23,7 +23,10 @@ async function isLeftOut(installed = app): Promise<boolean> {
 }
 
 test("an app that has hung its window is left out until there is another version", async () => {
-  watchExtensionStart(active, app);
+  const end = watchExtensionStart(active, app);
+  end();
+  // What it has set going takes its time.
+  await vi.advanceTimersByTimeAsync(300);
   vi.clearAllTimers();
   expect(await isLeftOut()).toBe(true);
   expect([reportHungStart(active, app), reportHungStart(active, app)]).toEqual([true, false]);

@@ -14,6 +14,8 @@ import { useExtensionPagesStore } from "./extension-pages-store.ts";
 const RENEWED_EVERY_MS = 500;
 /** Browsers let a window in the background renew it once a second. */
 const HUNG_AFTER_MS = 5000;
+/** What an app sets going while it starts may hang the page only now. A user reaches its switch later on. */
+const SETTLED_AFTER_MS = 10_000;
 
 type Installed = Pick<TavrelExtension, "name" | "installed_at">;
 
@@ -45,8 +47,7 @@ export function watchExtensionStart(active: ActiveBackend, { name, installed_at 
   }
   // Only a page that is well hears that the user leaves it or loads it anew.
   window.addEventListener("pagehide", forget);
-  // What the app has set going for the next moment belongs to its start.
-  return () => void setTimeout(forget);
+  return () => void setTimeout(forget, SETTLED_AFTER_MS);
 }
 
 /** Whether this very installation has hung a window that tried to start it. */
@@ -54,12 +55,12 @@ export async function hasHungAtStart(active: ActiveBackend, { name, installed_at
   const key = keyOf(active, name);
   const sign = read(key);
   if (sign?.installedAt !== installed_at) return false;
-  // Another window may be starting it right now.
-  const age = Date.now() - sign.renewedAt;
-  if (age < HUNG_AFTER_MS) {
-    await new Promise((resolve) => setTimeout(resolve, HUNG_AFTER_MS - Math.max(age, 0)));
+  while (Date.now() - sign.renewedAt < HUNG_AFTER_MS) {
+    await new Promise((resolve) => setTimeout(resolve, RENEWED_EVERY_MS));
+    // Another window has started it just now, and is well.
+    if (read(key)?.renewedAt !== sign.renewedAt) return false;
   }
-  return read(key)?.renewedAt === sign.renewedAt;
+  return true;
 }
 
 /** Whether the user has yet to hear of it. */

@@ -57,8 +57,9 @@ export function ModalBackdrop({
       >
         <div
           className="fixed inset-0 bg-black/60"
-          onClick={() => {
-            if (closeOnBackdropClick) onClose?.();
+          onClick={({ detail }) => {
+            // The second half of a double click still belongs to the button that opened the dialog.
+            if (closeOnBackdropClick && detail < 2) onClose?.();
           }}
         />
         {/* Centred as long as it fits; the margins never push its beginning out of reach. */}

@@ -1,19 +1,21 @@
 import { type ReactNode, useEffect, useRef } from "react";
 import { useDragScroll } from "#/hooks/page/use-drag-scroll.ts";
 import { useScrollFade } from "#/hooks/page/use-scroll-fade.ts";
+import { isMirrored } from "#/utils/browser/scroll-fade-state.ts";
 import { cn } from "#/utils/cn.ts";
 
 export { getHorizontalScrollFadeState as readScrollFadeState } from "#/utils/browser/scroll-fade-state.ts";
 
-/** Turns a vertical wheel sideways. At the scroller's ends the page scrolls on. */
+/** Turns a vertical wheel along the line. At the scroller's ends the page scrolls on. */
 function scrollSideways(event: WheelEvent) {
   const scroller = event.currentTarget;
   if (!(scroller instanceof Element) || Math.abs(event.deltaY) <= Math.abs(event.deltaX)) return;
   const range = scroller.scrollWidth - scroller.clientWidth;
-  const position = Math.max(0, Math.min(range, scroller.scrollLeft + event.deltaY));
-  if (Math.abs(position - scroller.scrollLeft) < 1) return;
+  const current = Math.abs(scroller.scrollLeft);
+  const position = Math.max(0, Math.min(range, current + event.deltaY));
+  if (Math.abs(position - current) < 1) return;
   event.preventDefault();
-  scroller.scrollLeft = position;
+  scroller.scrollLeft = isMirrored(scroller) ? -position : position;
 }
 
 const FADE_CLASS =

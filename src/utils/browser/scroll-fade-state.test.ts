@@ -7,7 +7,13 @@ test.each([
   ["in between", { scrollLeft: 50, scrollWidth: 300 }, { left: true, right: true }],
   ["at the end", { scrollLeft: 199.5, scrollWidth: 300 }, { left: true, right: false }],
 ])("%s", (_name, scroller, expected) => {
-  expect(getHorizontalScrollFadeState({ clientWidth: 100, ...scroller } as Element)).toEqual(
-    expected,
-  );
+  const element = { clientWidth: 100, ...scroller } as Element;
+  expect(getHorizontalScrollFadeState(element, false)).toEqual(expected);
+});
+
+test("where text runs to the left, more comes at the left", () => {
+  const atStart = { clientWidth: 100, scrollLeft: 0, scrollWidth: 300 } as Element;
+  expect(getHorizontalScrollFadeState(atStart, true)).toEqual({ left: true, right: false });
+  const atEnd = { ...atStart, scrollLeft: -200 } as Element;
+  expect(getHorizontalScrollFadeState(atEnd, true)).toEqual({ left: false, right: true });
 });

@@ -10,14 +10,14 @@ function findHiddenEnds(position: number, contentSize: number, visibleSize: numb
   };
 }
 
+/** Where text runs to the left, content begins at the right, and positions count down from 0. */
+export const isMirrored = (scroller: Element) => getComputedStyle(scroller).direction === "rtl";
+
 /** At which sides content is hidden. */
-export function getHorizontalScrollFadeState(scroller: Element) {
-  const { start, end } = findHiddenEnds(
-    scroller.scrollLeft,
-    scroller.scrollWidth,
-    scroller.clientWidth,
-  );
-  return { left: start, right: end };
+export function getHorizontalScrollFadeState(scroller: Element, mirrored = isMirrored(scroller)) {
+  const { scrollLeft, scrollWidth, clientWidth } = scroller;
+  const { start, end } = findHiddenEnds(Math.abs(scrollLeft), scrollWidth, clientWidth);
+  return mirrored ? { left: end, right: start } : { left: start, right: end };
 }
 
 export function getVerticalScrollFadeState(scroller: Element) {

@@ -87,8 +87,8 @@ export function AppCard({ extension, onEnable, onUninstall }: AppCardProps) {
         />
       </div>
       {description && (
-        <p className="text-muted wrap-anywhere">
-          <bdi>{description}</bdi>
+        <p dir="auto" className="text-muted wrap-anywhere">
+          {description}
         </p>
       )}
       <SkillCardPillRow

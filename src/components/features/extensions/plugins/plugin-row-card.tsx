@@ -70,10 +70,11 @@ export function PluginRowCard({ plugin, onOpen }: { plugin: PluginRow; onOpen: (
         )}
         {description && (
           <p
+            dir="auto"
             data-testid={`plugin-description-${name}`}
-            className="text-muted line-clamp-2 wrap-anywhere"
+            className="text-muted line-clamp-2 w-full wrap-anywhere"
           >
-            <bdi>{description}</bdi>
+            {description}
           </p>
         )}
         {status !== "available" && version && (

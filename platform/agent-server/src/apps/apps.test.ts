@@ -130,6 +130,13 @@ test("a program runs only with the user's word for this install, and gets what h
   expect(answer.headers.get("set-cookie") ?? answer.headers.get("clear-site-data")).toBeNull();
   expect(answer.headers.get("content-security-policy")).toMatch(/^sandbox (?!.*allow-same-origin)/);
 
+  // The program may have answered and hung up before the request has come to its end.
+  for (let index = 0; index < 20; index += 1) {
+    const sent = await fetch(session.ingress_url, { method: "POST", body: "Anna" });
+    expect(sent.status).toBe(200);
+    await sent.arrayBuffer();
+  }
+
   const otherWindow = new AppBackendClient({
     host: server.host,
     apiKey: "the key",

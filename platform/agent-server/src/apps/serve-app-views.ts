@@ -93,7 +93,9 @@ export async function serveAppViews({ host, port, socketOf }: Options) {
     });
     outgoing.on("error", () => {}).on("timeout", () => outgoing.destroy());
     response.on("close", () => outgoing.destroy());
-    request.pipe(outgoing);
+    // Ending it would write once more, which fails when the app has all it was promised, has answered
+    // and hung up.
+    request.pipe(outgoing, { end: !Number(headers["content-length"]) });
     const [incoming] = (await once(outgoing, "response")) as [IncomingMessage];
     response.writeHead(incoming.statusCode ?? 502, {
       ...pick(incoming.headers, (name) => FROM_APPS.test(name)),

@@ -11,9 +11,10 @@ test.each([
   expect(getHorizontalScrollFadeState(element, false)).toEqual(expected);
 });
 
-test("where text runs to the left, more comes at the left", () => {
-  const atStart = { clientWidth: 100, scrollLeft: 0, scrollWidth: 300 } as Element;
-  expect(getHorizontalScrollFadeState(atStart, true)).toEqual({ left: true, right: false });
-  const atEnd = { ...atStart, scrollLeft: -200 } as Element;
-  expect(getHorizontalScrollFadeState(atEnd, true)).toEqual({ left: false, right: true });
+test.each([
+  ["begins at the right", { scrollLeft: 0 }, { left: true, right: false }],
+  ["ends at the left", { scrollLeft: -200 }, { left: false, right: true }],
+])("text that runs to the left %s", (_name, scroller, expected) => {
+  const element = { clientWidth: 100, scrollWidth: 300, ...scroller } as Element;
+  expect(getHorizontalScrollFadeState(element, true)).toEqual(expected);
 });

@@ -25,11 +25,11 @@ const DELIVERY_HEADERS = [
 export function eventRoute(context: Context): DescribedRoute {
   const { store, filters, engine, clock, log } = context;
 
-  async function findWaiting(source: string, keyExpression: string, payload: string) {
-    const [key] = await filters.evaluate(payload, [keyExpression]);
+  async function findWaiting(webhook: Webhook, payload: string, usualKey: string) {
+    const [key] = await filters.evaluate(payload, [webhook.event_key_expr]);
     const waiting = store.automations
-      .waitingFor(source)
-      .filter((automation) => isFor(automation, key?.text ?? ""));
+      .waitingFor(webhook.source)
+      .filter((automation) => isFor(automation, key?.text ?? usualKey));
     const findings = await filters.evaluate(payload, waiting.map(filterOf));
     return waiting.filter((_automation, index) => findings[index]?.holds);
   }
@@ -82,7 +82,7 @@ export function eventRoute(context: Context): DescribedRoute {
       ) {
         return { json: { challenge: event.challenge } };
       }
-      const waiting = await findWaiting(source, webhook.event_key_expr, payload);
+      const waiting = await findWaiting(webhook, payload, keyOfGitHub(headers, event));
       const started = begin(waiting, source, deliveryIdOf(webhook, headers, event), event);
       return { status: 202, json: { started } };
     },
@@ -92,6 +92,13 @@ export function eventRoute(context: Context): DescribedRoute {
 const isFor = ({ trigger }: Automation, key: string): boolean =>
   trigger.type === "event" &&
   eventKeysOf(trigger.on ?? "*").some((pattern) => matchesGlob(key, pattern));
+
+/** GitHub names what an event is about in a header, and in the event only what has happened to it. */
+function keyOfGitHub(headers: ApiRequest["headers"], event: unknown): string {
+  const subject = String(headers["x-github-event"] ?? "");
+  const action = isRecord(event) && event.action;
+  return subject && typeof action === "string" ? `${subject}.${action}` : subject;
+}
 
 /** Without one every event will do. */
 const filterOf = ({ trigger }: Automation): string =>

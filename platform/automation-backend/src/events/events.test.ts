@@ -42,6 +42,17 @@ test("a signed event starts each automation whose key and filter fit, once", asy
   expect(await runs()).toEqual([1, 1, 0, 0]);
 });
 
+test("an event of GitHub has its usual key", async () => {
+  const { send, waitFor } = await openWithSource();
+  const opened = await waitFor("pull_request.opened");
+  const pushed = await waitFor("push");
+  await send({ action: "opened" }, { "X-GitHub-Event": "issues" });
+  await send({ action: "opened" }, { "X-GitHub-Event": "pull_request" });
+  expect([await opened(), await pushed()]).toEqual([1, 0]);
+  await send({ ref: "refs/heads/main" }, { "X-GitHub-Event": "push" });
+  expect([await opened(), await pushed()]).toEqual([1, 1]);
+});
+
 test("a filter made to hold the service up harms only itself", async () => {
   const { send, waitFor, problems, ask } = await openWithSource();
   const endless = await waitFor("*", Array(60).fill("[@, @][]").join(" | "));

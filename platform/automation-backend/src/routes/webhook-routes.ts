@@ -23,7 +23,9 @@ const Expression = z
       context.addIssue({ code: "custom", message });
     }
   })
-  .describe("JMESPath that finds the key of an event in it.");
+  .describe(
+    'JMESPath that finds the key of an event in it. GitHub\'s have their usual ones, such as "pull_request.opened", when it finds none.',
+  );
 
 /** From other characters no key could be read, and anyone could sign with an empty one. */
 const BASE64_SECRET = /^(whsec_)?[\w+/-]{8,}=*$/;

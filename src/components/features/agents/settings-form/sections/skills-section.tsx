@@ -5,6 +5,7 @@ import { BrandButton } from "#/components/shared/buttons/brand-button.tsx";
 import { SettingsInput } from "#/components/shared/inputs/settings-input.tsx";
 import { SettingsSwitch } from "#/components/shared/inputs/settings-switch.tsx";
 import { LoadingSpinner } from "#/components/shared/loading-spinner.tsx";
+import { LongList } from "#/components/shared/long-list.tsx";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { formControlSwitchDescriptionClassName } from "#/utils/classes/form-control-classes.ts";
@@ -27,6 +28,46 @@ function matches({ name, description, triggers }: CatalogSkill, search: string):
     part?.toLowerCase().includes(text),
   );
 }
+
+function SkillRow({
+  skill: { name, description, origin },
+  skills,
+  isDisabled,
+}: {
+  skill: CatalogSkill;
+  skills: SkillChoice;
+  isDisabled: boolean;
+}) {
+  const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
+  return (
+    <div role="listitem" className="flex flex-col gap-1 pb-3">
+      <SettingsSwitch
+        testId={`agent-skill-${name}`}
+        isToggled={skills.isOn(name)}
+        isDisabled={isDisabled}
+        onToggle={(isOn) => skills.toggle(name, isOn)}
+      >
+        <span className="truncate font-mono" title={name}>
+          {name}
+        </span>
+        <span className="text-muted shrink-0 text-xs">
+          {t(
+            origin === "public"
+              ? I18nKey.SETTINGS$SKILL_ORIGIN_PUBLIC
+              : I18nKey.SETTINGS$SKILL_ORIGIN_USER,
+          )}
+        </span>
+      </SettingsSwitch>
+      {description && (
+        <p className={cn("text-muted line-clamp-2 text-xs", formControlSwitchDescriptionClassName)}>
+          <bdi>{description}</bdi>
+        </p>
+      )}
+    </div>
+  );
+}
+
+const getName = ({ name }: CatalogSkill) => name;
 
 function SkillList({
   catalog,
@@ -53,39 +94,14 @@ function SkillList({
         />
       )}
       {shown.length === 0 && <SectionHint>{t(I18nKey.SETTINGS$SKILLS_NO_MATCH)}</SectionHint>}
-      <ul data-testid="agent-skills-list" className="flex max-h-96 flex-col gap-3 overflow-y-auto">
-        {shown.map(({ name, description, origin }) => (
-          <li key={name} className="flex flex-col gap-1">
-            <SettingsSwitch
-              testId={`agent-skill-${name}`}
-              isToggled={skills.isOn(name)}
-              isDisabled={isDisabled}
-              onToggle={(isOn) => skills.toggle(name, isOn)}
-            >
-              <span className="truncate font-mono" title={name}>
-                {name}
-              </span>
-              <span className="text-muted shrink-0 text-xs">
-                {t(
-                  origin === "public"
-                    ? I18nKey.SETTINGS$SKILL_ORIGIN_PUBLIC
-                    : I18nKey.SETTINGS$SKILL_ORIGIN_USER,
-                )}
-              </span>
-            </SettingsSwitch>
-            {description && (
-              <p
-                className={cn(
-                  "text-muted line-clamp-2 text-xs",
-                  formControlSwitchDescriptionClassName,
-                )}
-              >
-                <bdi>{description}</bdi>
-              </p>
-            )}
-          </li>
-        ))}
-      </ul>
+      <div role="list" data-testid="agent-skills-list" className="max-h-96 overflow-y-auto">
+        <LongList
+          items={shown}
+          getKey={getName}
+          renderItem={(skill) => <SkillRow skill={skill} skills={skills} isDisabled={isDisabled} />}
+          estimatedItemHeight={60}
+        />
+      </div>
     </>
   );
 }

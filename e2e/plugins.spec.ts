@@ -97,4 +97,12 @@ test("a plugin from a repository serves conversations until it is switched off",
   await details.getByRole("button", { name: "Uninstall" }).press("Enter");
   await expect(details).toBeHidden();
   await expect(card).toBeHidden();
+
+  // The catalogue still has this one afterwards.
+  await page.getByTestId("plugin-install-release-notes").press("Enter");
+  await expect(page.getByTestId("plugin-toggle-release-notes")).toBeChecked();
+  await page.getByRole("button", { name: "release-notes", exact: true }).press("Enter");
+  await page.getByRole("button", { name: "Uninstall" }).press("Enter");
+  await expect(page.getByRole("dialog")).toBeHidden();
+  await expect(page.getByTestId("plugin-install-release-notes")).toBeVisible();
 });

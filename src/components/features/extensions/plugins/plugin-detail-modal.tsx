@@ -91,11 +91,10 @@ function PluginSkills({ skills }: { skills: NonNullable<PluginRow["skills"]> }) 
 function InstalledPluginButtons({
   plugin: { name },
   isBusy,
-  onUninstalled,
-}: PluginProps & { isBusy: boolean; onUninstalled: () => void }) {
+  onUninstall,
+}: PluginProps & { isBusy: boolean; onUninstall: () => void }) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const { mutate: refresh } = useRefreshPlugin();
-  const { mutate: uninstall } = useUninstallPlugin();
   return (
     <>
       <BrandButton
@@ -112,7 +111,7 @@ function InstalledPluginButtons({
         variant="secondary"
         testId={`plugin-detail-uninstall-${name}`}
         isDisabled={isBusy}
-        onClick={() => uninstall(name, { onSuccess: onUninstalled })}
+        onClick={onUninstall}
       >
         {t(I18nKey.SETTINGS$PLUGINS_UNINSTALL)}
       </BrandButton>
@@ -125,6 +124,8 @@ export function PluginDetailModal({ plugin, onClose }: PluginProps & { onClose: 
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const { navigate } = useNavigation();
   const isBusy = useIsExtensionBusy("plugin", plugin);
+  // Not with its button, which is gone by then where the catalogue still has the plugin.
+  const { mutate: uninstall } = useUninstallPlugin();
   const { name, status, source, ref, repo_path, description, skills, path, files } = plugin;
   return (
     <ModalBackdrop aria-label={name} onClose={onClose}>
@@ -153,7 +154,11 @@ export function PluginDetailModal({ plugin, onClose }: PluginProps & { onClose: 
           {path && files && files.length > 0 && <PluginFilesSection folder={path} files={files} />}
           <div className="flex flex-wrap justify-end gap-2">
             {status === "installed" && (
-              <InstalledPluginButtons plugin={plugin} isBusy={isBusy} onUninstalled={onClose} />
+              <InstalledPluginButtons
+                plugin={plugin}
+                isBusy={isBusy}
+                onUninstall={() => uninstall(name, { onSuccess: onClose })}
+              />
             )}
             {status === "available" && (
               <InstallPluginButton

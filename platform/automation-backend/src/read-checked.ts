@@ -3,33 +3,31 @@ import { ApiError, type ApiRequest } from "../../server-kit/src/http/route.ts";
 import { isTooDeep } from "../../server-kit/src/json/is-too-deep.ts";
 import type { ValidationError } from "./store/keep-drafts.ts";
 
+/** Such as "repos[0].url". */
+const nameOf = (path: PropertyKey[]): string =>
+  path.reduce<string>((before, part) => {
+    if (typeof part === "number") return `${before}[${part}]`;
+    return before ? `${before}.${String(part)}` : String(part);
+  }, "");
+
 /** Users and agents read these. Other problems are told well enough by the library. */
 const inWords: z.core.$ZodErrorMap = (issue) => {
-  const name = `"${String(issue.path?.at(-1) ?? "body")}"`;
-  const isEmptyText =
-    issue.code === "too_small" && issue.origin === "string" && issue.minimum === 1;
-  if (isEmptyText || (issue.code === "invalid_type" && issue.input === undefined)) {
-    return `${name} is missing.`;
-  }
-  if (issue.code === "too_small" && issue.origin === "string") {
-    return `${name} needs at least ${issue.minimum} characters.`;
-  }
-  if (issue.code === "too_big" && issue.origin === "string") {
-    return `${name} may have at most ${issue.maximum} characters.`;
-  }
+  const name = `"${nameOf(issue.path ?? []) || "body"}"`;
+  const missing = `${name} is missing.`;
+  if (issue.code === "invalid_type") return issue.input === undefined ? missing : undefined;
+  if (issue.origin !== "string") return undefined;
+  if (issue.code === "too_big") return `${name} may have at most ${issue.maximum} characters.`;
+  if (issue.code !== "too_small") return undefined;
+  return issue.minimum === 1 ? missing : `${name} needs at least ${issue.minimum} characters.`;
 };
 
 export const check = <Schema extends z.ZodType>(schema: Schema, value: unknown) =>
   schema.safeParse(value, { error: inWords });
 
-/** The problems of a value by their paths in it, such as "repos[0].url". */
+/** The problems of a value by their paths in it. */
 export const problemsOf = (error: z.ZodError): ValidationError[] =>
   error.issues.map(({ path, message }) => ({
-    field:
-      path.reduce<string>((before, part) => {
-        if (typeof part === "number") return `${before}[${part}]`;
-        return before ? `${before}.${String(part)}` : String(part);
-      }, "") || null,
+    field: nameOf(path) || null,
     code: "value_error",
     message,
   }));

@@ -5,6 +5,7 @@ import { z } from "zod";
 import { jsonRoute } from "../../../server-kit/src/http/json-route.ts";
 import { readBody } from "../../../server-kit/src/http/read-body.ts";
 import { ApiError, type ApiRequest, type Route } from "../../../server-kit/src/http/route.ts";
+import { loadUserSkills } from "../workspace/load-skills.ts";
 import type { Installer } from "./installer.ts";
 import { loadPluginSkills } from "./load-plugin-skills.ts";
 import type { Source } from "./locate-source.ts";
@@ -131,11 +132,14 @@ export function openPlugins(directory: string, home: string, options: Installati
   return {
     routes,
     installer,
-    /** The skills that every new conversation gets. */
+    /** The skills that every new conversation gets beside the user's own ones. */
     async loadEnabledSkills(): Promise<SkillRecord[]> {
       const enabled = installed.list().filter((plugin) => plugin.enabled);
       const own = (await listOwn()).map(({ path }) => loadSkillsOf(path, path));
-      return (await Promise.all([...enabled.map(skillsIn), ...own])).flat();
+      const skills = (await Promise.all([...enabled.map(skillsIn), ...own])).flat();
+      if (skills.length === 0) return [];
+      const names = new Set((await loadUserSkills(home)).map(({ name }) => name));
+      return skills.filter(({ name }) => !names.has(name));
     },
     /** The skills of a plugin that a start names: of the installed copy, where it means that one. */
     async loadSkills(plugin: Source, signal: AbortSignal): Promise<SkillRecord[]> {

@@ -70,6 +70,15 @@ test("a plugin serves new conversations from its install until it is switched of
   );
 });
 
+test("a plugin takes no skill of the user's own away", async () => {
+  const { server, folder, plugins, toldAgent } = await openWithPlugin();
+  const own = join(server.directory, ".velquin/skills/greet");
+  await mkdir(own, { recursive: true });
+  await writeFile(join(own, "SKILL.md"), "---\nname: greet\ndescription: Says good day\n---\n");
+  await plugins.installPlugin({ source: folder });
+  expect(await toldAgent()).toContain("greet: Says good day");
+});
+
 test("what can't be a plugin is refused, with the reason", async () => {
   const { folder, write, plugins } = await openWithPlugin();
   for (const [manifest, reason] of [

@@ -31,7 +31,7 @@ export const PluginDetails = z.object({
 const Manifest = z.object({
   name: ItemName.optional(),
   description: z.string().optional(),
-  version: z.string().optional(),
+  version: z.string().max(100).optional(),
   category: z.string().optional(),
   keywords: z.array(z.string()).default([]),
 });

@@ -79,7 +79,7 @@ export function PluginRowCard({ plugin, onOpen }: { plugin: PluginRow; onOpen: (
         )}
         {status !== "available" && version && (
           <span data-testid={`plugin-version-${name}`} className={extensionModuleCardPillClassName}>
-            {t(I18nKey.SETTINGS$SKILLS_VERSION, { version })}
+            <TruncatedText>{t(I18nKey.SETTINGS$SKILLS_VERSION, { version })}</TruncatedText>
           </span>
         )}
       </div>

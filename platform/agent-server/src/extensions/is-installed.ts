@@ -1,7 +1,7 @@
 import { isAbsolute, join } from "node:path";
-import { z } from "zod";
 import type { InstalledFrom } from "./installer.ts";
 import { type Source, withoutSecrets } from "./locate-source.ts";
+import { Integration } from "./read-marketplace.ts";
 
 /** The page joins the path of a folder on this machine to its source. */
 const placeName = ({ source, repo_path }: Omit<InstalledFrom, "name"> | Source) =>
@@ -12,20 +12,6 @@ const placeName = ({ source, repo_path }: Omit<InstalledFrom, "name"> | Source) 
 export const isSamePlace = (item: InstalledFrom, from: Source): boolean =>
   placeName(item) === placeName(from);
 
-const Options = z.object({
-  connectionOptions: z.array(
-    z.object({
-      transport: z
-        .object({
-          url: z.string().optional(),
-          command: z.string().optional(),
-          args: z.array(z.string()).default([]),
-        })
-        .optional(),
-    }),
-  ),
-});
-
 const withoutQuery = (address: unknown) =>
   String(address)
     .replace(/[?#].*/s, "")
@@ -33,11 +19,14 @@ const withoutQuery = (address: unknown) =>
 
 /** Tells an installed MCP server by what it is behind it: users change its name and add arguments. */
 export function isServerOf(server: Record<string, unknown>, manifest: unknown): boolean {
-  const { connectionOptions } = Options.parse(manifest);
+  const { connectionOptions } = Integration.parse(manifest);
   return connectionOptions.some(({ transport }) => {
-    if (transport?.url) return withoutQuery(server.url) === withoutQuery(transport.url);
-    if (!transport?.command || transport.command !== server.command) return false;
+    if (!transport) return false;
+    if (transport.kind !== "stdio") return withoutQuery(server.url) === withoutQuery(transport.url);
     const args = Array.isArray(server.args) ? server.args : [];
-    return transport.args.every((arg, index) => args[index] === arg);
+    return (
+      transport.command === server.command &&
+      transport.args.every((arg, index) => args[index] === arg)
+    );
   });
 }

@@ -38,12 +38,17 @@ async function openWithRepository() {
   await write("plugins/notes/plugin.json", { name: "notes", version: "1.0.0" });
   await write("plugins/notes/skills/note/SKILL.md", "Write it down.");
   const transport = { kind: "stdio", command: "npx", args: ["-y", "wiki"], serverName: "wiki" };
+  // Nobody says what else may stand in there.
+  const remote = { kind: "shttp", url: "https://wiki.example", args: 5 };
   const auth = { strategy: "none" };
   await write("integrations.json", [
     {
       id: "wiki",
       name: "Wiki",
-      connectionOptions: [{ id: "a", provider: "mcp", transport, auth }],
+      connectionOptions: [
+        { id: "a", provider: "mcp", transport, auth },
+        { id: "b", provider: "mcp", transport: remote, auth },
+      ],
     },
   ]);
   const requires = { integrations: { wiki: { message: "x" }, other: { required: false } } };

@@ -38,7 +38,7 @@ type Found = { offers: Offer[]; problems: Problem[] };
 const text = z.string().trim().min(1);
 const texts = z.array(z.string()).default([]);
 
-const Integration = z.looseObject({
+export const Integration = z.looseObject({
   id: text,
   name: text,
   description: z.string().default(""),

@@ -13,6 +13,7 @@ export function activate(context) {
     backendView.id = "demo-extension-app-backend-status";
 
     const section = document.createElement("section");
+    section.style.padding = "24px";
     section.append(
       element("h1", "Hello from a Tavrel Extension"),
       element(

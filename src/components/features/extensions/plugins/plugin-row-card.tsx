@@ -72,7 +72,7 @@ export function PluginRowCard({ plugin, onOpen }: { plugin: PluginRow; onOpen: (
           <p
             dir="auto"
             data-testid={`plugin-description-${name}`}
-            className="text-muted line-clamp-2 w-full wrap-anywhere"
+            className="text-muted line-clamp-2 wrap-anywhere"
           >
             {description}
           </p>

@@ -11,8 +11,11 @@ import type { AddressInfo } from "node:net";
 import { pipeline } from "node:stream/promises";
 import type { AppBackendSession } from "@velquin/agent-server-client";
 
-/** After its last request. Whoever learns the address of a view can use it for so long. */
-const SESSION_MS = 3_600_000;
+/**
+ * After its last request. Whoever learns the address of a view can use it for so long, but a view that
+ * has stood open overnight has to take what its user types in the morning.
+ */
+const SESSION_MS = 24 * 3_600_000;
 /** The proxies in front of this server don't wait longer, either. */
 const SILENCE_MS = 120_000;
 

@@ -1,32 +1,19 @@
-import { execFileSync } from "node:child_process";
-import { mkdirSync, writeFileSync } from "node:fs";
-import { dirname, join } from "node:path";
+import { join } from "node:path";
 import { expect, type Page } from "@playwright/test";
 import type { Surroundings } from "./create-surroundings.ts";
+import { openRepository } from "./open-repository.ts";
 import { settleIn } from "./save-preferences.ts";
 import { test } from "./stack.ts";
 
 /** A repository on this machine. Returns what commits the plugin's next version there. */
 function publishPlugin(repository: string): (version: string) => void {
-  const git = (...args: string[]) =>
-    execFileSync("git", ["-c", "user.name=a", "-c", "user.email=a@b.example", ...args], {
-      cwd: repository,
-    });
-  mkdirSync(repository, { recursive: true });
-  git("init", "--quiet", "--initial-branch=main");
-  return (version) => {
-    const files = {
+  const commit = openRepository(repository);
+  return (version) =>
+    commit({
       "plugin.json": JSON.stringify({ name: "greeter", version }),
       "skills/greet/SKILL.md": `---\nname: greet\ndescription: Greets in ${version}\n---\nSay hello.`,
       "skills/leave/SKILL.md": "---\nname: leave\ndescription: Takes leave\n---\nSay goodbye.",
-    };
-    for (const [path, text] of Object.entries(files)) {
-      mkdirSync(dirname(join(repository, path)), { recursive: true });
-      writeFileSync(join(repository, path), text);
-    }
-    git("add", "--all");
-    git("commit", "--quiet", `--message=${version}`);
-  };
+    });
 }
 
 /** Says something in the conversation that has just begun, and returns what its agent was told. */
@@ -68,6 +55,7 @@ test("a plugin from a repository serves conversations until it is switched off",
   await add(`file://${repository}`);
   const card = page.getByTestId("plugin-card-greeter");
   await expect(card).toContainText("v1.0.0");
+  await expect(page.getByRole("dialog")).toBeHidden();
   await add(`file://${repository}`);
   await expect(page.getByText("This plugin is already installed.")).toBeVisible();
   await page.keyboard.press("Escape");

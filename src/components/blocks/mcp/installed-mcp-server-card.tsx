@@ -1,6 +1,7 @@
 import type { IntegrationCatalogEntry } from "@velquin/extensions/integrations";
 import { Puzzle } from "lucide-react";
 import { useTranslation } from "react-i18next";
+import { CardNameButton } from "#/components/shared/buttons/card-name-button.tsx";
 import { CirclePlusCheckToggle } from "#/components/shared/buttons/circle-plus-check-toggle.tsx";
 import { TruncatedText } from "#/components/shared/truncated-text.tsx";
 import { useUpdateMcpServer } from "#/hooks/mcp/use-update-mcp-server.ts";
@@ -58,7 +59,6 @@ export function InstalledMcpServerCard({
     <li
       data-testid="mcp-server-item"
       data-server-id={id}
-      // With the mouse the whole card is the button that bears its name.
       onClick={onEdit}
       className={cn(
         extensionModuleCardSurfaceClassName,
@@ -69,15 +69,7 @@ export function InstalledMcpServerCard({
       <div className="flex min-w-0 gap-3">
         <McpLogoBadge entry={entry} fallback={<Puzzle />} />
         <div className="flex min-w-0 flex-1 flex-col gap-1">
-          <h3 className="text-contrast flex min-w-0 font-medium">
-            <button
-              type="button"
-              aria-label={t(I18nKey.MCP$EDIT_SERVER_ARIA, { name })}
-              className="focus-visible:outline-focus flex min-w-0 cursor-pointer rounded-sm text-start focus-visible:outline-2 focus-visible:outline-offset-2"
-            >
-              <TruncatedText>{name}</TruncatedText>
-            </button>
-          </h3>
+          <CardNameButton name={name} ariaLabel={t(I18nKey.MCP$EDIT_SERVER_ARIA, { name })} />
           <p className="text-muted text-xs">{getMcpTransportLabel(type)}</p>
         </div>
         <CirclePlusCheckToggle

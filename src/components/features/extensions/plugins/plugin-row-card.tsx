@@ -1,4 +1,5 @@
 import { useTranslation } from "react-i18next";
+import { CardNameButton } from "#/components/shared/buttons/card-name-button.tsx";
 import { CirclePlusCheckToggle } from "#/components/shared/buttons/circle-plus-check-toggle.tsx";
 import { TruncatedText } from "#/components/shared/truncated-text.tsx";
 import { useIsExtensionBusy } from "#/hooks/extensions/use-is-extension-busy.ts";
@@ -40,7 +41,6 @@ export function PluginRowCard({ plugin, onOpen }: { plugin: PluginRow; onOpen: (
   return (
     <article
       data-testid={`plugin-card-${name}`}
-      // With the mouse the whole card is the button that bears its name.
       onClick={onOpen}
       className={cn(
         extensionModuleCardSurfaceClassName,
@@ -49,16 +49,7 @@ export function PluginRowCard({ plugin, onOpen }: { plugin: PluginRow; onOpen: (
       )}
     >
       <div className="flex min-w-0 flex-1 flex-col items-start gap-1">
-        <h3 className="text-contrast flex max-w-full font-medium">
-          <button
-            type="button"
-            aria-haspopup="dialog"
-            data-testid={`plugin-name-${name}`}
-            className="focus-visible:outline-focus flex min-w-0 cursor-pointer rounded-sm text-start focus-visible:outline-2 focus-visible:outline-offset-2"
-          >
-            <TruncatedText>{name}</TruncatedText>
-          </button>
-        </h3>
+        <CardNameButton name={name} testId={`plugin-name-${name}`} />
         {source && (
           <p
             data-testid={`plugin-source-${name}`}

@@ -3,8 +3,8 @@ import { memo } from "react";
 import { useTranslation } from "react-i18next";
 import { SkillCardPillRow } from "#/components/blocks/skills/skill-card-pill-row.tsx";
 import { SkillIconBadge } from "#/components/blocks/skills/skill-icon-badge.tsx";
+import { CardNameButton } from "#/components/shared/buttons/card-name-button.tsx";
 import { CirclePlusCheckToggle } from "#/components/shared/buttons/circle-plus-check-toggle.tsx";
-import { TruncatedText } from "#/components/shared/truncated-text.tsx";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import {
@@ -37,7 +37,6 @@ export const SkillCard = memo(function SkillCard({
     <article
       aria-label={name}
       data-testid={`skill-card-${name}`}
-      // With the mouse the whole card is the button that bears its name.
       onClick={() => onOpen(skill)}
       className={cn(
         extensionModuleCardSurfaceClassName,
@@ -48,16 +47,7 @@ export const SkillCard = memo(function SkillCard({
       <div className="flex min-w-0 gap-3">
         <SkillIconBadge name={name} />
         <div className="flex min-w-0 flex-1 flex-col gap-0.5">
-          <h3 className="text-contrast flex min-w-0 font-medium">
-            <button
-              type="button"
-              aria-haspopup="dialog"
-              data-testid={`skill-name-${name}`}
-              className="focus-visible:outline-focus flex min-w-0 cursor-pointer rounded-sm text-start focus-visible:outline-2 focus-visible:outline-offset-2"
-            >
-              <TruncatedText>{name}</TruncatedText>
-            </button>
-          </h3>
+          <CardNameButton name={name} testId={`skill-name-${name}`} />
           {source && <SkillSource name={name} source={source} testId="skill" />}
         </div>
         <CirclePlusCheckToggle

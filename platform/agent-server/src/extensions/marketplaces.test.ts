@@ -85,6 +85,8 @@ const refusal = (status: number) => expect.objectContaining({ status });
 test("installs what a repository offers, and code only once the user trusts it", async () => {
   const { server, write, commit, marketplaces, settings, request } = await openWithRepository();
   commit();
+  const other = { transport: "stdio", command: "other", args: [] } as const;
+  await settings.updateSettings({ agent_settings_diff: { mcp_config: { other } } });
   const added = await marketplaces.addMarketplace(request);
   expect(added).toMatchObject({ name: "acme-tools", scope: "personal", error_count: 0 });
   expect(added.resolved_ref).toMatch(/^\w{40}$/);

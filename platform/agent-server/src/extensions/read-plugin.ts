@@ -11,15 +11,15 @@ const MAX_MANIFEST_BYTES = 100_000;
 /** More than these are no help to who looks at what a plugin brings. */
 const MAX_LISTED_FILES = 500;
 
+/** Within a word. Elsewhere both may stand beside each other. */
+const MIXED_LETTERS =
+  /\p{sc=Latin}[\p{sc=Cyrillic}\p{sc=Greek}]|[\p{sc=Cyrillic}\p{sc=Greek}]\p{sc=Latin}/u;
+
 export const ItemName = z
   .string()
   .regex(/^[\p{L}\p{N}][\p{L}\p{N} ._-]{0,99}$/u, "It has no usable name.")
-  .refine(
-    (name) =>
-      !(/\p{Script=Latin}/u.test(name) && /[\p{Script=Cyrillic}\p{Script=Greek}]/u.test(name)),
-    // With them it could pass for another one.
-    "Its name mixes letters that look alike.",
-  );
+  // It could pass for the name of something else.
+  .refine((name) => !MIXED_LETTERS.test(name), "Its name mixes letters that look alike.");
 
 export const PluginDetails = z.object({
   description: z.string().default(""),

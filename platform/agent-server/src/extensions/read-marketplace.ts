@@ -13,7 +13,9 @@ import { describeProblem, ItemName, readPlugin } from "./read-plugin.ts";
 
 const MAX_FILE_BYTES = 5_000_000;
 /** A marketplace may be made to hold up this server, or the page that shows it. */
-const LIMITS = { entries: 3000, length: 5_000_000, milliseconds: 15_000 };
+const LIMITS = { entries: 3000, length: 5_000_000, milliseconds: 30_000 };
+/** Folders that are read at a time: most of it is waiting for the disk. */
+const BATCH_SIZE = 20;
 
 /** Something that a marketplace offers, without what depends on where it was fetched from. */
 export type Offer = Pick<
@@ -270,9 +272,17 @@ async function readFolders(
   describe: (root: string, path: string, folder: string) => Promise<Offer>,
 ): Promise<void> {
   const names = await listInside(shelf.root, parent).catch(() => []);
-  for (const name of names.filter((name) => !name.startsWith(".")).toSorted()) {
-    const read = () => describe(shelf.root, `${parent}/${name}`, name);
-    if (!(await shelf.add(kind, name, read))) return;
+  const visible = names.filter((name) => !name.startsWith(".")).toSorted();
+  for (let start = 0; start < visible.length; start += BATCH_SIZE) {
+    const batch = visible.slice(start, start + BATCH_SIZE).map((name) => ({
+      name,
+      offer: describe(shelf.root, `${parent}/${name}`, name),
+    }));
+    // What fails is reported in its turn.
+    await Promise.allSettled(batch.map(({ offer }) => offer));
+    for (const { name, offer } of batch) {
+      if (!(await shelf.add(kind, name, () => offer))) return;
+    }
   }
 }
 

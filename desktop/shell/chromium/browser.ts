@@ -26,12 +26,15 @@ export async function controlBrowser(browserProcess: BrowserProcess): Promise<Br
   const { session, openSession, closeSession, startAgain } = browserProcess;
   const awaited = new Map<string, (page: Page) => void>();
   const closings = new Map<string, () => void>();
+  const openPages = new Set<Page>();
   let takePopup = (_page: Page) => {};
 
   session.on("Target.attachedToTarget", ({ sessionId, targetInfo }) => {
     const { targetId, url: address } = targetInfo;
     const closed = new Promise<void>((resolve) => closings.set(sessionId, resolve));
     const page = { session: openSession(sessionId), targetId, address, closed };
+    openPages.add(page);
+    void closed.then(() => openPages.delete(page));
     const take = awaited.get(address) ?? takePopup;
     awaited.delete(address);
     take(page);
@@ -59,8 +62,13 @@ export async function controlBrowser(browserProcess: BrowserProcess): Promise<Br
       }),
     onPopup: (run) => (takePopup = run),
     async close() {
+      const exit = once(browserProcess.process, "exit");
+      // A browser that closes doesn't tell its pages, which may have something to put in order.
+      for (const { targetId } of openPages) session.tell("Target.closeTarget", { targetId });
+      const pagesClosed = Promise.all([...openPages].map(({ closed }) => closed));
+      await Promise.race([pagesClosed, exit, pause(CLOSE_MS)]);
       session.tell("Browser.close");
-      await Promise.race([once(browserProcess.process, "exit"), pause(CLOSE_MS)]);
+      await Promise.race([exit, pause(CLOSE_MS)]);
     },
   };
 }

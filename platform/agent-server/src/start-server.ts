@@ -121,6 +121,7 @@ export async function startServer({ host, port, environment, log }: Options) {
     workingDirectoryOf: (id) => store.find(id)?.record.info.workspace.working_dir ?? null,
     secrets: () => readValues(settings.forConversations.secretLookups(), context),
     noteDraft: drafts.note,
+    loadPluginSkills: () => plugins.loadEnabledSkills(),
   });
   const apps = await openApps({
     ...installations,

@@ -4,7 +4,9 @@ import { useExtensionChange } from "#/hooks/extensions/use-extension-change.ts";
 import { PLUGINS_QUERY_KEYS } from "#/hooks/query-keys.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 
-const { installed, marketplace } = PLUGINS_QUERY_KEYS;
+const { marketplace } = PLUGINS_QUERY_KEYS;
+/** With what the next agent can know. */
+const installed = [PLUGINS_QUERY_KEYS.installed, ["skills"]];
 
 export const useInstallPlugin = () =>
   useExtensionChange(
@@ -12,7 +14,7 @@ export const useInstallPlugin = () =>
     (service, request: InstallPluginRequest) => service.installPlugin(request),
     {
       kind: "plugin",
-      stale: [installed, marketplace],
+      stale: [...installed, marketplace],
       success: I18nKey.SETTINGS$PLUGINS_INSTALL_SUCCESS,
       conflict: I18nKey.SETTINGS$PLUGINS_ALREADY_INSTALLED,
     },
@@ -23,20 +25,20 @@ export const useSetPluginEnabled = () =>
     PluginsService,
     (service, { name, enabled }: { name: string; enabled: boolean }) =>
       service.setPluginEnabled(name, enabled),
-    { kind: "plugin", stale: [installed] },
+    { kind: "plugin", stale: installed },
   );
 
 /** Updates a plugin from its source. */
 export const useRefreshPlugin = () =>
   useExtensionChange(PluginsService, (service, name: string) => service.refreshPlugin(name), {
     kind: "plugin",
-    stale: [installed],
+    stale: installed,
     success: I18nKey.SETTINGS$PLUGINS_REFRESH_SUCCESS,
   });
 
 export const useUninstallPlugin = () =>
   useExtensionChange(PluginsService, (service, name: string) => service.uninstallPlugin(name), {
     kind: "plugin",
-    stale: [installed, marketplace],
+    stale: [...installed, marketplace],
     success: I18nKey.SETTINGS$PLUGINS_UNINSTALL_SUCCESS,
   });

@@ -52,6 +52,10 @@ test("a plugin serves new conversations from its install until it is switched of
   expect(await read.text()).toContain("Hello");
   await expect(plugins.installPlugin({ source: folder })).rejects.toMatchObject({ status: 409 });
   expect(await toldAgent()).toContain("greet: Says hello");
+  const known = await server.ask("POST", "/api/skills", {
+    body: JSON.stringify({ load_user: true }),
+  });
+  expect(await known.json()).toMatchObject({ skills: [{ name: "greet" }] });
 
   await write("skills/greet/SKILL.md", "---\nname: greet\ndescription: Says goodbye\n---\n");
   await plugins.setPluginEnabled("greeter", false);

@@ -22,6 +22,7 @@ export async function openTestWorkspace(secrets: Record<string, string> = {}) {
     workingDirectoryOf: (id) => (id === "known" ? project : null),
     secrets: () => secrets,
     noteDraft: () => () => {},
+    loadPluginSkills: async () => [],
   });
   const callRoute = routeCaller(routes);
   return {

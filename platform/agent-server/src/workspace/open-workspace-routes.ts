@@ -1,4 +1,5 @@
 import type { IncomingHttpHeaders } from "node:http";
+import type { SkillRecord } from "@velquin/agent-server-client";
 import type { NoteDraft } from "../../../server-kit/src/files/draft-notes.ts";
 import { jsonRoute } from "../../../server-kit/src/http/json-route.ts";
 import type { Route } from "../../../server-kit/src/http/route.ts";
@@ -21,6 +22,8 @@ type Options = {
   /** The user's saved secrets by their names. */
   secrets: () => Record<string, string>;
   noteDraft: NoteDraft;
+  /** What the user's plugins bring to every new conversation. */
+  loadPluginSkills: () => Promise<SkillRecord[]>;
 };
 
 type WorkspaceRoutes = {
@@ -45,7 +48,7 @@ export function openWorkspaceRoutes(options: Options): WorkspaceRoutes {
       ...fileRoutes(options.home, options.noteDraft),
       ...commands.routes,
       ...gitRoutes(options.home, (name) => options.secrets()[name] ?? null),
-      ...skillRoutes(options.home, options.extensionsPath),
+      ...skillRoutes(options),
       ...editorRoutes,
       cloudProxyRoute,
     ],

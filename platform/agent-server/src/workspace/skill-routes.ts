@@ -15,7 +15,14 @@ const SkillsRequest = z.object({
   project_dir: z.string().nullish(),
 });
 
-export function skillRoutes(home: string, extensionsPath: string | null): Route[] {
+type Options = {
+  home: string;
+  extensionsPath: string | null;
+  /** What the user's plugins bring to every new conversation. */
+  loadPluginSkills: () => Promise<SkillRecord[]>;
+};
+
+export function skillRoutes({ home, extensionsPath, loadPluginSkills }: Options): Route[] {
   const loadPublicSkills = async () => (extensionsPath ? loadShippedSkills(extensionsPath) : []);
 
   return [
@@ -24,6 +31,7 @@ export function skillRoutes(home: string, extensionsPath: string | null): Route[
       const project = wanted.load_project && wanted.project_dir;
       const skills = await Promise.all([
         wanted.load_user ? loadUserSkills(home) : [],
+        wanted.load_user ? loadPluginSkills() : [],
         project ? loadProjectSkills(locatePath(home, project)) : [],
         wanted.load_public ? loadPublicSkills() : [],
       ]);

@@ -16,19 +16,21 @@ type CompactSectionNavigationProps = {
   /** The section that is shown. Without one there is nothing to draw. */
   currentLabel?: string;
   testId: string;
+  /** Phones need it only where no page of its own lists the sections. */
+  isOnPhones?: boolean;
   children: ReactNode;
 };
 
 /** The links of a page's side column as a dropdown, for windows in which the column has no place. */
 export function CompactSectionNavigation({
   currentLabel,
+  isOnPhones = false,
   ...props
 }: CompactSectionNavigationProps) {
   const { currentPath } = useNavigation();
   const isCompact = useBreakpoint(COMPACT_LAYOUT_MAX_WIDTH);
-  // There is no room for it: the sections are pages of their own.
   const isPhone = useBreakpoint(PHONE_LAYOUT_MAX_WIDTH);
-  if (!isCompact || isPhone || !currentLabel) return null;
+  if (!isCompact || (isPhone && !isOnPhones) || !currentLabel) return null;
   // Another page begins with a closed menu.
   return <CompactSectionNavigationMenu key={currentPath} {...props} currentLabel={currentLabel} />;
 }
@@ -38,7 +40,7 @@ function CompactSectionNavigationMenu({
   currentLabel,
   testId,
   children,
-}: CompactSectionNavigationProps) {
+}: Omit<CompactSectionNavigationProps, "isOnPhones">) {
   const [isOpen, setIsOpen] = useState(false);
   const panelId = useId();
   const triggerRef = useRef<HTMLButtonElement>(null);

@@ -8,7 +8,7 @@ import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { Typography } from "#/ui/typography.tsx";
 import { EXTENSIONS_NAV_ITEMS } from "./extensions-nav-items.ts";
-import { useExtensionsNavItems } from "./use-extensions-nav-items.ts";
+import { useExtensionsNavItems, useMarketplaceEnabled } from "./use-extensions-nav-items.ts";
 
 function ExtensionsNavList() {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
@@ -58,6 +58,8 @@ export function ExtensionsCompactNavigation() {
       testId="extensions-compact-navigation"
       label={t(I18nKey.NAV$CUSTOMIZE)}
       currentLabel={current && t(current.label)}
+      // The address of the list leads to the marketplace then.
+      isOnPhones={useMarketplaceEnabled().isOn}
     >
       <ExtensionsNavList />
     </CompactSectionNavigation>

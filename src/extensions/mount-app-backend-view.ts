@@ -117,7 +117,7 @@ export function mountAppBackendView(
     async function show(): Promise<void> {
       const status = createElement(
         "p",
-        { role: "status", class: "place-self-center p-6 text-sm text-muted" },
+        { role: "status", class: "m-auto p-6 text-sm text-muted" },
         labels.loading,
       );
       root.replaceChildren(status);

@@ -124,7 +124,7 @@ test("a start that is sent again begins no second conversation, and has an inter
   await second.start(request);
   expect(await second.client.getConversation(id)).toMatchObject({ execution_status: "finished" });
   // It works where it has worked before.
-  expect(await log(first.directory)).toMatch(/^once\n(then\n){2}$/);
+  await eventually(async () => expect(await log(first.directory)).toMatch(/^once\n(then\n){2}$/));
 });
 
 test("the agent of an automation tells how it has ended", async () => {

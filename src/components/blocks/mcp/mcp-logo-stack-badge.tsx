@@ -23,7 +23,7 @@ export function McpLogoStackBadge({ entries, className, testId }: McpLogoStackBa
       data-layout={overlaps ? "overlap" : "quadrants"}
       className={cn(
         "border-border bg-surface-raised size-10 shrink-0 items-center justify-center rounded-lg border",
-        overlaps ? "inline-flex -space-x-1.5" : "inline-grid grid-cols-2 place-items-center p-0.5",
+        overlaps ? "flex" : "grid grid-cols-[auto_auto] content-center gap-px",
         className,
       )}
     >
@@ -32,7 +32,7 @@ export function McpLogoStackBadge({ entries, className, testId }: McpLogoStackBa
           key={entry.id}
           entry={entry}
           size={overlaps ? "sm" : "xs"}
-          className={overlaps ? "ring-surface-raised ring-2" : undefined}
+          className={overlaps ? "ring-surface-raised -me-1.5 ring-2 last:me-0" : undefined}
         />
       ))}
     </span>

@@ -1,6 +1,17 @@
 import { expect } from "@playwright/test";
+import type { Surroundings } from "./create-surroundings.ts";
 import { savePreferences } from "./save-preferences.ts";
 import { test } from "./stack.ts";
+
+/** One that an earlier journey has left would stand as a step that is done. */
+async function removeAutomations({ address, sessionApiKey }: Surroundings): Promise<void> {
+  const automations = `${address}/api/automation/v1`;
+  const headers = { "X-Session-API-Key": sessionApiKey };
+  const list = await (await fetch(automations, { headers })).json();
+  for (const { id } of list.automations) {
+    await fetch(`${automations}/${id}`, { method: "DELETE", headers });
+  }
+}
 
 test("who skips the onboarding takes up its steps later, by keyboard, and puts them away", async ({
   page,
@@ -11,6 +22,7 @@ test("who skips the onboarding takes up its steps later, by keyboard, and puts t
     language: null,
     getting_started_checklist_dismissed: false,
   });
+  await removeAutomations(stack);
   await page.goto("/");
   await page.getByRole("button", { name: "Skip for now" }).press("Enter");
   const checklist = page.getByTestId("sidebar-onboarding-checklist");

@@ -7,7 +7,7 @@ test("a first message is on the screen at once, outlives failed starts, and is s
   stack,
   pageErrors,
 }) => {
-  pageErrors.expect(/ 500 .*\/api\/conversations/, /ERR_FAILED/, / 409 .*\/api\/conversations/);
+  pageErrors.expect(/ 500 .*\/api\/conversations/, /ERR_FAILED/);
   await settleIn(stack, page);
   const mishaps = [
     (route: Route) => route.fulfill({ status: 500, json: { detail: "The disk is full." } }),

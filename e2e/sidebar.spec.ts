@@ -106,7 +106,7 @@ test("a pinned page takes the place of the home page, until it is unpinned", asy
   await rail.getByRole("link", { name: "Customize", exact: true }).hover();
   await rail.getByRole("button", { name: "Pin as home page" }).click();
   await page.goto("/");
-  await expect(page).toHaveURL("/apps");
+  await expect(page).toHaveURL("/marketplace");
   await expectAccessible(page);
   await rail.getByRole("button", { name: "Unpin as home page" }).press("Enter");
   await page.goto("/");

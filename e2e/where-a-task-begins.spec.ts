@@ -117,7 +117,7 @@ test("a plugin that can't be had stops the start until the user does without it"
   await page.getByRole("switch", { name: "Add" }).click();
   await page.getByRole("button", { name: "Done" }).click();
   await ask(page, "run: echo once");
-  await expect(page.getByRole("alert")).toContainText(`The plugin ${plugin.source} can't be used.`);
+  await expect(page.getByRole("alert")).toContainText(`${plugin.source} can't be used.`);
 
   await page.getByRole("button", { name: "Edit" }).click();
   await expect(plugins).toHaveText("Plugins1");

@@ -50,7 +50,10 @@ async function runModuleTests(reports: string): Promise<Count> {
   });
 }
 
-type JourneySuite = { specs: { title: string; ok: boolean }[]; suites?: JourneySuite[] };
+type JourneySuite = {
+  specs: { title: string; tests: { status: string }[] }[];
+  suites?: JourneySuite[];
+};
 type JourneyReport = {
   stats: { expected: number; unexpected: number };
   /** What went wrong outside of any journey. */
@@ -59,7 +62,10 @@ type JourneyReport = {
 };
 
 const listPassed = ({ specs, suites = [] }: JourneySuite): string[] => [
-  ...specs.filter(({ ok }) => ok).map(({ title }) => title),
+  // Those that were not played any more are "ok", too.
+  ...specs
+    .filter(({ tests }) => tests.every(({ status }) => status === "expected"))
+    .map(({ title }) => title),
   ...suites.flatMap(listPassed),
 ];
 

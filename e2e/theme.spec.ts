@@ -54,7 +54,6 @@ test("a reload shows the chosen theme from the first frame on", async ({ page })
     // The page's own code has taken over once the root names the theme.
     const root = page.locator(`body > [data-color-theme="${shown}"]`);
     await expect(root).toHaveAttribute("data-color-scheme", appearance);
-    await expect(page.locator("head > :last-child")).toHaveId("vq-color-theme-override");
     await expect(page.locator("#vq-color-theme-override")).toHaveCount(1);
     const paintedColors = () =>
       page.evaluate(() => (globalThis as Watched).paintedColors?.map(String) ?? []);

@@ -1,7 +1,5 @@
-import { Fragment, type ReactNode } from "react";
+import type { ReactNode } from "react";
 import { Navigate, useLocation } from "react-router";
-import { getBackendScopeKey } from "#/api/backend-scope-key.ts";
-import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { useUnifiedAgentProfilesAvailable } from "#/hooks/agent-profiles/use-agent-profiles-available.ts";
 import { resolveExtensionsPath } from "./extensions-nav-items.ts";
 import { ExtensionsPage } from "./extensions-page.tsx";
@@ -15,15 +13,13 @@ type AgentPartRouteProps = {
 
 /** A page for what most backends keep with their agents. There it leads to these. */
 export function AgentPartRoute({ path, testId, isWide, children }: AgentPartRouteProps) {
-  const scopeKey = getBackendScopeKey(useActiveBackend());
   const hasUnifiedProfiles = useUnifiedAgentProfilesAvailable();
   const { search } = useLocation();
   const pathname = resolveExtensionsPath(path, { hasUnifiedProfiles });
   if (pathname !== path) return <Navigate to={{ pathname, search }} replace />;
   return (
     <ExtensionsPage testId={testId} isWide={isWide}>
-      {/* Nothing of one backend is shown for another, and its dialogs close. */}
-      <Fragment key={scopeKey}>{children}</Fragment>
+      {children}
     </ExtensionsPage>
   );
 }

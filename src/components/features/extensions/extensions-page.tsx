@@ -1,4 +1,6 @@
-import type { ReactNode } from "react";
+import { Fragment, type ReactNode } from "react";
+import { getBackendScopeKey } from "#/api/backend-scope-key.ts";
+import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { cn } from "#/utils/cn.ts";
 import { ExtensionsCompactNavigation, ExtensionsNavigation } from "./extensions-navigation.tsx";
 
@@ -13,6 +15,7 @@ export function ExtensionsPage({
   isWide?: boolean | undefined;
   children: ReactNode;
 }) {
+  const scopeKey = getBackendScopeKey(useActiveBackend());
   return (
     <div data-testid={testId} className="flex h-full">
       <ExtensionsNavigation />
@@ -24,7 +27,8 @@ export function ExtensionsPage({
           )}
         >
           <ExtensionsCompactNavigation />
-          {children}
+          {/* Nothing of one backend is shown for another, and its dialogs close. */}
+          <Fragment key={scopeKey}>{children}</Fragment>
         </div>
       </div>
     </div>

@@ -1,7 +1,5 @@
-import { getBackendScopeKey } from "#/api/backend-scope-key.ts";
 import { createLaterComponent } from "#/components/shared/later-component.tsx";
 import { LoadingSpinner } from "#/components/shared/loading-spinner.tsx";
-import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { ExtensionsPage } from "../extensions-page.tsx";
 
 /** What it asks, and how its cards look, no other page needs. */
@@ -13,11 +11,7 @@ const AppsScreen = createLaterComponent(
 export function AppsRoute() {
   return (
     <ExtensionsPage testId="tavrel-extensions-screen">
-      {/* A question about one backend's app must not be answered for another's. */}
-      <AppsScreen
-        key={getBackendScopeKey(useActiveBackend())}
-        fallback={<LoadingSpinner size="large" className="m-auto" />}
-      />
+      <AppsScreen fallback={<LoadingSpinner size="large" className="m-auto" />} />
     </ExtensionsPage>
   );
 }

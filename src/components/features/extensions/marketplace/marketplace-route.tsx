@@ -1,8 +1,6 @@
 import { Navigate } from "react-router";
-import { getBackendScopeKey } from "#/api/backend-scope-key.ts";
 import { createLaterComponent } from "#/components/shared/later-component.tsx";
 import { LoadingSpinner } from "#/components/shared/loading-spinner.tsx";
-import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { ExtensionsPage } from "../extensions-page.tsx";
 import { useMarketplaceEnabled } from "../use-extensions-nav-items.ts";
 
@@ -13,18 +11,11 @@ const MarketplaceScreen = createLaterComponent(
 );
 
 export function MarketplaceRoute() {
-  const scopeKey = getBackendScopeKey(useActiveBackend());
   const { isOn, isLoading } = useMarketplaceEnabled();
   if (!isOn && !isLoading) return <Navigate to="/mcp" replace />;
   return (
     <ExtensionsPage testId="marketplace-screen" isWide>
-      {isOn && (
-        // Nothing of one backend is shown for another, and its dialogs close.
-        <MarketplaceScreen
-          key={scopeKey}
-          fallback={<LoadingSpinner size="large" className="m-auto" />}
-        />
-      )}
+      {isOn && <MarketplaceScreen fallback={<LoadingSpinner size="large" className="m-auto" />} />}
     </ExtensionsPage>
   );
 }

@@ -78,7 +78,7 @@ export function isCrossOriginHttpRequest({ headers }: RequestHead): boolean {
   return !origin || !host || origin.host !== host.host;
 }
 
-function isTrustedHost(named: HeaderHost | null, env: NodeJS.ProcessEnv): boolean {
+export function isTrustedHost(named: HeaderHost | null, env: NodeJS.ProcessEnv): boolean {
   if (!named) return false;
   return isLoopbackHostname(named.hostname) || resolveAllowedHosts(env).has(named.hostname);
 }

@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 import { QueryClient } from "@tanstack/react-query";
 import { beforeEach, expect, test, vi } from "vitest";
+import { installTestDravBridge } from "#/api/drav/install-test-drav-bridge.ts";
 import { QUERY_KEYS } from "#/hooks/query-keys.ts";
 
 const LOCAL = { name: "A", host: "http://127.0.0.1:9000", apiKey: "key", kind: "local" } as const;
@@ -116,14 +117,13 @@ test("analytics forgets a cloud's user as soon as the tab leaves it", async () =
 
 test("removing a managed agent closes its tunnel, and stands even if that fails", async () => {
   const closed: string[] = [];
-  globalThis.dravBridge = {
+  installTestDravBridge({
     async closeTunnel(sessionId) {
       closed.push(sessionId);
       throw new Error("no tunnel");
     },
-  };
+  });
   const tab = await openTab();
   tab.removeBackend(tab.addBackend({ ...LOCAL, dravSessionId: "session" }).id);
   expect([closed, tab.names()]).toEqual([["session"], ["Local"]]);
-  globalThis.dravBridge = undefined;
 });

@@ -38,19 +38,19 @@ test("a server that does not answer in time has no bridge", async () => {
 test("a call carries its arguments, and fails with what the server says", async () => {
   const bridge = createDravWebBridgeClient(server.host);
   answerWith(200, '{"result":["session"]}');
-  expect(await bridge.listConfigSessions?.("config", 2)).toEqual(["session"]);
+  expect(await bridge.listConfigSessions("config", { pageSize: 2 })).toEqual(["session"]);
   expect(server.received[0]).toMatchObject({
     line: "POST /drav/rpc/listConfigSessions",
-    body: '{"args":["config",2]}',
+    body: '{"args":["config",{"pageSize":2}]}',
   });
 
   answerWith(500, '{"error":{"message":"Sign in first.","status":401}}');
-  await expect(bridge.getAuthState?.()).rejects.toMatchObject({
+  await expect(bridge.getAuthState()).rejects.toMatchObject({
     message: "Sign in first.",
     status: 401,
   });
   answerWith(502, "<html>");
-  await expect(bridge.getAuthState?.()).rejects.toMatchObject({
+  await expect(bridge.getAuthState()).rejects.toMatchObject({
     message: "502 Bad Gateway",
     status: 502,
   });

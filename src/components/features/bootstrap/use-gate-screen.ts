@@ -22,7 +22,7 @@ import { BACKEND_HEALTH_QUERY_KEYS, QUERY_KEYS } from "#/hooks/query-keys.ts";
 import { QUIET_QUERY_OPTIONS } from "#/hooks/quiet-query-options.ts";
 import { useBackendsHealth } from "#/hooks/backends/use-backends-health.ts";
 import { useConfig } from "#/hooks/settings/use-config.ts";
-import { useRestoreDravTunnels } from "#/hooks/use-restore-drav-tunnels.ts";
+import { useRestoreDravTunnels } from "#/hooks/drav/use-restore-drav-tunnels.ts";
 
 /** A page that is bound to a cloud is new to its user until it works with that cloud. */
 export function isFirstRun(backend: Backend, isOnboardingCompleted: boolean): boolean {

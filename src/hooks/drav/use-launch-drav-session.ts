@@ -1,0 +1,88 @@
+import { useQueryClient } from "@tanstack/react-query";
+import { useState } from "react";
+import { useTranslation } from "react-i18next";
+import type { Backend } from "#/api/backend-registry/backend.ts";
+import type { DravAgentConfig, DravSession } from "#/api/drav/drav-records.ts";
+import type { DravAgentGroup } from "#/api/drav/fetch-drav-agents.ts";
+import { requireDravBridge } from "#/api/drav/get-drav-bridge.ts";
+import { buildNewSessionName, isConnectableSession } from "#/api/drav/sessions.ts";
+import { DRAV_QUERY_KEYS } from "#/hooks/query-keys.ts";
+import { I18nKey } from "#/i18n/declaration.ts";
+import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
+import { getSessionDisplayName } from "#/utils/drav/session-labels.ts";
+import { DravCreateError, DravLaunchConnectError } from "./describe-drav-error.ts";
+import { useConnectDravSession } from "./use-connect-drav-session.ts";
+
+/** What the screens do with agents and sessions. Whatever fails, `describeError` tells in a sentence. */
+export function useLaunchDravSession() {
+  const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
+  const queryClient = useQueryClient();
+  const { connect, connecting, describeError } = useConnectDravSession();
+  const [launchingConfigId, setLaunchingConfigId] = useState<string | null>(null);
+  const [isCreatingAgent, setIsCreatingAgent] = useState(false);
+
+  const refreshAgents = () =>
+    queryClient.invalidateQueries({ queryKey: DRAV_QUERY_KEYS.allAgents });
+
+  const open = (session: DravSession, config?: DravAgentConfig): Promise<Backend> =>
+    connect({
+      session,
+      name: getSessionDisplayName(session, t),
+      configId: config?.id ?? session.config_id ?? undefined,
+    });
+
+  async function createSession(config: DravAgentConfig): Promise<DravSession> {
+    setLaunchingConfigId(config.id);
+    try {
+      return await requireDravBridge().createSession(config.id, buildNewSessionName(config.name));
+    } catch (error) {
+      throw new DravCreateError(error, I18nKey.BACKEND$DIGITALOCEAN_SESSION_CREATE_FAILED);
+    } finally {
+      setLaunchingConfigId(null);
+    }
+  }
+
+  /** Begins a new session of the agent. */
+  async function launch(config: DravAgentConfig): Promise<Backend> {
+    const session = await createSession(config);
+    void refreshAgents();
+    try {
+      return await open(session, config);
+    } catch (error) {
+      throw new DravLaunchConnectError(error, session.session_id);
+    }
+  }
+
+  /** Resolves once the agent is listed, so that its first session can be seen beginning there. */
+  async function createAgent(agent: { name: string; size?: string }): Promise<DravAgentConfig> {
+    setIsCreatingAgent(true);
+    try {
+      const config = await requireDravBridge().createVelquinAgent(agent);
+      await refreshAgents();
+      return config;
+    } catch (error) {
+      throw new DravCreateError(error, I18nKey.DO_AGENTS$AGENT_CREATE_FAILED);
+    } finally {
+      setIsCreatingAgent(false);
+    }
+  }
+
+  /** Goes on with the agent's latest session, if one can be worked with. */
+  function openAgent({ config, sessions }: DravAgentGroup): Promise<Backend> {
+    const session = sessions.find(isConnectableSession);
+    return session ? open(session, config) : launch(config);
+  }
+
+  return {
+    open,
+    launch,
+    createAgent,
+    openAgent,
+    connecting,
+    /** The agent that is getting a new session. */
+    launchingConfigId,
+    isCreatingAgent,
+    isBusy: connecting !== null || launchingConfigId !== null || isCreatingAgent,
+    describeError,
+  };
+}

@@ -10,6 +10,8 @@ import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { openSignInWindow, type SignInWindow } from "#/utils/backends/open-sign-in-window.ts";
 
+export type DravSignIn = ReturnType<typeof useDravSignIn>;
+
 /** The user's connections to the provider: signing in, changing between them, signing out. */
 export function useDravSignIn({ onAuthChanged }: { onAuthChanged?: () => void } = {}) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
@@ -90,7 +92,7 @@ export function useDravSignIn({ onAuthChanged }: { onAuthChanged?: () => void } 
     pendingSignIn,
     completeSignIn: (returnAddress: string) => completion.mutate(returnAddress),
     cancelSignIn,
-    saveToken(token: string) {
+    saveToken: (token: string) => {
       if (pendingSignIn) cancelSignIn();
       tokenSave.mutate(token);
     },

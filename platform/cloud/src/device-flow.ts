@@ -2,7 +2,7 @@ import { randomBytes, randomInt } from "node:crypto";
 import { jsonRoute } from "../../server-kit/src/http/json-route.ts";
 import { ApiError, type Route } from "../../server-kit/src/http/route.ts";
 import type { Accounts } from "./accounts.ts";
-import { readForm } from "./read-form.ts";
+import { readForm } from "../../server-kit/src/http/read-form.ts";
 
 type Decision = "approve" | "deny" | "expire";
 type Device = { userCode: string; expiresAt: number; decision: Decision | null };

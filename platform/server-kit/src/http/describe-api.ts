@@ -1,4 +1,5 @@
 import { z } from "zod";
+import { escapeHtml } from "./escape-html.ts";
 import type { Route } from "./route.ts";
 
 export type DescribedRoute = Route & {
@@ -48,14 +49,11 @@ export function describeApi({ title, version, routes }: Api) {
   };
 }
 
-const escape = (text: string) =>
-  text.replace(/[&<>]/g, (character) => `&#${character.charCodeAt(0)};`);
-
 /** `introduction` is HTML. */
 export function describeApiAsPage({ title, version, routes }: Api, introduction = ""): string {
   const rows = routes.map(({ method, path, summary = "", accepts }) => {
-    const body = accepts ? `<pre>${escape(JSON.stringify(toSchema(accepts)))}</pre>` : "";
-    return `<tr><td>${method}</td><td><code>${path}</code></td><td>${escape(summary)}${body}</td></tr>`;
+    const body = accepts ? `<pre>${escapeHtml(JSON.stringify(toSchema(accepts)))}</pre>` : "";
+    return `<tr><td>${method}</td><td><code>${path}</code></td><td>${escapeHtml(summary)}${body}</td></tr>`;
   });
   return `<!doctype html>
 <html lang="en">

@@ -1,5 +1,5 @@
-import { readText } from "../../server-kit/src/http/read-text.ts";
-import type { ApiRequest } from "../../server-kit/src/http/route.ts";
+import { readText } from "./read-text.ts";
+import type { ApiRequest } from "./route.ts";
 
 const MAX_BYTES = 10_000;
 

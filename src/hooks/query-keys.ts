@@ -151,6 +151,13 @@ export const HOST_FOLDER_QUERY_KEYS = {
 } as const;
 
 export const AUTOMATIONS_QUERY_KEY = ["automations"] as const;
+export const AUTOMATION_DETAIL_QUERY_KEY = ["automation-detail"] as const;
+/** The automation's id follows. */
+export const AUTOMATION_RUNS_QUERY_KEY = ["automation-runs"] as const;
+export const AUTOMATION_DRAFTS_QUERY_KEY = ["automation-drafts"] as const;
+export const AUTOMATION_TAGS_QUERY_KEY = ["automation-tags"] as const;
+export const AUTOMATION_HEALTH_QUERY_KEY = ["automation-health"] as const;
+export const FACTORIES_QUERY_KEY = ["factories"] as const;
 
 export const AUTOMATION_WEBHOOKS_QUERY_KEYS = {
   forScope: (backendId: string, orgId: OrgId, revision: number) =>

@@ -1,8 +1,97 @@
-import { AUTOMATION_INTERFACE } from "@velquin/extensions/automations";
+import * as automationsModule from "@velquin/extensions/automations";
 import { isRecord } from "#/utils/data/is-record.ts";
+import type {
+  AutomationInterfaceManifest,
+  AutomationListPageSpec,
+  IdEndpointName,
+  PlainEndpointName,
+} from "./automation-interface-manifest.ts";
+import {
+  automationEventsPath,
+  automationListPath,
+  automationTemplatesPath,
+  MOUNTED_ROUTES,
+} from "./automation-routes.ts";
+import { validateInterfaceManifest } from "./validate-interface-manifest.ts";
 
-/** Whether the publisher of the ready-made automations gives them a page of their own. */
-export const hasAutomationTemplatesPage = (): boolean =>
-  isRecord(AUTOMATION_INTERFACE) &&
-  isRecord(AUTOMATION_INTERFACE.pages) &&
-  isRecord(AUTOMATION_INTERFACE.pages.templates);
+/** Looked up by name: an older package has none. */
+const AUTOMATION_INTERFACE_CANDIDATE = (automationsModule as Record<string, unknown>)
+  .AUTOMATION_INTERFACE;
+
+function getCatalogIds(): Set<string> {
+  const catalog = automationsModule.AUTOMATION_CATALOG;
+  const ids = (Array.isArray(catalog) ? catalog : []).filter(isRecord).map(({ id }) => id);
+  return new Set(ids.filter((id) => typeof id === "string"));
+}
+
+/** Null for one with any fault: nothing of it is used then. */
+export function admitInterfaceManifest(candidate: unknown): AutomationInterfaceManifest | null {
+  if (candidate === undefined) return null;
+  const { valid, errors } = validateInterfaceManifest(candidate, {
+    catalogIds: getCatalogIds(),
+    mountedRoutes: MOUNTED_ROUTES,
+  });
+  if (valid) return candidate as AutomationInterfaceManifest;
+  console.warn(`Rejected the automation interface manifest: ${errors.join("; ")}`);
+  return null;
+}
+
+const ADMITTED = admitInterfaceManifest(AUTOMATION_INTERFACE_CANDIDATE);
+
+/** Whether this build has automation pages. Whatever leads to one asks first. */
+export const hasAutomationInterface = (): boolean => ADMITTED !== null;
+
+function requireInterface(): AutomationInterfaceManifest {
+  if (ADMITTED) return ADMITTED;
+  throw new Error(
+    "No automation interface manifest is admitted, so this surface should not have rendered.",
+  );
+}
+
+/** Below the automations' own path. Empty for one that the deployment doesn't have. */
+export const getAutomationEndpoint = (name: PlainEndpointName | IdEndpointName): string =>
+  requireInterface().endpoints[name] ?? "";
+
+export const getAutomationIdEndpoint = (name: IdEndpointName, id: string): string =>
+  getAutomationEndpoint(name).replace("{id}", () => encodeURIComponent(id));
+
+export const getImportExportSpec = () => requireInterface().importExport;
+export const getAutomationDocsUrl = () => requireInterface().docsUrl;
+
+export function getAutomationInterfaceCopy() {
+  const { navigation, pages } = requireInterface();
+  return {
+    sidebarLabel: navigation.sidebar.label,
+    commandMenuTitle: navigation.commandMenu.title,
+    commandMenuDescription: navigation.commandMenu.description,
+    commandMenuKeywords: navigation.commandMenu.keywords,
+    listTitle: pages.list.title,
+    listSubtitle: pages.list.subtitle,
+    detailBackLabel: pages.detail.backLabel,
+    editTitle: pages.edit.title,
+  };
+}
+
+const SUB_PAGE_PATHS = {
+  list: automationListPath,
+  events: automationEventsPath,
+  templates: automationTemplatesPath,
+};
+
+/** Null when the automations have one page only. */
+export const getAutomationSubPageLinks = () =>
+  ADMITTED?.navigation.subPages?.map(({ page, label, icon }) => ({
+    page,
+    to: SUB_PAGE_PATHS[page](),
+    label,
+    icon,
+  })) ?? null;
+
+/** What the list offers beyond a search; null when it is that alone. */
+export function getAutomationListPageSpec(): AutomationListPageSpec | null {
+  const { overview, filters, sort, insights } = ADMITTED?.pages.list ?? {};
+  return overview && filters && sort && insights ? { overview, filters, sort, insights } : null;
+}
+
+export const getAutomationTemplatesPageSpec = () => ADMITTED?.pages.templates ?? null;
+export const getAutomationEventsPageSpec = () => ADMITTED?.pages.events ?? null;

@@ -1,89 +1,175 @@
-import { getActiveBackend } from "#/api/backend-registry/active-backend-store.ts";
+import type { ActiveBackend } from "#/api/backend-registry/backend.ts";
+import { defineService } from "#/api/connect.ts";
 import {
-  clearPendingLocalTelemetryRevocation,
-  getTelemetryConsent,
-} from "#/services/telemetry/telemetry-consent.ts";
-import { getTelemetryDistinctIdForConsentSync } from "#/services/telemetry/telemetry.ts";
-import { normalizeVersionText } from "#/utils/data/normalize-version-text.ts";
-import { getHttpStatus } from "#/utils/errors/transient-error-retry.ts";
+  getAutomationEndpoint,
+  getAutomationIdEndpoint,
+} from "#/manifests/automation-interface.ts";
+import type {
+  Automation,
+  AutomationImportSpec,
+  AutomationPage,
+  AutomationRun,
+  AutomationRunPage,
+  AutomationTagCount,
+  DraftEndpoint,
+  DraftValidationError,
+  RunAsChange,
+} from "#/types/automation.ts";
+import type { AutomationCapabilities } from "#/types/automation-capabilities.ts";
+import { withPresetSources } from "#/utils/automations/automation-preset-sources.ts";
+import { encodePathSegment } from "#/utils/data/encode-path-segment.ts";
+import { fetchTarballBytes, uploadAutomationTarball } from "./bundle-calls.ts";
+import { type AutomationTarget, automationCreateEndpointForTarget } from "./create-endpoints.ts";
+import { draftCalls } from "./draft-calls.ts";
+import { eventSourceCalls } from "./event-source-calls.ts";
+import { factoryCalls } from "./factory-calls.ts";
+import { gitSyncCalls } from "./git-sync-calls.ts";
+import { importAutomation } from "./import-automation.ts";
+import { keyValueCalls } from "./key-value-calls.ts";
+import { pluginSpecCalls } from "./plugin-spec-calls.ts";
 import { requestAutomation } from "./request-automation.ts";
 
-const SHORT_TIMEOUT_SECONDS = 5;
-const TIMEOUT_SECONDS = 30;
+const HEALTH_TIMEOUT_SECONDS = 5;
 
-export type AutomationVersions = { packageVersion: string | null; sdkVersion: string | null };
+export type Paging = { limit?: number; offset?: number };
 
-export class AutomationService {
-  /** With the status "ok" when the automations can be used. Never fails. */
-  static async checkHealth(active = getActiveBackend()): Promise<{ status: string }> {
-    try {
-      return await requestAutomation(active, {
-        method: "GET",
-        path: "/health",
-        timeoutSeconds: SHORT_TIMEOUT_SECONDS,
-      });
-    } catch {
-      return { status: "error" };
-    }
-  }
+export type AutomationListParams = Paging & {
+  /** Whose, as the user's id or one of the backend's words for some. */
+  runAs?: string;
+  tag?: string;
+  factoryId?: string;
+  inFactory?: boolean;
+};
 
-  static async countAutomations(active = getActiveBackend()): Promise<number> {
-    const { total } = await requestAutomation<{ total: number }>(active, {
-      method: "GET",
-      path: "/v1?limit=1&offset=0",
-      timeoutSeconds: TIMEOUT_SECONDS,
+/** Fields that are absent stay as they are. */
+export type AutomationChange = Partial<
+  Pick<Automation, "enabled" | "tags" | "keep_alive" | "factory_id">
+> &
+  Record<string, unknown>;
+
+function automationCalls(active: ActiveBackend) {
+  const change = (id: string, body: AutomationChange): Promise<Automation> =>
+    requestAutomation(active, {
+      method: "PATCH",
+      path: getAutomationIdEndpoint("detail", id),
+      body,
     });
-    return total;
-  }
-
-  /** Null when the backend does not tell. */
-  static async getSdkVersion(active = getActiveBackend()): Promise<string | null> {
-    const answer = await requestAutomation(active, {
-      method: "GET",
-      path: "/sdk-version",
-      timeoutSeconds: SHORT_TIMEOUT_SECONDS,
-    }).catch(() => null);
-    if (typeof answer === "string") return normalizeVersionText(answer);
-    const { sdk_version, version } = Object(answer) as Record<string, unknown>;
-    return normalizeVersionText(sdk_version) ?? normalizeVersionText(version);
-  }
-
-  /** Null when the backend tells none. */
-  static async getVersionInfo(active = getActiveBackend()): Promise<AutomationVersions | null> {
-    let versions: AutomationVersions;
-    try {
-      const answer = await requestAutomation(active, {
+  return {
+    async listAutomations(params: AutomationListParams = {}): Promise<AutomationPage> {
+      const { limit = 50, offset = 0, runAs, tag, factoryId, inFactory } = params;
+      const page = await requestAutomation<AutomationPage>(active, {
         method: "GET",
-        path: "/server_info",
-        timeoutSeconds: SHORT_TIMEOUT_SECONDS,
+        path: getAutomationEndpoint("list"),
+        query: {
+          limit,
+          offset,
+          run_as: runAs,
+          tag,
+          factory_id: factoryId,
+          in_factory: inFactory,
+        },
       });
-      const { package_version, sdk_version } = Object(answer) as Record<string, unknown>;
-      versions = {
-        packageVersion: normalizeVersionText(package_version),
-        sdkVersion: normalizeVersionText(sdk_version),
-      };
-    } catch (error) {
-      // Older backends tell only the one.
-      if (getHttpStatus(error) !== 404) return null;
-      versions = {
-        packageVersion: null,
-        sdkVersion: await AutomationService.getSdkVersion(active),
-      };
-    }
-    return versions.packageVersion || versions.sdkVersion ? versions : null;
-  }
+      return { ...page, automations: page.automations.map(withPresetSources) };
+    },
 
-  /** A local automation backend sends events of its own, for which it needs the user's consent. */
-  static async syncTelemetryConsent(consent = getTelemetryConsent()): Promise<void> {
-    const active = getActiveBackend();
-    if (active.backend.kind !== "local") return;
-    const distinctId = await getTelemetryDistinctIdForConsentSync();
-    await requestAutomation(active, {
-      method: "POST",
-      path: "/v1/telemetry/consent",
-      body: { consent_granted: consent === "granted", frontend_distinct_id: distinctId },
-      timeoutSeconds: SHORT_TIMEOUT_SECONDS,
-    });
-    if (consent !== "granted" && distinctId) clearPendingLocalTelemetryRevocation(distinctId);
-  }
+    async getAutomation(id: string): Promise<Automation> {
+      const path = getAutomationIdEndpoint("detail", id);
+      return withPresetSources(
+        await requestAutomation<Automation>(active, { method: "GET", path }),
+      );
+    },
+
+    updateAutomation: change,
+    toggleAutomation: (id: string, enabled: boolean) => change(id, { enabled }),
+
+    /** The automation is off afterwards. */
+    changeRunAs: (id: string, body: RunAsChange) =>
+      requestAutomation(active, {
+        method: "POST",
+        path: `${getAutomationIdEndpoint("detail", id)}/run-as`,
+        body,
+      }),
+
+    async deleteAutomation(id: string): Promise<void> {
+      const path = getAutomationIdEndpoint("detail", id);
+      await requestAutomation(active, { method: "DELETE", path });
+    },
+
+    async listAutomationTags(): Promise<AutomationTagCount[]> {
+      const path = getAutomationEndpoint("tags");
+      const { tags } = await requestAutomation<{ tags: AutomationTagCount[] }>(active, {
+        method: "GET",
+        path,
+      });
+      return tags;
+    },
+
+    /** Sends a finished request: the automation then is as the request has it. */
+    createAutomationDraft: (body: unknown, target?: AutomationTarget): Promise<Automation> =>
+      requestAutomation(active, {
+        method: "POST",
+        path: automationCreateEndpointForTarget(target),
+        body,
+      }),
+
+    createAutomation: (spec: AutomationImportSpec, factoryId?: string): Promise<Automation> =>
+      importAutomation(active, spec, factoryId),
+
+    uploadAutomationTarball: (name: string, archive: Uint8Array<ArrayBuffer>) =>
+      uploadAutomationTarball(active, name, archive),
+    fetchTarballBytes: (id: string) => fetchTarballBytes(active, id),
+  };
 }
+
+const runCalls = (active: ActiveBackend) => ({
+  /** Runs it now. */
+  dispatchAutomation: (id: string): Promise<AutomationRun> =>
+    requestAutomation(active, { method: "POST", path: getAutomationIdEndpoint("dispatch", id) }),
+
+  listAutomationRuns: (id: string, { limit = 50, offset = 0 }: Paging = {}) =>
+    requestAutomation<AutomationRunPage>(active, {
+      method: "GET",
+      path: getAutomationIdEndpoint("runs", id),
+      query: { limit, offset },
+    }),
+
+  cancelAutomationRun: (runId: string) =>
+    requestAutomation(active, {
+      method: "POST",
+      path: `/v1/runs/${encodePathSegment(runId)}/cancel`,
+    }),
+});
+
+const deploymentCalls = (active: ActiveBackend) => ({
+  getCapabilities: (): Promise<AutomationCapabilities> =>
+    requestAutomation(active, { method: "GET", path: getAutomationEndpoint("capabilities") }),
+
+  /** An invalid draft is an answer like any other. */
+  validateDraft: (body: { endpoint: DraftEndpoint; draft: unknown; automationId?: string }) =>
+    requestAutomation<{ valid: boolean; errors: DraftValidationError[] }>(active, {
+      method: "POST",
+      path: getAutomationEndpoint("validate"),
+      body,
+    }),
+
+  /** With the status "ok" when automations can be used. Never fails. */
+  checkHealth: (): Promise<{ status: string }> =>
+    requestAutomation<{ status: string }>(active, {
+      method: "GET",
+      path: getAutomationEndpoint("health"),
+      timeoutSeconds: HEALTH_TIMEOUT_SECONDS,
+    }).catch(() => ({ status: "error" })),
+});
+
+/** All that the page does with automations. */
+export const AutomationService = defineService((active) => ({
+  ...automationCalls(active),
+  ...runCalls(active),
+  ...deploymentCalls(active),
+  ...draftCalls(active),
+  ...factoryCalls(active),
+  ...eventSourceCalls(active),
+  ...gitSyncCalls(active),
+  ...keyValueCalls(active),
+  ...pluginSpecCalls(active),
+}));

@@ -9,18 +9,24 @@ import { callCloudProxy } from "#/api/cloud/proxy.ts";
 import { getTelemetryDistinctId } from "#/services/telemetry/telemetry.ts";
 
 /** Where every backend, local or cloud, has its automations. */
-const AUTOMATION_BASE_PATH = "/api/automation";
+export const AUTOMATION_BASE_PATH = "/api/automation";
+
+/** What is undefined is left out. */
+export type AutomationQuery = Record<string, string | number | boolean | undefined>;
 
 type AutomationRequest = {
   method: string;
   /** Below the automations' own path. */
   path: string;
+  query?: AutomationQuery;
   body?: unknown;
-  timeoutSeconds: number;
+  responseType?: "arrayBuffer";
+  /** Absent: as long as the backend's client waits. */
+  timeoutSeconds?: number;
 };
 
 /** Tells which client asks, and with the user's consent under which id its events are sent. */
-async function buildAutomationRequestHeaders(): Promise<Record<string, string>> {
+export async function buildAutomationRequestHeaders(): Promise<Record<string, string>> {
   const distinctId = await getTelemetryDistinctId();
   return {
     ...AGENT_TAVREL_CLIENT_HEADERS,
@@ -28,15 +34,21 @@ async function buildAutomationRequestHeaders(): Promise<Record<string, string>> 
   };
 }
 
+export function withQuery(path: string, query: AutomationQuery = {}): string {
+  const given = Object.entries(query).filter(([, value]) => value !== undefined);
+  const text = new URLSearchParams(given.map(([name, value]) => [name, String(value)])).toString();
+  return text ? `${path}?${text}` : path;
+}
+
 /** Stays with the given backend, also when the user switches meanwhile. */
 export async function requestAutomation<Answer = unknown>(
   { backend, orgId }: ActiveBackend,
-  { path, timeoutSeconds, ...request }: AutomationRequest,
+  { path, query, timeoutSeconds, ...request }: AutomationRequest,
 ): Promise<Answer> {
   if (isNoBackend(backend)) throw new NoBackendAvailableError();
   const automationRequest = {
     ...request,
-    path: `${AUTOMATION_BASE_PATH}${path}`,
+    path: withQuery(AUTOMATION_BASE_PATH + path, query),
     headers: await buildAutomationRequestHeaders(),
   };
   if (backend.kind === "cloud") {
@@ -45,7 +57,7 @@ export async function requestAutomation<Answer = unknown>(
   const client = new AgentServerClient({
     host: normalizeHost(backend.host),
     apiKey: backend.apiKey.trim(),
-    timeout: timeoutSeconds * 1000,
+    timeout: timeoutSeconds && timeoutSeconds * 1000,
   });
   return client.request<Answer>(automationRequest);
 }

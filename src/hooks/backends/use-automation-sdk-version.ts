@@ -1,5 +1,5 @@
 import { useQuery } from "@tanstack/react-query";
-import { AutomationService } from "#/api/automation-service/automation-service.api.ts";
+import { AutomationBackendService } from "#/api/automation-service/automation-backend-service.ts";
 import { isNoBackend } from "#/api/backend-registry/backend.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 
@@ -11,7 +11,7 @@ export function useAutomationSdkVersion(): string | null {
   const { id, kind, host } = active.backend;
   const { data = null } = useQuery({
     queryKey: ["automation-sdk-version", id, kind, host, active.orgId ?? ""],
-    queryFn: () => AutomationService.getSdkVersion(active),
+    queryFn: () => AutomationBackendService.getSdkVersion(active),
     enabled: !isNoBackend(active.backend),
     staleTime: AUTOMATION_SDK_VERSION_CACHE_TIME_MS,
     gcTime: AUTOMATION_SDK_VERSION_CACHE_TIME_MS,

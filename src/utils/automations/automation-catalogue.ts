@@ -59,9 +59,11 @@ const LOGO_IDS: ReadonlyMap<string, string> = new Map([
   ["jira_dc", "jira"],
 ]);
 
+export const getIntegrationLogoId = (name: string): string => LOGO_IDS.get(name) ?? name;
+
 /** The integrations whose logos stand for the automation. */
 export function getTemplateLogoIds(entry: AutomationCatalogEntry): string[] {
-  const builtIn = getRequiredBuiltInIntegrations(entry).map((name) => LOGO_IDS.get(name) ?? name);
+  const builtIn = getRequiredBuiltInIntegrations(entry).map(getIntegrationLogoId);
   return [...new Set([...getTemplateIntegrationIds(entry), ...builtIn])];
 }
 

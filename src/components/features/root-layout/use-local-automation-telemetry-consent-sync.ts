@@ -1,5 +1,5 @@
 import { useEffect } from "react";
-import { AutomationService } from "#/api/automation-service/automation-service.api.ts";
+import { AutomationBackendService } from "#/api/automation-service/automation-backend-service.ts";
 import { isNoBackend } from "#/api/backend-registry/backend.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { useTelemetryConsent } from "#/hooks/use-telemetry-consent.ts";
@@ -15,7 +15,7 @@ const TELEMETRY_CONSENT_SYNC_MAX_DELAY_MS = 30_000;
 /** Goes on until the automation backend has heard it, or something else is to be said. */
 async function reportConsent(choice: TelemetryChoice, superseded: AbortSignal): Promise<void> {
   const report = async () => {
-    if (!superseded.aborted) await AutomationService.syncTelemetryConsent(choice);
+    if (!superseded.aborted) await AutomationBackendService.syncTelemetryConsent(choice);
   };
   for (let failures = 0; !superseded.aborted; failures++) {
     try {

@@ -13,11 +13,17 @@ type RowActionsMenuProps = {
   /** Of the button, and with "-button" left out, of the menu. */
   buttonTestId: string;
   label: string;
+  triggerClassName?: string | undefined;
   children: ReactNode;
 };
 
 /** The button at the end of a list's row, with the actions that it opens. */
-export function RowActionsMenu({ buttonTestId, label, children }: RowActionsMenuProps) {
+export function RowActionsMenu({
+  buttonTestId,
+  label,
+  triggerClassName,
+  children,
+}: RowActionsMenuProps) {
   const portalProps = useAppearancePortalProps();
   const [isOpen, setIsOpen] = useState(false);
   return (
@@ -25,7 +31,7 @@ export function RowActionsMenu({ buttonTestId, label, children }: RowActionsMenu
       <Menu.Trigger
         data-testid={buttonTestId}
         aria-label={label}
-        className={cn(formControlMutedIconButtonClassName, "size-8 rounded-md")}
+        className={cn(formControlMutedIconButtonClassName, "size-8 rounded-md", triggerClassName)}
       >
         <SvgThreeDotsVertical className="size-4" aria-hidden />
       </Menu.Trigger>

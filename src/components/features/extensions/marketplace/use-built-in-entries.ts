@@ -6,7 +6,7 @@ import { usePluginsMarketplaceCatalog } from "#/hooks/plugins/use-plugins-market
 import { useSettings } from "#/hooks/settings/use-settings.ts";
 import { useInstalledTavrelExtensions } from "#/hooks/tavrel-extensions/use-installed-tavrel-extensions.ts";
 import { useTavrelExtensionsSupport } from "#/hooks/tavrel-extensions/use-tavrel-extensions-support.ts";
-import { hasAutomationTemplatesPage } from "#/manifests/automation-interface.ts";
+import { getAutomationTemplatesPageSpec } from "#/manifests/automation-interface.ts";
 import { isAutomationHidden } from "#/utils/automations/automation-catalogue.ts";
 import { isMcpCatalogEntry } from "#/utils/extensions/is-mcp-catalog-entry.ts";
 import { findInstalledEntryMatch } from "#/utils/extensions/match-mcp-server.ts";
@@ -27,7 +27,9 @@ function useOfferedEntries(): CatalogueEntry[] {
     () =>
       BUILT_IN_CATALOGUE.filter(({ kind, name }) => {
         if (kind === "automation") {
-          return hasAutomationTemplatesPage() && !isAutomationHidden(name, deploymentMode);
+          return (
+            getAutomationTemplatesPageSpec() !== null && !isAutomationHidden(name, deploymentMode)
+          );
         }
         if (kind === "plugin" && !hasPlugins) return false;
         return isExtensionsNavItemVisible(KIND_PAGES[kind], {

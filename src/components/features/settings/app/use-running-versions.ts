@@ -1,5 +1,5 @@
 import { useQuery } from "@tanstack/react-query";
-import { AutomationService } from "#/api/automation-service/automation-service.api.ts";
+import { AutomationBackendService } from "#/api/automation-service/automation-backend-service.ts";
 import { isNoBackend } from "#/api/backend-registry/backend.ts";
 import { BackendVersionService } from "#/api/backend-version-service.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
@@ -27,7 +27,7 @@ export function useRunningVersions() {
   const automation = useQuery({
     ...options,
     queryKey: RUNNING_VERSIONS_QUERY_KEYS.forAutomation(...source),
-    queryFn: () => AutomationService.getVersionInfo(active),
+    queryFn: () => AutomationBackendService.getVersionInfo(active),
   });
   return {
     backendVersions: backend.data,

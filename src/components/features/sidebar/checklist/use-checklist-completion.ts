@@ -1,14 +1,15 @@
 import { useEffect, useSyncExternalStore } from "react";
-import { AutomationService } from "#/api/automation-service/automation-service.api.ts";
 import { offers } from "#/api/backend-registry/backend-offers.ts";
 import { connect } from "#/api/connect.ts";
 import { AgentServerConversationService } from "#/api/conversation-service/agent-server-conversation-service.ts";
 import { useNavigation } from "#/hooks/page/navigation-context.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
+import { useAutomationHealth } from "#/hooks/automations/use-automation-health.ts";
+import { useAutomations } from "#/hooks/automations/use-automations.ts";
 import { useBackendList } from "#/hooks/backends/use-backend-list.ts";
 import { useLlmConfigured } from "#/hooks/llm-profiles/use-llm-configured.ts";
 import { useLlmProfiles } from "#/hooks/llm-profiles/use-llm-profiles.ts";
-import { AUTOMATIONS_QUERY_KEY, CONVERSATION_QUERY_KEYS } from "#/hooks/query-keys.ts";
+import { CONVERSATION_QUERY_KEYS } from "#/hooks/query-keys.ts";
 import { useSearchSecrets } from "#/hooks/secrets/use-search-secrets.ts";
 import { useSettings } from "#/hooks/settings/use-settings.ts";
 import { isAcpSubscriptionCredential } from "#/utils/acp/credentials.ts";
@@ -60,15 +61,9 @@ function useHasConversation(): boolean {
 }
 
 function useHasAutomation(): boolean {
-  const { data: count = 0 } = useBackendList(
-    [...AUTOMATIONS_QUERY_KEY, "count"],
-    async (environment) => {
-      const { status } = await AutomationService.checkHealth(environment);
-      return status === "ok" ? AutomationService.countAutomations(environment) : 0;
-    },
-    { retry: false },
-  );
-  return count > 0;
+  const { data: health } = useAutomationHealth();
+  const { data } = useAutomations({ pageSize: 1, enabled: health?.status === "ok" });
+  return (data?.total ?? 0) > 0;
 }
 
 /** Remembers the first visit to the pages that change agents. */

@@ -1,0 +1,19 @@
+import { Check } from "lucide-react";
+import type { AutomationRunHealth } from "#/utils/automations/run-labels.ts";
+import { cn } from "#/utils/cn.ts";
+
+const DOT_CLASSES: Record<Exclude<AutomationRunHealth, "success">, string> = {
+  failed: "bg-status-error",
+  warning: "bg-warning",
+  in_progress: "bg-status-success animate-pulse motion-reduce:animate-none",
+  none: "bg-border",
+  unknown: "bg-border",
+};
+
+/** Needs a text beside it that says the same. */
+export function AutomationHealthDot({ health }: { health: AutomationRunHealth }) {
+  if (health === "success") {
+    return <Check className="text-status-success size-3 shrink-0" strokeWidth={3} aria-hidden />;
+  }
+  return <span aria-hidden className={cn("size-2 shrink-0 rounded-full", DOT_CLASSES[health])} />;
+}

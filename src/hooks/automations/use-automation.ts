@@ -1,0 +1,17 @@
+import { AutomationService } from "#/api/automation-service/automation-service.api.ts";
+import { connect } from "#/api/connect.ts";
+import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
+import { AUTOMATION_DETAIL_QUERY_KEY } from "#/hooks/query-keys.ts";
+import { useQuery } from "@tanstack/react-query";
+import { AUTOMATION_REFRESH_INTERVAL_MS } from "./use-automations.ts";
+
+export function useAutomation(id: string, { enabled = true } = {}) {
+  const active = useActiveBackend();
+  return useQuery({
+    queryKey: [...AUTOMATION_DETAIL_QUERY_KEY, id, active.backend.id, active.orgId],
+    queryFn: () => connect(active, AutomationService).getAutomation(id),
+    enabled: enabled && id !== "",
+    staleTime: 5 * 60_000,
+    refetchInterval: AUTOMATION_REFRESH_INTERVAL_MS,
+  });
+}

@@ -35,7 +35,7 @@ export function acceptPortForwards(server: Server, { accounts, sessions, interce
     connections.add(socket);
     session.lastUsedAt = new Date();
     const [host, port] = session.guest.split(":");
-    const guest = connect({ host, port: Number(port) });
+    const guest = connect({ host, port: Number(port), noDelay: true });
     const refuseGuest = (error: Error) => socket.close(4002, error.message);
     guest
       .on("error", refuseGuest)

@@ -4,6 +4,7 @@ import { once } from "node:events";
 import { mkdtemp, rm } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
+import { buildNodeCommand } from "../../../scripts/node-program.ts";
 import { findFreePort } from "../../../scripts/stack/ports.ts";
 import {
   endWithServer,
@@ -32,21 +33,18 @@ export async function startSandbox(): Promise<Sandbox> {
   const home = await mkdtemp(join(tmpdir(), "managed-agent-"));
   const port = await findFreePort(0);
   const mark = `${SERVER_ID}.${randomUUID()}`;
-  const child = spawn(
-    process.execPath,
-    ["--import", import.meta.resolve("tsx"), PROGRAM, "--port", String(port)],
-    {
-      cwd: home,
-      env: {
-        ...Object.fromEntries(PASSED_ON.map((name) => [name, process.env[name]])),
-        HOME: home,
-        VQ_SECRET_KEY: randomBytes(32).toString("hex"),
-        [PROGRAM_MARK]: mark,
-      },
-      detached: true,
-      stdio: ["ignore", "ignore", "inherit"],
+  const { command, args } = buildNodeCommand(PROGRAM);
+  const child = spawn(command, [...args, "--port", String(port)], {
+    cwd: home,
+    env: {
+      ...Object.fromEntries(PASSED_ON.map((name) => [name, process.env[name]])),
+      HOME: home,
+      VQ_SECRET_KEY: randomBytes(32).toString("hex"),
+      [PROGRAM_MARK]: mark,
     },
-  );
+    detached: true,
+    stdio: ["ignore", "ignore", "inherit"],
+  });
   await once(child, "spawn");
   const pid = child.pid as number;
   const letGo = endWithServer(pid);

@@ -12,11 +12,12 @@ export function endWhenSilent(upstream: WebSocket, pingIntervalMs: number): void
       isSending: socket.writableLength > 0,
       isPaused: upstream.isPaused,
     });
-    let last = look();
+    let last: ReturnType<typeof look> | undefined;
 
     function check(): void {
       const now = look();
       const isAlive =
+        !last ||
         now.read > last.read ||
         // Someone here reads slowly, and the answer to the ping waits with the rest.
         last.isPaused ||

@@ -126,7 +126,7 @@ export async function startPortForwardTunnel({
       .pipe(local);
   }
 
-  const server = createServer({ allowHalfOpen: true }, (local) => {
+  const server = createServer({ allowHalfOpen: true, noDelay: true }, (local) => {
     connections.add(local);
     local.on("error", () => local.destroy()).on("close", () => connections.delete(local));
     void relay(local);

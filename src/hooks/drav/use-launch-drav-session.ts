@@ -24,12 +24,18 @@ export function useLaunchDravSession() {
   const refreshAgents = () =>
     queryClient.invalidateQueries({ queryKey: DRAV_QUERY_KEYS.allAgents });
 
-  const open = (session: DravSession, config?: DravAgentConfig): Promise<Backend> =>
-    connect({
-      session,
-      name: getSessionDisplayName(session, t),
-      configId: config?.id ?? session.config_id ?? undefined,
-    });
+  async function open(session: DravSession, config?: DravAgentConfig): Promise<Backend> {
+    try {
+      return await connect({
+        session,
+        name: getSessionDisplayName(session, t),
+        configId: config?.id ?? session.config_id ?? undefined,
+      });
+    } finally {
+      // It may have been woken.
+      void refreshAgents();
+    }
+  }
 
   async function createSession(config: DravAgentConfig): Promise<DravSession> {
     setLaunchingConfigId(config.id);
@@ -86,3 +92,5 @@ export function useLaunchDravSession() {
     describeError,
   };
 }
+
+export type DravLauncher = ReturnType<typeof useLaunchDravSession>;

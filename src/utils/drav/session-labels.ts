@@ -1,6 +1,9 @@
 import type { TFunction } from "i18next";
 import { I18nKey } from "#/i18n/declaration.ts";
 
+/** Always looked up with a count, by which the language picks one of its forms. */
+export const SESSION_COUNT_I18N_KEY = "DO_AGENTS$SESSION_COUNT";
+
 const joinParts = (...parts: (string | null | undefined)[]) => parts.filter(Boolean).join(" · ");
 
 /** The signed-in account: whose team it is, and by whom. */

@@ -1,16 +1,17 @@
-import { Globe, Monitor, Server } from "lucide-react";
+import { CloudCog, Globe, Monitor, Server } from "lucide-react";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import { SvgVelquinLogoWhite } from "#/assets/branding/velquin-logo-white.tsx";
+import { getDravBridge } from "#/api/drav/get-drav-bridge.ts";
 import { SegmentedToggle } from "#/components/shared/inputs/segmented-toggle.tsx";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { AgentServerGuidance, type AgentServerLocation } from "./agent-server-guidance.tsx";
-import { AnimatedPanelHeight } from "./animated-panel-height.tsx";
 import { BackendOptionTab } from "./backend-option-tab.tsx";
 import { CloudLoginColumn } from "./cloud-login-column.tsx";
 import { ManualConnectionColumn } from "./manual-connection-column.tsx";
 import type { OnBackendConnected } from "./on-backend-connected.ts";
+import { type ProviderChoice, ProvidersPanel } from "./providers-panel.tsx";
 
 const TEST_ID_ROOT = "add-backend";
 const PANEL_ID = "add-backend-selected-panel";
@@ -34,6 +35,12 @@ const OPTIONS = [
     descriptionKey: I18nKey.BACKEND$AGENT_SERVER_OPTION_DESCRIPTION,
     icon: <Server className="size-4" />,
   },
+  {
+    value: "providers",
+    titleKey: I18nKey.BACKEND$PROVIDERS_TITLE,
+    descriptionKey: I18nKey.BACKEND$PROVIDERS_OPTION_DESCRIPTION,
+    icon: <CloudCog className="size-4" />,
+  },
 ] as const;
 
 type Option = (typeof OPTIONS)[number]["value"];
@@ -41,21 +48,24 @@ type Option = (typeof OPTIONS)[number]["value"];
 /** What a user picks from who has more than one way to connect. */
 export function AddBackendChooser({
   onConnected,
+  providerChoice,
   source,
 }: {
   onConnected: OnBackendConnected;
+  providerChoice: ProviderChoice;
   source: string;
 }) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const [selected, setSelected] = useState<Option>("cloud");
+  const options = OPTIONS.filter(({ value }) => value !== "providers" || getDravBridge() !== null);
   return (
     <div className="flex flex-col gap-4">
       <div
         role="tablist"
         aria-label={t(I18nKey.BACKEND$CHOOSER_TITLE)}
-        className="border-border divide-border grid grid-cols-2 divide-x overflow-hidden rounded-lg border"
+        className="border-border divide-border grid auto-cols-fr grid-flow-col divide-x overflow-hidden rounded-lg border"
       >
-        {OPTIONS.map(({ value, titleKey, descriptionKey, icon }) => (
+        {options.map(({ value, titleKey, descriptionKey, icon }) => (
           <BackendOptionTab
             key={value}
             value={value}
@@ -69,25 +79,23 @@ export function AddBackendChooser({
           />
         ))}
       </div>
-      <AnimatedPanelHeight>
-        <div
-          role="tabpanel"
-          id={PANEL_ID}
-          aria-labelledby={`add-backend-option-${selected}-tab`}
-          className="py-1"
-        >
-          {selected === "cloud" ? (
-            <CloudLoginColumn
-              onConnected={onConnected}
-              testIdRoot={TEST_ID_ROOT}
-              analyticsSource={source}
-              showBranding={false}
-            />
-          ) : (
-            <AgentServerPanel onConnected={onConnected} />
-          )}
-        </div>
-      </AnimatedPanelHeight>
+      <div
+        role="tabpanel"
+        id={PANEL_ID}
+        aria-labelledby={`add-backend-option-${selected}-tab`}
+        className="py-1"
+      >
+        {selected === "cloud" && (
+          <CloudLoginColumn
+            onConnected={onConnected}
+            testIdRoot={TEST_ID_ROOT}
+            analyticsSource={source}
+            showBranding={false}
+          />
+        )}
+        {selected === "agent-server" && <AgentServerPanel onConnected={onConnected} />}
+        {selected === "providers" && <ProvidersPanel {...providerChoice} />}
+      </div>
     </div>
   );
 }

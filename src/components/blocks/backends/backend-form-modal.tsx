@@ -1,4 +1,5 @@
 import { ExternalLink } from "lucide-react";
+import { useEffect, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 import type { Backend } from "#/api/backend-registry/backend.ts";
 import { getLockedCloudHost } from "#/api/backend-registry/page-config.ts";
@@ -14,9 +15,12 @@ import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { modalTitleClassName } from "#/utils/classes/modal-classes.ts";
 import { cn } from "#/utils/cn.ts";
 import { AddBackendChooser } from "./add-backend-chooser.tsx";
+import { AnimatedPanelHeight } from "./animated-panel-height.tsx";
 import { BackendForm } from "./backend-form.tsx";
 import { CloudLoginColumn } from "./cloud-login-column.tsx";
 import type { OnBackendConnected } from "./on-backend-connected.ts";
+import { ProviderPane } from "./provider-pane.tsx";
+import type { ProviderChoice } from "./providers-panel.tsx";
 
 type AddDialogProps = {
   onClose: () => void;
@@ -56,12 +60,21 @@ function EditBackendDialog({ backend, onClose }: { backend: Backend; onClose: ()
   );
 }
 
+/** One slides in as the other slides out. */
+const PANE_CLASS =
+  "flex w-full flex-col gap-6 transition-[translate,visibility] duration-300 ease-out motion-reduce:transition-none";
+
 function AddBackendDialog({
   onClose,
   source = "add_backend_modal",
   hideCloseButton = false,
 }: AddDialogProps) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
+  const [isAtProvider, setIsAtProvider] = useState(false);
+  const providerButtonRef = useRef<HTMLButtonElement>(null);
+  useEffect(() => {
+    if (!isAtProvider) providerButtonRef.current?.focus();
+  }, [isAtProvider]);
   return (
     <ModalBackdrop
       aria-label={t(I18nKey.BACKEND$ADD_TITLE)}
@@ -73,8 +86,38 @@ function AddBackendDialog({
         width="lg"
         className={panelClassName}
       >
-        {!hideCloseButton && <ChooserHeader />}
-        <AddBackendConnectionOptions onClose={onClose} source={source} />
+        <AnimatedPanelHeight>
+          <div className="relative">
+            <div
+              inert={isAtProvider}
+              className={cn(
+                PANE_CLASS,
+                isAtProvider && "invisible absolute top-0 -translate-x-full rtl:translate-x-full",
+              )}
+            >
+              {!hideCloseButton && <ChooserHeader />}
+              <AddBackendConnectionOptions
+                onClose={onClose}
+                providerChoice={{
+                  onSelect: () => setIsAtProvider(true),
+                  buttonRef: providerButtonRef,
+                }}
+                source={source}
+              />
+            </div>
+            <div
+              inert={!isAtProvider}
+              className={cn(
+                PANE_CLASS,
+                !isAtProvider && "invisible absolute top-0 translate-x-full rtl:-translate-x-full",
+              )}
+            >
+              {isAtProvider && (
+                <ProviderPane onBack={() => setIsAtProvider(false)} onConnected={onClose} />
+              )}
+            </div>
+          </div>
+        </AnimatedPanelHeight>
         {!hideCloseButton && <ModalCloseButton testId="add-backend-close" onClose={onClose} />}
       </ModalBody>
     </ModalBackdrop>
@@ -103,7 +146,15 @@ function ChooserHeader() {
   );
 }
 
-function AddBackendConnectionOptions({ onClose, source }: { onClose: () => void; source: string }) {
+function AddBackendConnectionOptions({
+  onClose,
+  providerChoice,
+  source,
+}: {
+  onClose: () => void;
+  providerChoice: ProviderChoice;
+  source: string;
+}) {
   const { addBackend } = useActiveBackendContext();
   const { trackBackendAdded } = useTracking();
   const leaveBackendPage = useBackendSwitchRedirect();
@@ -129,6 +180,6 @@ function AddBackendConnectionOptions({ onClose, source }: { onClose: () => void;
       analyticsSource={source}
     />
   ) : (
-    <AddBackendChooser onConnected={connect} source={source} />
+    <AddBackendChooser onConnected={connect} providerChoice={providerChoice} source={source} />
   );
 }

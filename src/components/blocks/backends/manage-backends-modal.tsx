@@ -1,9 +1,10 @@
 import { Plus } from "lucide-react";
-import { useState } from "react";
+import { lazy, Suspense, useState } from "react";
 import { useTranslation } from "react-i18next";
 import type { Backend } from "#/api/backend-registry/backend.ts";
 import { isSameCloudHost } from "#/api/backend-registry/cloud-host.ts";
 import { getLockedCloudHost } from "#/api/backend-registry/page-config.ts";
+import { getDravBridge } from "#/api/drav/get-drav-bridge.ts";
 import { BrandButton } from "#/components/shared/buttons/brand-button.tsx";
 import { ConfirmationModal } from "#/components/shared/modals/confirmation-modal.tsx";
 import { ModalBackdrop } from "#/components/shared/modals/modal-backdrop.tsx";
@@ -26,18 +27,49 @@ import { resolveBackendOrgLabel } from "./organization-labels.ts";
 
 const SOURCE = "manage_backends_modal";
 
-type ManageBackendsModalProps = {
+// Most people have no hosted agents.
+const ManagedAgentsModal = lazy(async () => {
+  const { ManagedAgentsModal } = await import("../managed-agents/view/managed-agents-modal.tsx");
+  return { default: ManagedAgentsModal };
+});
+const DravBackendRemovalModal = lazy(async () => {
+  const { DravBackendRemovalModal } =
+    await import("../managed-agents/drav-backend-removal-modal.tsx");
+  return { default: DravBackendRemovalModal };
+});
+
+type BackendListModalProps = {
   onClose: () => void;
   /** Nothing else is on the page, since its backend can't be used. */
   recoveryMode?: boolean;
 };
+
+type ManageBackendsModalProps = BackendListModalProps & {
+  /** Begins with the hosted agents, where the page has any. */
+  showsManagedAgents?: boolean;
+};
+
+/** Where the page works, and what it can work with. */
+export function ManageBackendsModal({
+  showsManagedAgents = false,
+  ...props
+}: ManageBackendsModalProps) {
+  const canShow = getDravBridge() !== null && getLockedCloudHost() === null;
+  const [isAtAgents, setIsAtAgents] = useState(showsManagedAgents && canShow);
+  if (!isAtAgents) return <BackendListModal {...props} />;
+  return (
+    <Suspense>
+      <ManagedAgentsModal onBack={() => setIsAtAgents(false)} onClose={props.onClose} />
+    </Suspense>
+  );
+}
 
 /** What lies over the list. */
 type OpenDialog =
   { kind: "add" } | { kind: "edit"; backend: Backend } | { kind: "remove"; backend: Backend };
 
 /** All backends: how each is, and what the user can do about it. */
-export function ManageBackendsModal({ onClose, recoveryMode = false }: ManageBackendsModalProps) {
+function BackendListModal({ onClose, recoveryMode = false }: BackendListModalProps) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const { backends, active, setActive, updateBackend, removeBackend } = useActiveBackendContext();
   const canAdd = useFeaturePolicy().isEnabled("backends.add");
@@ -156,15 +188,40 @@ export function ManageBackendsModal({ onClose, recoveryMode = false }: ManageBac
         <BackendFormModal mode="edit" backend={dialog.backend} onClose={closeDialog} />
       )}
       {dialog?.kind === "remove" && (
-        <ConfirmationModal
-          text={t(I18nKey.BACKEND$REMOVE_CONFIRMATION, { name: dialog.backend.name })}
-          onCancel={closeDialog}
-          onConfirm={() => {
+        <RemovalDialog
+          backend={dialog.backend}
+          onRemove={() => {
             removeBackend(dialog.backend.id);
             closeDialog();
           }}
+          onCancel={closeDialog}
         />
       )}
     </>
+  );
+}
+
+function RemovalDialog({
+  backend: { name, dravSessionId },
+  ...handlers
+}: {
+  backend: Backend;
+  onRemove: () => void;
+  onCancel: () => void;
+}) {
+  const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
+  if (dravSessionId) {
+    return (
+      <Suspense>
+        <DravBackendRemovalModal name={name} sessionId={dravSessionId} {...handlers} />
+      </Suspense>
+    );
+  }
+  return (
+    <ConfirmationModal
+      text={t(I18nKey.BACKEND$REMOVE_CONFIRMATION, { name })}
+      onCancel={handlers.onCancel}
+      onConfirm={handlers.onRemove}
+    />
   );
 }

@@ -11,7 +11,16 @@ const ManageBackendsModal = lazy(async () => {
   return { default: ManageBackendsModal };
 });
 
-const MODALS = { add: AddBackendModal, manage: ManageBackendsModal };
+/** The same dialog, which begins with the hosted agents. */
+const ManagedAgentsModal = ({ onClose }: { onClose: () => void }) => (
+  <ManageBackendsModal showsManagedAgents onClose={onClose} />
+);
+
+const MODALS = {
+  add: AddBackendModal,
+  manage: ManageBackendsModal,
+  "managed-agents": ManagedAgentsModal,
+};
 
 export type BackendDialogName = keyof typeof MODALS;
 

@@ -12,6 +12,7 @@ import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { useExtensionPagesStore } from "#/stores/extension-pages-store.ts";
 import { useProjectsNavStore } from "#/stores/projects-nav-store.ts";
 import { CommandMenuTrigger } from "./command-menu-trigger.tsx";
+import { SidebarPanel } from "./managed-agents/sidebar-panel.tsx";
 import { LaterProjectSidebar } from "./projects/later-project-sidebar.ts";
 import { ProjectsRoom } from "./projects/projects-room.tsx";
 import type { SidebarProjects } from "./projects/use-sidebar-projects.ts";
@@ -142,7 +143,9 @@ export function SidebarRail({
       <div className="mt-3 min-h-40 flex-1">
         {/* Rests while nobody sees it, and is then found as it was left. */}
         {hasPanel && (
-          <Activity mode={collapsed || projectId !== null ? "hidden" : "visible"}>{panel}</Activity>
+          <Activity mode={collapsed || projectId !== null ? "hidden" : "visible"}>
+            <SidebarPanel>{panel}</SidebarPanel>
+          </Activity>
         )}
         {!collapsed && projectId !== null && (
           <LaterProjectSidebar

@@ -5,6 +5,7 @@ import { connectDravSession } from "#/api/drav/connect-session.ts";
 import { fetchLatestDravConversationId } from "#/api/drav/latest-conversation.ts";
 import { prepareDravSandbox } from "#/api/drav/prepare-sandbox.ts";
 import { useActiveBackendContext } from "#/contexts/active-backend-context.tsx";
+import { connectedDravBackendIds } from "./keep-drav-session.ts";
 
 type Attachment = {
   sessionId: string;
@@ -34,8 +35,10 @@ export function useDravTunnelBackend() {
         dravSessionId: sessionId,
         ...(configId && { dravConfigId: configId }),
       });
+      connectedDravBackendIds.add(backend.id);
       return { backend, latestConversationId };
     }
+    connectedDravBackendIds.add(registered.id);
     updateBackend(registered.id, { host, name });
     resetBackendHealth(registered.id);
     setActive(registered.id);

@@ -1,0 +1,91 @@
+import { type QueryClient, QueryObserver } from "@tanstack/react-query";
+import { getRegisteredBackends } from "#/api/backend-registry/active-backend-store.ts";
+import type { Backend } from "#/api/backend-registry/backend.ts";
+import {
+  getBackendHealthEntry,
+  resetBackendHealth,
+  subscribeBackendHealth,
+} from "#/api/backend-registry/health-store.ts";
+import { connectDravSession, getDravBackendLocalPort } from "#/api/drav/connect-session.ts";
+import type { BackendOperations } from "#/contexts/backend-operations.ts";
+import { getDravAuthStateQuery, getUsableConnectionId } from "./use-drav-auth-state.ts";
+
+/** The backends whose tunnels this page has seen standing. Tunnels end with the process that has them. */
+export const connectedDravBackendIds = new Set<string>();
+
+const countFailures = (backendId: string) =>
+  getBackendHealthEntry(backendId)?.consecutiveFailures ?? 0;
+
+type Keeper = {
+  queryClient: QueryClient;
+  updateBackend: BackendOperations["updateBackend"];
+  /** Nothing more is being done for the backend right now. */
+  onSettled: () => void;
+  signal: AbortSignal;
+};
+
+/**
+ * Opens the way to a managed agent's session again: after a start, and once whenever it stops
+ * answering, as after the provider has paused it. That wakes the session, which costs money, so it is
+ * done only while the user sees the page.
+ */
+export function keepDravSession(
+  backendId: string,
+  { queryClient, updateBackend, onSettled, signal }: Keeper,
+): void {
+  let failures = countFailures(backendId);
+  let isLost = failures > 0 || !connectedDravBackendIds.has(backendId);
+  let isRestoring = false;
+  const signIn = new QueryObserver(queryClient, {
+    ...getDravAuthStateQuery(),
+    notifyOnChangeProps: ["data", "isPending"],
+  });
+
+  async function restore(backend: Backend, sessionId: string): Promise<void> {
+    isRestoring = true;
+    try {
+      const host = await connectDravSession(sessionId, {
+        localPort: getDravBackendLocalPort(backend),
+        // A session that couldn't even be reached is tried again at the next occasion.
+        onTunnelReady: () => (isLost = false),
+      });
+      connectedDravBackendIds.add(backendId);
+      if (host !== backend.host) updateBackend(backendId, { host });
+      resetBackendHealth(backendId);
+      void queryClient.refetchQueries({
+        type: "active",
+        predicate: ({ state }) => state.status === "error",
+      });
+    } catch {
+      // The screens tell of a backend that doesn't answer.
+    } finally {
+      isRestoring = false;
+      onSettled();
+    }
+  }
+
+  function restoreIfLost(): void {
+    const { data, isPending } = signIn.getCurrentResult();
+    if (!isLost || isRestoring || isPending || document.hidden) return;
+    const backend = getRegisteredBackends().find(({ id }) => id === backendId);
+    if (backend?.dravSessionId && getUsableConnectionId(data)) {
+      void restore(backend, backend.dravSessionId);
+    } else {
+      onSettled();
+    }
+  }
+
+  function watchHealth(): void {
+    const previous = failures;
+    failures = countFailures(backendId);
+    if (failures === previous) return;
+    if (previous === 0) isLost = true;
+    restoreIfLost();
+  }
+
+  const stopWatching = [signIn.subscribe(restoreIfLost), subscribeBackendHealth(watchHealth)];
+  signal.addEventListener("abort", () => stopWatching.forEach((stop) => stop()));
+  document.addEventListener("visibilitychange", restoreIfLost, { signal });
+  window.addEventListener("online", restoreIfLost, { signal });
+  restoreIfLost();
+}

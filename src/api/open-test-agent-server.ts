@@ -6,9 +6,8 @@ import { startServer } from "../../platform/agent-server/src/start-server.ts";
 import type { Backend } from "./backend-registry/backend.ts";
 
 /** An agent server on a free port, ready to be registered, that ends with the test. */
-export async function openTestAgentServer() {
+export async function openTestAgentServer({ apiKey = "the session key" } = {}) {
   const home = await mkdtemp(join(tmpdir(), "agent-server-"));
-  const apiKey = "the session key";
   const server = await startServer({
     host: "127.0.0.1",
     port: 0,

@@ -1,0 +1,52 @@
+import { useTranslation } from "react-i18next";
+import { I18nKey } from "#/i18n/declaration.ts";
+import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
+import type { Automation, AutomationRun } from "#/types/automation.ts";
+import { isRunActive } from "#/utils/automations/run-outcome.ts";
+import { getApiErrorMessage } from "#/utils/errors/api-error-message.ts";
+import { displayErrorToast, displaySuccessToast } from "#/utils/toasts.tsx";
+import { useCancelAutomationRun, useDispatchAutomation } from "./automation-changes.ts";
+import { useAutomationEditPermissions } from "./use-automation-permissions.ts";
+
+/** What the user may do with an automation, and the starting and ending of its runs. */
+export function useAutomationCardActions(
+  automation: Automation,
+  latestRun: AutomationRun | null | undefined,
+) {
+  const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
+  const permissions = useAutomationEditPermissions(automation);
+  const dispatching = useDispatchAutomation();
+  const cancelling = useCancelAutomationRun();
+  const activeRun = isRunActive(latestRun) ? latestRun : null;
+
+  /** Also when the user has moved on meanwhile. */
+  async function tell(work: Promise<unknown>, success: I18nKey, failure: I18nKey) {
+    try {
+      await work;
+      displaySuccessToast(t(success));
+    } catch (error) {
+      displayErrorToast(getApiErrorMessage(error, t(failure)));
+    }
+  }
+
+  return {
+    ...permissions,
+    canCancel: permissions.canManage && activeRun !== null,
+    isRunPending: dispatching.isPending,
+    isCancelPending: cancelling.isPending,
+    runNow: () =>
+      tell(
+        dispatching.mutateAsync(automation.id),
+        I18nKey.AUTOMATIONS$RUN_NOW_SUCCESS,
+        I18nKey.AUTOMATIONS$RUN_NOW_ERROR,
+      ),
+    async cancelRun() {
+      if (!activeRun) return;
+      await tell(
+        cancelling.mutateAsync({ automationId: automation.id, runId: activeRun.id }),
+        I18nKey.AUTOMATIONS$CANCEL_RUN_SUCCESS,
+        I18nKey.AUTOMATIONS$CANCEL_RUN_ERROR,
+      );
+    },
+  };
+}

@@ -13,7 +13,7 @@ import { join } from "node:path";
 import { hasCode } from "./errors.ts";
 import type { LauncherConfig } from "./launcher-config.ts";
 import { c, logService } from "./launcher-log.ts";
-import { createPrivateFile, replacePrivateFile } from "./private-file.ts";
+import { createPrivateFileSync, replacePrivateFileSync } from "./private-file.ts";
 
 export const AUTOMATION_KV_SECRET_FILE = "automation-kv-secret.txt";
 
@@ -46,12 +46,12 @@ export function readPinnedKvSecret(path: string): string | null {
 }
 
 export function createPinnedKvSecret(path: string, key: string): boolean {
-  return createPrivateFile(path, `${key}\n`);
+  return createPrivateFileSync(path, `${key}\n`);
 }
 
 /** Only for the holder of the lock. */
 export function replaceBlankPinnedKvSecret(path: string, key: string): void {
-  replacePrivateFile(path, `${key}\n`);
+  replacePrivateFileSync(path, `${key}\n`);
 }
 
 export function tryLockKvSecretPin(lockPath: string): boolean {

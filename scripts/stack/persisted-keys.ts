@@ -3,7 +3,7 @@ import { lstatSync, mkdirSync, readFileSync, rmSync } from "node:fs";
 import { homedir } from "node:os";
 import { dirname, join } from "node:path";
 import { messageOf } from "./errors.ts";
-import { createPrivateFile, replacePrivateFile } from "./private-file.ts";
+import { createPrivateFileSync, replacePrivateFileSync } from "./private-file.ts";
 
 // Moving the state directory must not change the keys, so they do not follow it.
 const keyDirectory = join(homedir(), ".velquin", "agent-tavrel");
@@ -32,11 +32,11 @@ function readKey(path: string): string {
 function createKey(path: string): string {
   const key = generateRandomApiKey();
   mkdirSync(dirname(path), { recursive: true });
-  if (createPrivateFile(path, `${key}\n`)) return key;
+  if (createPrivateFileSync(path, `${key}\n`)) return key;
   // Another process was first, or the file is blank.
   const existing = readKey(path);
   if (existing) return existing;
-  replacePrivateFile(path, `${key}\n`);
+  replacePrivateFileSync(path, `${key}\n`);
   return key;
 }
 

@@ -8,3 +8,8 @@ export type Grant = {
   /** The OAuth client that it was issued to, which alone can renew it. */
   clientId: string | null;
 };
+
+/** Whether one grant of a sign-in was renewed from the other, or from a later one. */
+export function isNewer(grant: Grant, other: Grant): boolean {
+  return Date.parse(grant.accessExpiresAt ?? "") > Date.parse(other.accessExpiresAt ?? "");
+}

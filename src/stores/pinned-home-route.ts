@@ -4,7 +4,7 @@ import { parseStoredJson } from "#/utils/browser/browser-storage.ts";
 import { createBrowserValue } from "#/utils/browser/browser-value.ts";
 
 /** The pages that can take the place of the home page. */
-const PINNABLE_ROUTES: readonly unknown[] = ["/customize"];
+const PINNABLE_ROUTES: readonly unknown[] = ["/customize", "/automations"];
 
 /** Each backend, and each organisation of a cloud, has a page of its own or none. */
 export function openPinnedHomeRoute({ backend, orgId }: ActiveBackend) {

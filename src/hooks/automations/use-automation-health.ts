@@ -8,14 +8,15 @@ const WELL_FOR_MS = 30_000;
 /** So that a page comes back soon after its backend has. */
 const ILL_FOR_MS = 5000;
 
-/** With the status "ok" while automations can be used. */
-export function useAutomationHealth() {
+/** With the status "ok" while automations can be used. Pages about them follow it. */
+export function useAutomationHealth({ isFollowed = true } = {}) {
   const active = useActiveBackend();
   return useQuery({
     queryKey: [...AUTOMATION_HEALTH_QUERY_KEY, active.backend.id, active.orgId],
     queryFn: () => connect(active, AutomationService).checkHealth(),
     staleTime: WELL_FOR_MS,
     retry: false,
-    refetchInterval: ({ state }) => (state.data?.status === "ok" ? WELL_FOR_MS : ILL_FOR_MS),
+    refetchInterval: ({ state }) =>
+      isFollowed && (state.data?.status === "ok" ? WELL_FOR_MS : ILL_FOR_MS),
   });
 }

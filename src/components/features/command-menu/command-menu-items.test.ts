@@ -20,7 +20,7 @@ test.each([
   {
     case: "an agent server",
     given: {},
-    ids: `new-chat customize settings agent-settings ${OF_EVERY_BACKEND} experimental-settings toggle-sidebar`,
+    ids: `new-chat customize automations settings agent-settings ${OF_EVERY_BACKEND} experimental-settings toggle-sidebar`,
   },
   {
     case: "a cloud without agent profiles, in a narrow window",
@@ -29,12 +29,12 @@ test.each([
       agentProfilesAvailable: false,
       includeDesktopSidebarToggle: false,
     },
-    ids: `new-chat customize settings meta-llm-settings condenser-settings ${OF_EVERY_BACKEND}`,
+    ids: `new-chat customize automations settings meta-llm-settings condenser-settings ${OF_EVERY_BACKEND}`,
   },
   {
     case: "a page that is locked to a cloud",
     given: { backendKind: "cloud", isLockedToCloud: true },
-    ids: "new-chat customize settings app-settings toggle-sidebar",
+    ids: "new-chat customize automations settings app-settings toggle-sidebar",
   },
   {
     case: "a conversation that can become a project",
@@ -43,7 +43,7 @@ test.each([
       isLockedToCloud: true,
       turnIntoProject: { action: "turn", run() {} },
     },
-    ids: "new-chat customize settings app-settings toggle-sidebar turn-into-project",
+    ids: "new-chat customize automations settings app-settings toggle-sidebar turn-into-project",
   },
 ] as const)("offers what there is on $case", ({ given, ids }) => {
   expect(buildCommandMenuItems({ ...usual, ...given }).map(({ id }) => id)).toEqual(ids.split(" "));

@@ -13,6 +13,7 @@ import {
   Settings,
   Shield,
   SquareKanban,
+  Workflow,
 } from "lucide-react";
 import type { ComponentType, SVGProps } from "react";
 import type { BackendKind } from "#/api/backend-registry/backend.ts";
@@ -21,25 +22,32 @@ import {
   turnIntoProjectLabelKey,
 } from "#/hooks/projects/use-turn-into-project.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
+import {
+  getAutomationInterfaceCopy,
+  hasAutomationInterface,
+} from "#/manifests/automation-interface.ts";
+import { automationListPath } from "#/manifests/automation-routes.ts";
 import { SvgCondenser } from "#/icons/condenser.tsx";
 
 type CommandMenuGroup = "navigation" | "settings" | "actions";
 
 type Texts = {
+  title: string;
+  description: string;
+  /** Found by, but never shown. */
+  keywords: string;
+};
+type Item = {
   id: string;
   group: CommandMenuGroup;
   icon: ComponentType<SVGProps<SVGSVGElement>>;
-  titleKey: I18nKey;
-  descriptionKey: I18nKey;
-  /** Found by, but never shown. */
-  keywordsKey: I18nKey;
-};
-type PageItem = Texts & {
+} & (Texts | { titleKey: I18nKey; descriptionKey: I18nKey; keywordsKey: I18nKey });
+type PageItem = Item & {
   to: string;
   /** The only kind of backend that has the page. */
   backendKind?: BackendKind;
 };
-type ActionItem = Texts & { perform: () => void };
+type ActionItem = Item & { perform: () => void };
 export type CommandMenuItem = PageItem | ActionItem;
 
 /** In the order of the items, so that the arrow keys follow what is on the screen. */
@@ -48,6 +56,24 @@ export const COMMAND_MENU_GROUPS: readonly { group: CommandMenuGroup; labelKey: 
   { group: "settings", labelKey: I18nKey.COMMAND_MENU$GROUP_SETTINGS },
   { group: "actions", labelKey: I18nKey.COMMAND_MENU$GROUP_ACTIONS },
 ];
+
+/** The page's publisher names it, and some builds have none. */
+function buildAutomationsPage(): PageItem[] {
+  if (!hasAutomationInterface()) return [];
+  const { commandMenuTitle, commandMenuDescription, commandMenuKeywords } =
+    getAutomationInterfaceCopy();
+  return [
+    {
+      id: "automations",
+      group: "navigation",
+      icon: Workflow,
+      title: commandMenuTitle,
+      description: commandMenuDescription,
+      keywords: commandMenuKeywords,
+      to: automationListPath(),
+    },
+  ];
+}
 
 const PAGES: readonly PageItem[] = [
   {
@@ -68,6 +94,7 @@ const PAGES: readonly PageItem[] = [
     keywordsKey: I18nKey.COMMAND_MENU$CUSTOMIZE_KEYWORDS,
     to: "/customize",
   },
+  ...buildAutomationsPage(),
   {
     id: "settings",
     group: "settings",
@@ -215,13 +242,23 @@ export function buildCommandMenuItems({
   return items;
 }
 
+export const getCommandMenuTexts = (item: CommandMenuItem, t: TFunction): Texts =>
+  "title" in item
+    ? item
+    : {
+        title: t(item.titleKey),
+        description: t(item.descriptionKey),
+        keywords: t(item.keywordsKey),
+      };
+
 /** Whether every word of the query occurs somewhere in the item's texts. */
 export function matchesCommandMenuQuery(
-  { titleKey, descriptionKey, keywordsKey }: CommandMenuItem,
+  item: CommandMenuItem,
   query: string,
   t: TFunction,
 ): boolean {
-  const text = `${t(titleKey)} ${t(descriptionKey)} ${t(keywordsKey)}`.toLocaleLowerCase();
+  const { title, description, keywords } = getCommandMenuTexts(item, t);
+  const text = `${title} ${description} ${keywords}`.toLocaleLowerCase();
   const words = query.toLocaleLowerCase().split(/\s+/);
   return words.every((word) => text.includes(word));
 }

@@ -4,7 +4,7 @@ import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { buildAgentTavrelPath } from "#/utils/browser/base-path.ts";
 import { cn } from "#/utils/cn.ts";
-import type { CommandMenuItem } from "./command-menu-items.ts";
+import { type CommandMenuItem, getCommandMenuTexts } from "./command-menu-items.ts";
 
 export const commandMenuOptionId = ({ id }: CommandMenuItem): string => `command-menu-option-${id}`;
 
@@ -27,6 +27,7 @@ export const CommandMenuOption = memo(function CommandMenuOption({
 }: CommandMenuOptionProps) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const { icon: Icon } = item;
+  const { title, description } = getCommandMenuTexts(item, t);
   const isPage = "to" in item;
   const detailClassName = isSelected ? "text-text-secondary" : "text-muted";
 
@@ -66,10 +67,8 @@ export const CommandMenuOption = memo(function CommandMenuOption({
         <Icon className="size-4.5" />
       </span>
       <span className="min-w-0 flex-1">
-        <span className="text-contrast block truncate text-sm">{t(item.titleKey)}</span>
-        <span className={cn("block truncate text-xs", detailClassName)}>
-          {t(item.descriptionKey)}
-        </span>
+        <span className="text-contrast block truncate text-sm">{title}</span>
+        <span className={cn("block truncate text-xs", detailClassName)}>{description}</span>
       </span>
       <span aria-hidden className={cn("shrink-0 px-1 text-xs max-md:hidden", detailClassName)}>
         {t(isPage ? I18nKey.COMMAND_MENU$GO_HINT : I18nKey.COMMAND_MENU$RUN_HINT)}

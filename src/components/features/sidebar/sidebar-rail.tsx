@@ -29,6 +29,11 @@ const PinHomeButton = createLaterComponent(
   async () => (await import("./pin-home-button.tsx")).PinHomeButton,
 );
 
+// Its name comes from the catalogue of automations, which no page waits for.
+const SidebarAutomationsLink = createLaterComponent(
+  async () => (await import("./sidebar-automations-link.tsx")).SidebarAutomationsLink,
+);
+
 // Most people have no apps.
 const SidebarExtensionPages = createLaterComponent(
   async () => (await import("./sidebar-extension-pages.tsx")).SidebarExtensionPages,
@@ -101,6 +106,10 @@ function Navigation({ collapsed, projects }: NavigationProps) {
         icon={<Blocks className="size-4.5 shrink-0" aria-hidden />}
         collapsed={collapsed}
         action={<PinHomeButton route="/customize" />}
+      />
+      <SidebarAutomationsLink
+        collapsed={collapsed}
+        fallback={<div className="min-h-9 pointer-coarse:min-h-11" />}
       />
       {projects.areOffered === true && (
         <SidebarProjectsButton collapsed={collapsed} fallback={room} />

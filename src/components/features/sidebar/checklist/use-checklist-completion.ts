@@ -61,7 +61,7 @@ function useHasConversation(): boolean {
 }
 
 function useHasAutomation(): boolean {
-  const { data: health } = useAutomationHealth();
+  const { data: health } = useAutomationHealth({ isFollowed: false });
   const { data } = useAutomations({ pageSize: 1, enabled: health?.status === "ok" });
   return (data?.total ?? 0) > 0;
 }

@@ -38,7 +38,8 @@ test("what the user does ticks the items off, on the backend where it was done",
   await shows("configure-subscription-agent", "connect-mcp", "join-slack");
 
   const health = { method: "GET", path: "/api/automation/health", status: 200 };
-  const list = { method: "GET", path: "/api/automation/v1", status: 200, body: { total: 1 } };
+  const body = { automations: [{ id: "a" }], total: 1 };
+  const list = { method: "GET", path: "/api/automation/v1", status: 200, body };
   await setFaults({ ...health, body: { status: "starting" } }, list);
   await shows("configure-subscription-agent", "connect-mcp", "join-slack");
   await setFaults({ ...health, body: { status: "ok" } }, list);

@@ -1,0 +1,22 @@
+import { Workflow } from "lucide-react";
+import { SidebarNavLink } from "#/components/blocks/navigation/sidebar-nav-link.tsx";
+import {
+  getAutomationInterfaceCopy,
+  hasAutomationInterface,
+} from "#/manifests/automation-interface.ts";
+import { automationListPath } from "#/manifests/automation-routes.ts";
+import { PinHomeButton } from "./pin-home-button.tsx";
+
+/** Leads to the automations, in builds that have pages for them. */
+export function SidebarAutomationsLink({ collapsed }: { collapsed: boolean }) {
+  if (!hasAutomationInterface()) return null;
+  return (
+    <SidebarNavLink
+      to={automationListPath()}
+      label={getAutomationInterfaceCopy().sidebarLabel}
+      icon={<Workflow className="size-4.5 shrink-0" aria-hidden />}
+      collapsed={collapsed}
+      action={<PinHomeButton route={automationListPath()} />}
+    />
+  );
+}

@@ -39,11 +39,12 @@ export async function startSandbox(): Promise<Sandbox> {
     env: {
       ...Object.fromEntries(PASSED_ON.map((name) => [name, process.env[name]])),
       HOME: home,
+      LOG_LEVEL: "ERROR",
       VQ_SECRET_KEY: randomBytes(32).toString("hex"),
       [PROGRAM_MARK]: mark,
     },
     detached: true,
-    stdio: ["ignore", "ignore", "inherit"],
+    stdio: ["ignore", "inherit", "inherit"],
   });
   await once(child, "spawn");
   const pid = child.pid as number;

@@ -22,3 +22,5 @@ export function encodeId(id: string): string {
   if (/^\.{0,2}$/.test(id)) throw new DravApiError(`There is no "${id}" at DigitalOcean.`, 400);
   return encodeURIComponent(id);
 }
+
+export const sessionPath = (id: string): string => `${SESSIONS_PATH}/${encodeId(id)}`;

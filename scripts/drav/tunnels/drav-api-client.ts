@@ -4,6 +4,7 @@ import {
   DEFAULT_DRAV_API_BASE_URL,
   type DravQuery,
   encodeId,
+  sessionPath,
   SESSIONS_PATH,
 } from "./drav-address.ts";
 import { DravApiError } from "../drav-api-error.ts";
@@ -88,6 +89,8 @@ export function createDravApiClient({
     const { answer, text } = await (async () => {
       const received = await fetch(buildDravUrl(baseUrl, path, query), {
         method,
+        // The token is for this address alone.
+        redirect: "manual",
         headers: {
           Authorization: `Bearer ${token}`,
           ...(deviceId && { "X-Device-UUID": deviceId }),
@@ -114,7 +117,6 @@ export function createDravApiClient({
     return { sessions: listIn(answer, "sessions"), nextPageToken: nextPageTokenOf(answer) };
   }
 
-  const sessionPath = (id: string) => `${SESSIONS_PATH}/${encodeId(id)}`;
   const configPath = (id: string) => `${CONFIGS_PATH}/${encodeId(id)}`;
 
   return {

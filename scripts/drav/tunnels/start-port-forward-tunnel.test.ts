@@ -86,7 +86,7 @@ test("gives the whole answer to who has sent all and hung up on that side", asyn
 
 test("tells why the provider let no connection through, until one gets through", async () => {
   let token: string | null = null;
-  const { open, tunnel, control, sessionId } = await openTunnel(echo, {
+  const { open, tunnel, control, sessionId, log } = await openTunnel(echo, {
     getAccessToken: () => token ?? Promise.reject(new Error("Could not reach the sign-in.")),
   });
   const failure = async () => {
@@ -108,6 +108,7 @@ test("tells why the provider let no connection through, until one gets through",
     httpStatus: 403,
     message: "Your team has no access to managed agents.",
   });
+  expect(log).toHaveBeenCalledTimes(2);
   token = getToken();
   const close = { code: 4002, reason: "Nothing listens." };
   await control("PATCH", `sessions/${sessionId}`, { close });

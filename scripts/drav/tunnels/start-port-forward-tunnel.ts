@@ -3,12 +3,7 @@ import type { IncomingMessage } from "node:http";
 import { createServer, type AddressInfo, type Socket } from "node:net";
 import { createWebSocketStream, WebSocket } from "ws";
 import { messageOf } from "../../stack/errors.ts";
-import {
-  buildDravUrl,
-  DEFAULT_DRAV_API_BASE_URL,
-  encodeId,
-  SESSIONS_PATH,
-} from "./drav-address.ts";
+import { buildDravUrl, DEFAULT_DRAV_API_BASE_URL, sessionPath } from "./drav-address.ts";
 import { endWhenSilent } from "./end-when-silent.ts";
 import { openFirstRequestGate } from "./first-request-gate.ts";
 
@@ -69,28 +64,23 @@ export async function startPortForwardTunnel({
   const connections = new Set<Socket>();
   let lastFailure: UpstreamFailure | null = null;
 
-  async function readToken(): Promise<string | null> {
-    try {
-      const token = await getAccessToken();
-      if (token) return token;
-      const message = "Not signed in to DigitalOcean.";
-      lastFailure = { closeCode: null, httpStatus: 401, message };
-    } catch (error) {
-      lastFailure = { closeCode: null, httpStatus: null, message: messageOf(error) };
-    }
-    return null;
+  function refuse(local: Socket, message: string, httpStatus: number | null = null): void {
+    lastFailure = { closeCode: null, httpStatus, message };
+    local.end().resume();
   }
 
-  async function recordRefusal(answer: IncomingMessage): Promise<void> {
+  async function readRefusal(answer: IncomingMessage, local: Socket): Promise<void> {
+    const { statusCode = null, statusMessage } = answer;
     const message = await readStart(answer);
-    lastFailure = { closeCode: null, httpStatus: answer.statusCode ?? null, message };
-    log(`server rejected tunnel (${answer.statusCode} ${answer.statusMessage}): ${message}`);
+    log(`server rejected tunnel (${statusCode} ${statusMessage}): ${message}`);
+    refuse(local, message, statusCode);
   }
 
   async function relay(local: Socket): Promise<void> {
-    const token = await readToken();
-    if (!token || local.destroyed) {
-      local.end().resume();
+    const token = await getAccessToken();
+    if (local.destroyed) return;
+    if (!token) {
+      refuse(local, "Not signed in to DigitalOcean.", 401);
       return;
     }
     const upstream = new WebSocket(address, {
@@ -98,15 +88,14 @@ export async function startPortForwardTunnel({
       perMessageDeflate: false,
       handshakeTimeout: DIAL_TIMEOUT_MS,
     });
-    let isRefused = false;
     local.on("close", () => upstream.close());
     upstream
       .on("unexpected-response", (_request, answer) => {
-        isRefused = true;
-        void recordRefusal(answer).finally(() => upstream.terminate());
+        void readRefusal(answer, local).then(() => upstream.terminate());
       })
       .on("error", (error) => {
-        if (!isRefused && !local.destroyed) log(`tunnel dial failed: ${error.message}`);
+        const isKnown = local.writableEnded || local.destroyed;
+        if (!isKnown) log(`tunnel dial failed: ${error.message}`);
       })
       .on("open", () => {
         lastFailure = null;
@@ -129,7 +118,7 @@ export async function startPortForwardTunnel({
   const server = createServer({ allowHalfOpen: true, noDelay: true }, (local) => {
     connections.add(local);
     local.on("error", () => local.destroy()).on("close", () => connections.delete(local));
-    void relay(local);
+    relay(local).catch((error: unknown) => refuse(local, messageOf(error)));
   });
   server.listen(localPort, "127.0.0.1");
   await once(server, "listening");
@@ -149,12 +138,12 @@ export async function startPortForwardTunnel({
   };
 }
 
-export function buildTunnelWsUrl(apiUrl: string, sessionId: string, remotePort: number): string {
+function buildTunnelWsUrl(apiUrl: string, sessionId: string, remotePort: number): string {
   if (!sessionId) throw new Error("sessionId is required");
   if (!Number.isInteger(remotePort) || remotePort < 1 || remotePort > 65535) {
     throw new Error(`Invalid remote port: ${remotePort}`);
   }
-  const path = `${SESSIONS_PATH}/${encodeId(sessionId)}/port-forward/${remotePort}`;
+  const path = `${sessionPath(sessionId)}/port-forward/${remotePort}`;
   const address = buildDravUrl(apiUrl, path);
   const { protocol } = new URL(address);
   if (!/^https?:$/.test(protocol)) throw new Error(`Unsupported API URL scheme: ${protocol}`);

@@ -1,17 +1,9 @@
 import { useQuery } from "@tanstack/react-query";
-import { useState } from "react";
 import { offers } from "#/api/backend-registry/backend-offers.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
+import { useIsSameBackend } from "#/hooks/backends/use-is-same-backend.ts";
 import type { AppConversation } from "#/types/app-conversation.ts";
 import { conversationRecordQuery, isFetchedConversationId } from "./conversation-record-query.ts";
-
-/** An id is only looked up where it was first seen: another backend doesn't know it. */
-function useIsSameBackend(conversationId: string | null, backendId: string): boolean {
-  const [first, setFirst] = useState({ conversationId, backendId });
-  if (first.conversationId === conversationId) return first.backendId === backendId;
-  setFirst({ conversationId, backendId });
-  return true;
-}
 
 export function useUserConversation(
   conversationId: string | null,
@@ -20,7 +12,7 @@ export function useUserConversation(
 ) {
   const active = useActiveBackend();
   const { backend, orgId } = active;
-  const isSameBackend = useIsSameBackend(conversationId, backend.id);
+  const isSameBackend = useIsSameBackend(conversationId);
   return useQuery({
     ...conversationRecordQuery(conversationId, active),
     enabled:

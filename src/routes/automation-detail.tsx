@@ -1,2 +1,2 @@
-export { NotBuiltYetScreen as default } from "#/components/shared/not-built-yet-screen.tsx";
+export { AutomationDetailPage as default } from "#/components/features/automations/detail/automation-detail-page.tsx";
 export { loadAutomationPage as clientLoader } from "#/manifests/load-automation-page.ts";

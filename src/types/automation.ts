@@ -79,7 +79,8 @@ export type AutomationRun = {
   sandbox_id?: string | null;
   current_phase?: string | null;
   error_detail?: string | null;
-  status_detail?: string | null;
+  /** What the backend knows of a fault of its own, in fields that vary. */
+  status_detail?: Record<string, unknown> | null;
   /** Dollars. */
   cost?: number | null;
   started_at?: string | null;

@@ -1,5 +1,6 @@
 import { useQuery } from "@tanstack/react-query";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
+import { isRecord } from "#/utils/data/is-record.ts";
 import { automationRunsQuery, whileRunsAreActive } from "./automation-runs-query.ts";
 
 const REFRESH_INTERVAL_MS = 3000;
@@ -10,9 +11,17 @@ export function useAutomationRuns(
   { limit = 20, offset = 0, enabled = true } = {},
 ) {
   const active = useActiveBackend();
+  const query = automationRunsQuery(active, automationId, { limit, offset });
   return useQuery({
-    ...automationRunsQuery(active, automationId, { limit, offset }),
+    ...query,
     enabled: enabled && automationId !== "",
     refetchInterval: whileRunsAreActive(REFRESH_INTERVAL_MS),
+    // The runs that are shown stay until those are there that the user has asked for in addition.
+    placeholderData: (previous, previousQuery) =>
+      previousQuery?.queryKey.every(
+        (part, index) => isRecord(part) || part === query.queryKey[index],
+      )
+        ? previous
+        : undefined,
   });
 }

@@ -1,0 +1,117 @@
+import { ArrowLeftRight, Download, Play, Power, Server, Tag, Trash2 } from "lucide-react";
+import { useTranslation } from "react-i18next";
+import { offers } from "#/api/backend-registry/backend-offers.ts";
+import {
+  AutomationActionsMenu,
+  type AutomationActionsMenuItem,
+} from "#/components/blocks/automations/automation-actions-menu.tsx";
+import { AutomationPageHeader } from "#/components/blocks/automations/automation-page-header.tsx";
+import { AutomationStateBadge } from "#/components/blocks/automations/automation-state-badge.tsx";
+import { BrandButton } from "#/components/shared/buttons/brand-button.tsx";
+import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
+import { useAutomationEditPermissions } from "#/hooks/automations/use-automation-permissions.ts";
+import { I18nKey } from "#/i18n/declaration.ts";
+import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
+import type { Automation } from "#/types/automation.ts";
+import { ToggleSwitch } from "#/ui/toggle-switch.tsx";
+import {
+  isContinueConversationTrigger,
+  isDraftAutomation,
+} from "#/utils/automations/automation-state.ts";
+import { useAutomationDetailActions } from "./use-automation-detail-actions.ts";
+import { useAutomationDownloads } from "./use-automation-downloads.ts";
+
+/** Whether the user can choose if the sandbox outlives the runs. */
+function useHasKeepAlive(automation: Automation): boolean {
+  const { backend } = useActiveBackend();
+  const { canEdit } = useAutomationEditPermissions(automation);
+  return (
+    offers(backend, "sandboxes") &&
+    canEdit &&
+    automation.keep_alive != null &&
+    !isDraftAutomation(automation) &&
+    !isContinueConversationTrigger(automation)
+  );
+}
+
+type AutomationDetailHeaderProps = {
+  automation: Automation;
+  backTo: string;
+  /** Absent for those who may not do it. */
+  onChangeFactory?: (() => void) | undefined;
+  onChangeRunAs?: (() => void) | undefined;
+  onDelete: () => void;
+};
+
+/** The automation's name and all that can be done with it. */
+export function AutomationDetailHeader({
+  automation,
+  backTo,
+  onChangeFactory,
+  onChangeRunAs,
+  onDelete,
+}: AutomationDetailHeaderProps) {
+  const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
+  const { canManage, canToggle } = useAutomationEditPermissions(automation);
+  const hasKeepAlive = useHasKeepAlive(automation);
+  const { runNow, isStarting, toggle, toggleKeepAlive, isKeepAlivePending } =
+    useAutomationDetailActions(automation);
+  const { exportFile, downloadTarball } = useAutomationDownloads(automation);
+  const { enabled, keep_alive } = automation;
+  const toggleLabel = t(enabled ? I18nKey.AUTOMATIONS$TURN_OFF : I18nKey.AUTOMATIONS$TURN_ON);
+  const items: (AutomationActionsMenuItem | false)[] = [
+    {
+      label: t(I18nKey.AUTOMATIONS$EXPORT),
+      icon: Download,
+      onClick: () => void exportFile(),
+    },
+    {
+      label: t(I18nKey.AUTOMATIONS$DOWNLOAD_TARBALL),
+      icon: Download,
+      onClick: () => void downloadTarball(),
+    },
+    canToggle && { label: toggleLabel, icon: Power, onClick: toggle },
+    hasKeepAlive && {
+      label: t(
+        keep_alive
+          ? I18nKey.AUTOMATIONS$STOP_KEEPING_SANDBOX_ALIVE
+          : I18nKey.AUTOMATIONS$KEEP_SANDBOX_ALIVE,
+      ),
+      icon: Server,
+      onClick: toggleKeepAlive,
+      disabled: isKeepAlivePending,
+    },
+    onChangeFactory !== undefined && {
+      label: t(I18nKey.AUTOMATIONS$CHANGE_FACTORY),
+      icon: Tag,
+      onClick: onChangeFactory,
+    },
+    onChangeRunAs !== undefined && {
+      label: t(I18nKey.AUTOMATIONS$CHANGE_RUN_AS),
+      icon: ArrowLeftRight,
+      onClick: onChangeRunAs,
+    },
+    canManage && { label: t(I18nKey.AUTOMATIONS$DELETE), icon: Trash2, onClick: onDelete },
+  ];
+  return (
+    <AutomationPageHeader
+      title={automation.name}
+      backTo={backTo}
+      badge={<AutomationStateBadge automation={automation} />}
+    >
+      {canManage && (
+        <BrandButton
+          type="button"
+          variant="secondary"
+          isDisabled={!enabled || isStarting}
+          startContent={<Play className="size-4" aria-hidden />}
+          onClick={runNow}
+        >
+          {t(isStarting ? I18nKey.AUTOMATIONS$STARTING : I18nKey.AUTOMATIONS$RUN_NOW)}
+        </BrandButton>
+      )}
+      {canToggle && <ToggleSwitch enabled={enabled} label={toggleLabel} onToggle={toggle} />}
+      <AutomationActionsMenu items={items.filter((item) => item !== false)} />
+    </AutomationPageHeader>
+  );
+}

@@ -3,6 +3,7 @@ import { preload, preloadModule } from "react-dom";
 import { hydrateRoot } from "react-dom/client";
 import { matchRoutes, type RouteObject } from "react-router";
 import { HydratedRouter } from "react-router/dom";
+import { getActiveBackend } from "#/api/backend-registry/active-backend-store.ts";
 import { installDravWebBridge } from "#/api/drav/web-bridge.ts";
 import { OptionService } from "#/api/option-service.ts";
 import {
@@ -77,12 +78,15 @@ function letUserLeave(): void {
 letUserLeave();
 mountRoutes(getAgentTavrelBasePath());
 preloadPage(getAgentTavrelBasePath());
-// Every start waits for this answer, so it is asked for while the rest still loads.
-void getQueryClient().prefetchQuery({
-  queryKey: QUERY_KEYS.WEB_CLIENT_CONFIG,
-  queryFn: () => OptionService.getConfig(),
-  meta: { disableToast: true },
-});
+// Every start waits for this answer, so it is asked for while the rest still loads. The way to a
+// managed agent has to be opened first.
+if (!getActiveBackend().backend.dravSessionId) {
+  void getQueryClient().prefetchQuery({
+    queryKey: QUERY_KEYS.WEB_CLIENT_CONFIG,
+    queryFn: () => OptionService.getConfig(),
+    meta: { disableToast: true },
+  });
+}
 
 async function start() {
   await Promise.all([waitForI18n(), installDravWebBridge()]);

@@ -7,6 +7,8 @@ type EventSourceGuide = {
   label: string;
   /** The field of the payload that names the event. */
   eventKeyField: string;
+  /** What it sends for a key, as far as filters usually look at it. */
+  samplePayload: (key: string) => Record<string, unknown>;
   /** A trigger that is known to work. */
   reference: {
     purpose: string;
@@ -28,6 +30,11 @@ export const EVENT_SOURCE_GUIDES: ReadonlyMap<string, EventSourceGuide> = new Ma
     {
       label: "Jira Data Center",
       eventKeyField: "webhookEvent",
+      samplePayload: (webhookEvent) => ({
+        webhookEvent,
+        issue: { key: "PROJ-1", fields: { summary: "Example issue" } },
+        comment: { body: "Example comment" },
+      }),
       reference: {
         purpose:
           "start when an issue in one project is created with a label or gets that label added",
@@ -46,6 +53,14 @@ export const EVENT_SOURCE_GUIDES: ReadonlyMap<string, EventSourceGuide> = new Ma
     {
       label: "Bitbucket Data Center",
       eventKeyField: "eventKey",
+      samplePayload: (eventKey) => ({
+        eventKey,
+        pullRequest: {
+          id: 1,
+          title: "Example pull request",
+          toRef: { displayId: "main", repository: { slug: "repo", project: { key: "PROJ" } } },
+        },
+      }),
       reference: {
         purpose: "review each non-draft pull request opened or updated in one repository",
         eventKey: "pr:*",

@@ -1,0 +1,125 @@
+import type { PluginSource, RepositorySource } from "#/types/automation.ts";
+import { readAutomationRepositories } from "#/utils/automations/automation-preset-sources.ts";
+import { compact } from "#/utils/data/compact.ts";
+import { dropUndefined } from "#/utils/data/drop-undefined.ts";
+import { isRecord } from "#/utils/data/is-record.ts";
+import {
+  type AutomationFormField,
+  type AutomationFormFields,
+  type AutomationKind,
+  type AutomationVisibility,
+  normalizeAutomationFormFields,
+} from "./form-fields.ts";
+import { resolvePluginList, serializePluginList } from "./plugin-list.ts";
+
+/** Who wrote a field last, and whether the user ever has. */
+export type FieldEditMetadata = {
+  updatedBy: "agent" | "user";
+  updatedAt: string;
+  userDirty: boolean;
+};
+export type FieldMetadata = Partial<Record<AutomationFormField, FieldEditMetadata>>;
+
+/** An automation that is being set up, or changed, with all that belongs to its form. */
+export type AutomationFormSession = {
+  prompt: string;
+  kind: AutomationKind;
+  plugins?: string[];
+  form?: AutomationFormFields;
+  /** The automation that is changed. */
+  editingAutomationId?: string;
+  /** Of one whose program a plugin brings: the rest of the form is then fixed. */
+  existingPluginSpec?: Record<string, unknown> & { plugin?: PluginSource };
+  /** The stored bundle of a script. */
+  existingCustomTarballPath?: string;
+  existingRepositories?: RepositorySource[];
+  canUpdateRepositories?: boolean;
+  /** What its trigger holds beyond the form. */
+  existingEventTrigger?: Record<string, unknown>;
+  existingVisibility?: AutomationVisibility;
+  /** Nobody has chosen the event key; it may change with the source. */
+  generatedEventKey?: boolean;
+  serverDraftId?: string;
+  /** What was saved last in that draft. */
+  savedDraftRequestKey?: string;
+  /** What a test of the draft has made. */
+  materializedAutomationId?: string;
+  /** The group for which it was begun. */
+  factoryId?: string;
+  fieldMetadata?: FieldMetadata;
+  /** The agent's calls that have been applied. */
+  appliedAgentEventIds?: string[];
+};
+
+export const EMPTY_AUTOMATION_FORM_SESSION: AutomationFormSession = { prompt: "", kind: "prompt" };
+
+const trimmed = (value: unknown): string | undefined =>
+  (typeof value === "string" && value.trim()) || undefined;
+
+const textsOf = (value: unknown): string[] =>
+  Array.isArray(value) ? value.filter((item) => typeof item === "string") : [];
+
+function readFieldMetadata(value: unknown): FieldMetadata | undefined {
+  const entries = Object.entries(isRecord(value) ? value : {}).filter(
+    ([, entry]) =>
+      isRecord(entry) &&
+      (entry.updatedBy === "agent" || entry.updatedBy === "user") &&
+      typeof entry.updatedAt === "string" &&
+      typeof entry.userDirty === "boolean",
+  );
+  return compact(Object.fromEntries(entries) as FieldMetadata);
+}
+
+const filledList = <Item>(items: Item[]): Item[] | undefined =>
+  items.length > 0 ? items : undefined;
+
+/** As it is kept: only what is understood, with the plugins the same in all their forms. */
+export function normalizeAutomationFormSession(
+  value: unknown,
+): AutomationFormSession & { form: AutomationFormFields } {
+  const input = isRecord(value) ? value : {};
+  const fields = normalizeAutomationFormFields(input.form);
+  const { prompt, kind } = { ...normalizeAutomationFormFields(input), ...fields };
+  if (prompt === undefined || kind === undefined) {
+    return normalizeAutomationFormSession(EMPTY_AUTOMATION_FORM_SESSION);
+  }
+  const rows = resolvePluginList(fields, textsOf(input.plugins));
+  const [first] = rows;
+  const { existingVisibility, savedDraftRequestKey } = input;
+  const serverDraftId = trimmed(input.serverDraftId);
+  return dropUndefined({
+    prompt,
+    kind,
+    plugins: filledList(rows.flatMap(({ source }) => trimmed(source) ?? [])),
+    form: {
+      ...fields,
+      prompt,
+      kind,
+      pluginList: rows.length > 0 ? serializePluginList(rows) : "",
+      pluginSource: first?.source ?? "",
+      pluginRef: first?.ref ?? "",
+    },
+    editingAutomationId: trimmed(input.editingAutomationId),
+    existingPluginSpec: isRecord(input.existingPluginSpec) ? input.existingPluginSpec : undefined,
+    existingCustomTarballPath: trimmed(input.existingCustomTarballPath),
+    existingRepositories: filledList(readAutomationRepositories(input.existingRepositories)),
+    canUpdateRepositories: input.canUpdateRepositories === true || undefined,
+    existingEventTrigger: isRecord(input.existingEventTrigger)
+      ? input.existingEventTrigger
+      : undefined,
+    existingVisibility:
+      existingVisibility === "organization" || existingVisibility === "private"
+        ? existingVisibility
+        : undefined,
+    generatedEventKey: input.generatedEventKey === true || undefined,
+    serverDraftId,
+    savedDraftRequestKey:
+      serverDraftId && typeof savedDraftRequestKey === "string"
+        ? savedDraftRequestKey || undefined
+        : undefined,
+    materializedAutomationId: trimmed(input.materializedAutomationId),
+    factoryId: trimmed(input.factoryId),
+    fieldMetadata: readFieldMetadata(input.fieldMetadata),
+    appliedAgentEventIds: filledList([...new Set(textsOf(input.appliedAgentEventIds))]),
+  }) as AutomationFormSession & { form: AutomationFormFields };
+}

@@ -1,0 +1,108 @@
+import { expect, test } from "vitest";
+import type { Automation } from "#/types/automation.ts";
+import { automationToSetupFormState } from "./automation-to-form.ts";
+import type { AutomationFormValues } from "./form-fields.ts";
+import { EMPTY_AUTOMATION_FORM_SESSION } from "./form-session.ts";
+import { buildSetupFormValues } from "./form-values.ts";
+import {
+  buildCustomBody,
+  buildPresetBody,
+  buildRequestKey,
+  buildUpdateBody,
+  type SetupRequestContext,
+} from "./request-bodies.ts";
+
+const DEFAULTS = buildSetupFormValues(EMPTY_AUTOMATION_FORM_SESSION);
+
+const withValues = (
+  values: Partial<AutomationFormValues>,
+  others: Partial<SetupRequestContext> = {},
+): SetupRequestContext => ({
+  values: { ...DEFAULTS, ...values },
+  agentProfilesOffered: true,
+  showRunAs: false,
+  showFactorySelect: false,
+  showVisibility: false,
+  providerBases: {},
+  repositoryProviders: ["github"],
+  repositoryEditable: true,
+  existingRepositories: [],
+  isSet: () => true,
+  ...others,
+});
+
+test("a new automation says only what the form has", () => {
+  const plugins = [
+    { source: " github:a/b ", ref: " " },
+    { source: "", ref: "main" },
+  ];
+  const context = withValues({
+    name: " ",
+    prompt: " Sum up the day. ",
+    repository: "acme/app\nacme/web, acme/app",
+    pluginList: JSON.stringify(plugins),
+    agentProfileId: "p1",
+    model: "fast",
+    showTimeout: true,
+    timeoutSeconds: "0",
+    runAsUserId: "s1",
+    visibility: "private",
+  });
+  expect(buildPresetBody(context, true)).toEqual({
+    name: "Sum Up The Day",
+    prompt: "Sum up the day.",
+    trigger: { type: "cron", schedule: "0 9 * * *", timezone: "America/New_York" },
+    enabled: true,
+    repos: [
+      { url: "acme/app", provider: "github" },
+      { url: "acme/web", provider: "github" },
+    ],
+    plugins: [{ source: "github:a/b" }],
+    agent_profile_id: "p1",
+  });
+  const shown = withValues(context.values, { showRunAs: true, showVisibility: true });
+  expect(buildCustomBody(shown, "path", false)).toMatchObject({
+    tarball_path: "path",
+    entrypoint: "python3 main.py",
+    run_as_user_id: "s1",
+    visibility: "private",
+  });
+});
+
+const automation: Automation = {
+  id: "a1",
+  name: "Digest",
+  enabled: true,
+  prompt: "Sum up",
+  created_at: "2026-01-01T00:00:00Z",
+  trigger: { type: "cron", schedule: "0 8 * * *" },
+  repositories: [{ url: "acme/app", ref: "next" }],
+};
+
+test("a changed name leaves the schedule where it was", () => {
+  const session = automationToSetupFormState(automation);
+  const values = { ...buildSetupFormValues(session), name: "Morning digest" };
+  const context = withValues(values, {
+    existingRepositories: session.existingRepositories ?? [],
+    isSet: (field) => session.fieldMetadata?.[field] !== undefined,
+  });
+  const body = buildUpdateBody(context);
+  expect(body).toMatchObject({ name: "Morning digest", model: null, timeout: null });
+  expect(body.trigger).toEqual({ type: "cron", schedule: "0 8 * * *" });
+  expect(body).not.toHaveProperty("repos");
+  const more = { ...values, repository: "acme/app, acme/web" };
+  expect(buildUpdateBody({ ...context, values: more })).toMatchObject({
+    repos: [
+      { url: "acme/app", ref: "next" },
+      { url: "acme/web", provider: "github" },
+    ],
+  });
+});
+
+test("a new upload alone is no change, but another code is", () => {
+  const values = { ...DEFAULTS, kind: "custom", customCode: "a" } as const;
+  const keyOf = (tarball_path: string, customCode = "a") =>
+    buildRequestKey("/v1", "x", { tarball_path }, { ...values, customCode });
+  expect(keyOf("one")).toBe(keyOf("two"));
+  expect(keyOf("one", "b")).not.toBe(keyOf("one"));
+});

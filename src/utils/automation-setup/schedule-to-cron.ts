@@ -1,0 +1,57 @@
+import type { CronTrigger } from "#/types/automation.ts";
+import type { AutomationFormValues } from "./form-fields.ts";
+
+export const DEFAULT_SCHEDULE_TIMEZONE = "America/New_York";
+export const DEFAULT_SCHEDULE_TIME = "09:00";
+export const DEFAULT_CRON_SCHEDULE = "0 9 * * *";
+export const HOURLY_CRON = "0 * * * *";
+
+type ScheduleValues = Pick<
+  AutomationFormValues,
+  "time" | "frequency" | "customSchedule" | "scheduleDateTime" | "weekday"
+>;
+
+/** A single moment. The year has no place in a schedule. */
+export function dateTimeToCron(dateTime: string): string {
+  const parts = /^\d{4}-(\d{2})-(\d{2})T(\d{2}):(\d{2})$/.exec(dateTime)?.slice(1).map(Number);
+  const [month, day, hour, minute] = parts ?? [];
+  return parts ? `${minute} ${hour} ${day} ${month} *` : DEFAULT_CRON_SCHEDULE;
+}
+
+export const normalizeWeekday = (weekday: string): number =>
+  /^[0-6]$/.test(weekday) ? Number(weekday) : 1;
+
+/** Null for what is no time: an agent may write "9am". */
+function parseTime(time: string): { hour: number; minute: number } | null {
+  const [, hour = "", minute = "0"] = /^(\d{1,2})(?::(\d{1,2}))?$/.exec(time.trim()) ?? [];
+  const isTime = hour !== "" && Number(hour) < 24 && Number(minute) < 60;
+  return isTime ? { hour: Number(hour), minute: Number(minute) } : null;
+}
+
+export function scheduleToCron(values: ScheduleValues): string {
+  const { frequency, customSchedule, scheduleDateTime, weekday } = values;
+  if (frequency === "custom") return customSchedule || DEFAULT_CRON_SCHEDULE;
+  if (frequency === "once") return dateTimeToCron(scheduleDateTime);
+  if (frequency === "hourly") return HOURLY_CRON;
+  const time = parseTime(values.time);
+  if (!time) return DEFAULT_CRON_SCHEDULE;
+  const days = { weekdays: "1-5", weekly: normalizeWeekday(weekday), daily: "*" }[frequency];
+  return `${time.minute} ${time.hour} * * ${days}`;
+}
+
+/** The next full hour of the user's own clock. */
+export function nextHourLocalDateTime(now = new Date()): string {
+  const next = new Date(now.getFullYear(), now.getMonth(), now.getDate(), now.getHours() + 1);
+  const [month, day, hour] = [next.getMonth() + 1, next.getDate(), next.getHours()].map((part) =>
+    String(part).padStart(2, "0"),
+  );
+  return `${next.getFullYear()}-${month}-${day}T${hour}:00`;
+}
+
+export const buildCronTrigger = (
+  values: ScheduleValues & Pick<AutomationFormValues, "timezone">,
+): CronTrigger => ({
+  type: "cron",
+  schedule: scheduleToCron({ ...values, customSchedule: values.customSchedule.trim() }),
+  timezone: values.timezone.trim() || DEFAULT_SCHEDULE_TIMEZONE,
+});

@@ -50,14 +50,10 @@ function stampOf(path: string): string {
   return found ? [found.ino, found.mtimeMs, found.size].join(":") : "";
 }
 
-/**
- * The connections that several processes share through a file; without a path, those of this
- * process. `onChange` hears of each new state, whoever has made it.
- */
-export function openConnectionList(
-  path: string | null,
-  onChange: (before: ConnectionList, after: ConnectionList) => void,
-) {
+export type SharedConnections = ReturnType<typeof openConnectionList>;
+
+/** The connections that processes share through a file; without a path, those of this process. */
+export function openConnectionList(path: string | null) {
   let list: ConnectionList = {
     version: 1,
     deviceId: randomUUID(),
@@ -67,15 +63,10 @@ export function openConnectionList(
   let seenStamp = "";
   let lastChange: Promise<unknown> = Promise.resolve();
 
-  const adopt = (after: ConnectionList) => {
-    const before = list;
-    list = after;
-    onChange(before, after);
-  };
-  const adoptContent = (content: Record<string, unknown> | null) => {
+  const adopt = (content: Record<string, unknown> | null) => {
     if (!content) return;
     const { connections } = content;
-    adopt({ ...list, ...content, connections: Array.isArray(connections) ? connections : [] });
+    list = { ...list, ...content, connections: Array.isArray(connections) ? connections : [] };
   };
 
   return {
@@ -85,7 +76,7 @@ export function openConnectionList(
         const stamp = path ? stampOf(path) : "";
         if (path && stamp !== seenStamp) {
           seenStamp = stamp;
-          adoptContent(readSharedFile(path));
+          adopt(readSharedFile(path));
         }
       } catch (error) {
         console.warn(`[drav-credentials] ${path} cannot be read: ${messageOf(error)}`);
@@ -93,19 +84,22 @@ export function openConnectionList(
       return list;
     },
 
-    /** Changes the list as it stands in the file: all of it, or nothing when something fails. */
-    change<Result>(apply: (draft: ConnectionList) => Promise<Result>): Promise<Result> {
+    /**
+     * Changes the list as it stands in the file: all of it, or nothing when something fails. What
+     * `apply` returns runs as soon as the change has happened.
+     */
+    change<Result>(apply: (draft: ConnectionList) => Promise<() => Result>): Promise<Result> {
       const work = async (write?: (text: string) => Promise<void>) => {
         const draft = structuredClone(list);
-        const result = await apply(draft);
+        const commit = await apply(draft);
         if (write && toText(draft) !== toText(list)) await write(toText(draft));
-        adopt(draft);
-        return result;
+        list = draft;
+        return commit();
       };
       const running = lastChange.then(() => {
         if (!path) return work();
         return changeSharedFile(path, LOCK, async (content, write) => {
-          adoptContent(content);
+          adopt(content);
           const result = await work(write);
           seenStamp = stampOf(path);
           return result;

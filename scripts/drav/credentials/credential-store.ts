@@ -1,10 +1,10 @@
 import { createHash, randomUUID } from "node:crypto";
 import { hostname } from "node:os";
 import { join } from "node:path";
-import { setTimeout as sleep } from "node:timers/promises";
 import { messageOf } from "../../stack/errors.ts";
+import { openConnectionGrants } from "./connection-grants.ts";
 import { findConnection, openConnectionList, type StoredConnection } from "./connection-list.ts";
-import { type Grant, isNewer } from "./grant.ts";
+import type { Grant } from "./grant.ts";
 import { openGrantVault, type StringEncryption } from "./grant-vault.ts";
 import { withLockFile } from "./lock-file.ts";
 import { createMemoryStore, type SecretStore } from "./secret-store.ts";
@@ -43,10 +43,6 @@ type Options = {
   retryMs?: number;
 };
 
-const LONGEST_RETRY_MS = 60_000;
-/** A key store that was locked, or too slow, is asked again after this time. */
-const MISSING_GRANT_KEPT_MS = 10_000;
-
 const ENCRYPTION_LABEL = process.platform === "darwin" ? "macOS Keychain" : "system keychain";
 
 const GRANT_LOCK = {
@@ -71,50 +67,8 @@ export function createCredentialStore({
   const encryption = userDataPath && stringEncryption?.isAvailable() ? stringEncryption : null;
   const secretStore = secrets ?? createMemoryStore();
   const vault = openGrantVault(encryption, secretStore);
-  /** Spares the key store, since every request needs a token. */
-  const grants = new Map<string, Promise<Grant | null>>();
-  /** What could not be stored yet: there is no other copy of it. */
-  const unsaved = new Map<string, Grant>();
-
-  const path = userDataPath && join(userDataPath, "drav-credentials.json");
-  const list = openConnectionList(path, (before, after) => {
-    for (const { id, fingerprint, token = null } of before.connections) {
-      const connection = findConnection(after, id);
-      const isSameSignIn = connection?.fingerprint === fingerprint;
-      if (!isSameSignIn) unsaved.delete(id);
-      if (!isSameSignIn || (connection.token ?? null) !== token) grants.delete(id);
-    }
-  });
-
-  /** The grant as it is stored now, unless this process holds a newer one. */
-  const readStored = async (connection: StoredConnection) => {
-    const stored = await vault.read(connection);
-    const held = unsaved.get(connection.id);
-    if (held && !(stored && isNewer(stored, held))) return held;
-    unsaved.delete(connection.id);
-    return stored;
-  };
-
-  const readAnew = (connection: StoredConnection) => {
-    const { id } = connection;
-    const known = grants.get(id);
-    const reading = readStored(connection).catch((error: unknown) => {
-      warn(messageOf(error));
-      return unsaved.get(id) ?? known ?? null;
-    });
-    grants.set(id, reading);
-    void reading.then((grant) => {
-      if (grant) return;
-      const askAgain = () => {
-        if (grants.get(id) === reading) grants.delete(id);
-      };
-      setTimeout(askAgain, MISSING_GRANT_KEPT_MS).unref();
-    });
-    return reading;
-  };
-
-  const readKnown = async (connection: StoredConnection) =>
-    unsaved.get(connection.id) ?? grants.get(connection.id) ?? readAnew(connection);
+  const list = openConnectionList(userDataPath && join(userDataPath, "drav-credentials.json"));
+  const grants = openConnectionGrants({ list, vault, retryMs });
 
   const findValid = (id: string | null) => {
     const connection = findConnection(list.read(), id);
@@ -123,62 +77,14 @@ export function createCredentialStore({
   };
   const getGrant = async (id: string | null) => {
     const connection = findValid(id);
-    return connection ? readKnown(connection) : null;
+    return connection ? grants.get(connection) : null;
   };
 
   const describe = async (connection: StoredConnection): Promise<DravConnectionMetadata> => {
     const { id, kind, label, teamName = null, email = null, expiresAt = null } = connection;
     const isExpired = (await getGrant(id)) === null;
-    const isSaved = connection.isSaved !== false && !unsaved.has(id);
+    const isSaved = connection.isSaved !== false && !grants.isHeld(connection);
     return { id, kind, label, teamName, email, expiresAt, isExpired, isSaved };
-  };
-
-  /** False when the connection is gone, or has a grant that must not be touched. */
-  const changeGrant = (
-    id: string,
-    isReplaceable: (current: Grant) => boolean,
-    apply: (connection: StoredConnection) => Promise<void>,
-  ) =>
-    list.change(async (draft) => {
-      const connection = findConnection(draft, id);
-      if (!connection) return false;
-      const current = await readStored(connection);
-      if (current && !isReplaceable(current)) return false;
-      await apply(connection);
-      return true;
-    });
-
-  const storeGrant = async (
-    id: string,
-    grant: Grant,
-    isReplaceable: (current: Grant) => boolean,
-  ) => {
-    const isStored = await changeGrant(id, isReplaceable, async (connection) => {
-      await vault.write(connection, grant);
-      connection.isSaved = true;
-    });
-    if (isStored) grants.set(id, Promise.resolve(grant));
-    const held = unsaved.get(id);
-    if (held && !isNewer(held, grant)) unsaved.delete(id);
-    return isStored;
-  };
-
-  let isRetrying = false;
-  const saveUnsaved = async () => {
-    if (isRetrying) return;
-    isRetrying = true;
-    for (let pause = retryMs; unsaved.size > 0; pause = Math.min(2 * pause, LONGEST_RETRY_MS)) {
-      await sleep(pause, undefined, { ref: false });
-      for (const [id, grant] of unsaved) {
-        // The first failure has been told.
-        await storeGrant(id, grant, (current) => !isNewer(current, grant)).catch(() => {});
-      }
-    }
-    isRetrying = false;
-  };
-  const hold = (id: string, grant: Grant) => {
-    unsaved.set(id, grant);
-    void saveUnsaved();
   };
 
   /** A new sign-in is of use even when it can't be stored. */
@@ -191,14 +97,16 @@ export function createCredentialStore({
       connection.isSaved = false;
     }
     return () => {
-      grants.set(connection.id, Promise.resolve(grant));
-      if (connection.isSaved) unsaved.delete(connection.id);
-      else hold(connection.id, grant);
+      if (connection.isSaved) grants.remember(connection, grant);
+      else grants.hold(connection, grant);
     };
   };
 
-  const removeGrant = (connection: StoredConnection) =>
-    vault.remove(connection).catch((error: unknown) => warn(messageOf(error)));
+  /** Only once the connection is out of the list: a failure before leaves it as it was. */
+  const removeGrant = async (connection: StoredConnection) => {
+    grants.remember(connection, null);
+    await vault.remove(connection).catch((error: unknown) => warn(messageOf(error)));
+  };
 
   return {
     storage: {
@@ -217,7 +125,7 @@ export function createCredentialStore({
     /** The same as it is stored now, since another process may have renewed it. */
     async readGrant(id: string): Promise<Grant | null> {
       const connection = findValid(id);
-      return connection ? readAnew(connection) : null;
+      return connection ? grants.readAnew(connection) : null;
     },
 
     /** Lets one process at a time renew the grant. */
@@ -231,30 +139,36 @@ export function createCredentialStore({
      * sign-in has taken the place. What can't be stored now is kept, and tried again until it is.
      */
     async updateGrant(id: string, grant: Grant | null, replacing: string): Promise<boolean> {
-      const isReplaceable = (current: Grant) => current.refreshToken === replacing;
-      if (!grant) {
-        const isForgotten = await changeGrant(id, isReplaceable, (connection) =>
-          vault.remove(connection),
-        );
-        if (isForgotten) {
-          unsaved.delete(id);
-          grants.delete(id);
-        }
-        return isForgotten;
-      }
-      try {
-        return await storeGrant(id, grant, isReplaceable);
-      } catch (error) {
+      const replace = () =>
+        list.change(async (draft) => {
+          const connection = findConnection(draft, id);
+          const current = connection && (await grants.readStored(connection));
+          if (!connection || (current && current.refreshToken !== replacing)) return () => false;
+          await (grant ? vault.write(connection, grant) : vault.remove(connection));
+          if (grant) connection.isSaved = true;
+          return () => {
+            grants.remember(connection, grant);
+            return true;
+          };
+        });
+      const connection = findConnection(list.read(), id);
+      if (!grant || !connection) return replace();
+      return replace().catch((error: unknown) => {
         warn(`Could not save the renewed DigitalOcean sign-in: ${messageOf(error)}`);
-        hold(id, grant);
+        grants.hold(connection, grant);
         return true;
-      }
+      });
     },
 
     /** Makes the connection the active one. `reused` tells that it had this token before. */
-    async save({ kind, grant, label, teamName }: NewConnection) {
+    save({
+      kind,
+      grant,
+      label,
+      teamName,
+    }: NewConnection): Promise<{ id: string; reused: boolean }> {
       const fingerprint = createHash("sha256").update(grant.token).digest("hex").slice(0, 16);
-      const { id, reused, commit } = await list.change(async (draft) => {
+      return list.change(async (draft) => {
         const known = draft.connections.find((other) => other.fingerprint === fingerprint);
         const connection = known ?? { id: randomUUID(), kind, label, fingerprint };
         if (!known) draft.connections.push(connection);
@@ -262,10 +176,11 @@ export function createCredentialStore({
         connection.teamName = teamName ?? connection.teamName ?? null;
         draft.activeConnectionId = connection.id;
         const commit = await storeNewGrant(connection, grant);
-        return { id: connection.id, reused: known !== undefined, commit };
+        return () => {
+          commit();
+          return { id: connection.id, reused: known !== undefined };
+        };
       });
-      commit();
-      return { id, reused };
     },
 
     /**
@@ -275,31 +190,29 @@ export function createCredentialStore({
     async setTeam(id: string, team: DravTeam): Promise<Grant | null> {
       const merged = await list.change(async (draft) => {
         const connection = findConnection(draft, id);
-        if (!connection) return null;
-        const describeTeam = (member: StoredConnection) => {
-          member.teamUuid = team.uuid ?? member.teamUuid ?? null;
-          member.teamName = team.name ?? member.teamName ?? null;
-          member.email = team.email ?? member.email ?? null;
-        };
+        if (!connection) return () => null;
         const older = draft.connections.find(
           (other) => other !== connection && team.uuid && other.teamUuid === team.uuid,
         );
-        const grant = older && (await readKnown(connection));
-        if (!older || !grant) {
-          describeTeam(connection);
-          return null;
-        }
-        const previous = older.kind === "oauth" ? await readAnew(older) : null;
+        const grant = older ? await grants.get(connection) : null;
+        const kept = (grant && older) || connection;
+        kept.teamUuid = team.uuid ?? kept.teamUuid;
+        kept.teamName = team.name ?? kept.teamName;
+        kept.email = team.email ?? kept.email;
+        if (!grant || kept === connection) return () => null;
+
+        const previous = kept.kind === "oauth" ? await grants.readAnew(kept) : null;
         const { kind, label, expiresAt, fingerprint } = connection;
-        Object.assign(older, { kind, label, expiresAt, fingerprint });
-        const commit = await storeNewGrant(older, grant);
-        describeTeam(older);
+        Object.assign(kept, { kind, label, expiresAt, fingerprint });
         draft.connections = draft.connections.filter((other) => other !== connection);
-        if (draft.activeConnectionId === id) draft.activeConnectionId = older.id;
-        return { connection, commit, replaced: previous?.token === grant.token ? null : previous };
+        if (draft.activeConnectionId === id) draft.activeConnectionId = kept.id;
+        const commit = await storeNewGrant(kept, grant);
+        return () => {
+          commit();
+          return { connection, replaced: previous?.token === grant.token ? null : previous };
+        };
       });
       if (!merged) return null;
-      merged.commit();
       await removeGrant(merged.connection);
       return merged.replaced;
     },
@@ -308,6 +221,7 @@ export function createCredentialStore({
     setActive: (id: string): Promise<void> =>
       list.change(async (draft) => {
         if (findConnection(draft, id)) draft.activeConnectionId = id;
+        return () => {};
       }),
 
     /** The first of the others becomes active when the active one goes. */
@@ -318,7 +232,7 @@ export function createCredentialStore({
         if (draft.activeConnectionId === id) {
           draft.activeConnectionId = draft.connections[0]?.id ?? null;
         }
-        return connection;
+        return () => connection;
       });
       if (removed) await removeGrant(removed);
     },

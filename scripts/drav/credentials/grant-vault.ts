@@ -11,6 +11,8 @@ export type StringEncryption = {
 
 const accountOf = ({ id }: StoredConnection) => `digitalocean/${id}`;
 
+export type GrantVault = ReturnType<typeof openGrantVault>;
+
 /**
  * Where the grants lie: encrypted in the connection's own record, or in the secret store. A machine
  * may have encryption today and none tomorrow, so the record tells which of the two holds.

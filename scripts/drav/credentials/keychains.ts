@@ -52,32 +52,38 @@ export function createMacKeychainStore(tool = MACOS_TOOL) {
   };
 }
 
+/** The tool has no status of its own for this, but gives a reason for everything else. */
+const isMissingOnLinux = (error: unknown) =>
+  exitStatusOf(error) === 1 && !(error as { stderr?: string }).stderr?.trim();
+
 /** The key store of a Linux desktop. */
-export function createSecretServiceStore() {
+export function createSecretServiceStore(tool = LINUX_TOOL) {
   const attributesOf = (account: string) => ["service", SERVICE, "account", account];
   return {
     kind: "keychain" as const,
     label: "Secret Service",
     async read(account: string) {
       try {
-        return fromBase64(await runTool(LINUX_TOOL, ["lookup", ...attributesOf(account)])) || null;
+        return fromBase64(await runTool(tool, ["lookup", ...attributesOf(account)])) || null;
       } catch (error) {
-        const isMissing =
-          exitStatusOf(error) === 1 && !(error as { stderr?: string }).stderr?.trim();
-        if (isMissing) return null;
+        if (isMissingOnLinux(error)) return null;
         throw new Error(`Secret Service refused to read: ${reasonOf(error)}`, { cause: error });
       }
     },
     async write(account: string, value: string) {
       const args = ["store", "--label=Velquin Agent Tavrel", ...attributesOf(account)];
       try {
-        await runTool(LINUX_TOOL, args, toBase64(value));
+        await runTool(tool, args, toBase64(value));
       } catch (error) {
         throw new Error(`Secret Service refused to save: ${reasonOf(error)}`, { cause: error });
       }
     },
     async remove(account: string) {
-      await runTool(LINUX_TOOL, ["clear", ...attributesOf(account)]);
+      try {
+        await runTool(tool, ["clear", ...attributesOf(account)]);
+      } catch (error) {
+        if (!isMissingOnLinux(error)) throw error;
+      }
     },
   };
 }

@@ -1,4 +1,3 @@
-import { messageOf } from "../../stack/errors.ts";
 import type { DravTeam } from "./credential-store.ts";
 import type { Grant } from "./grant.ts";
 
@@ -120,13 +119,12 @@ export function createOAuthClient(env: NodeJS.ProcessEnv = process.env) {
       return { ...grant, refreshToken: grant.refreshToken ?? refreshToken };
     },
 
-    /** Whether the provider has confirmed it. */
+    /** Whether the provider has confirmed it. The sign-in is forgotten here all the same. */
     async revokeToken(token: string): Promise<boolean> {
       try {
         const headers = { Authorization: `Bearer ${token}` };
         return (await post("/v1/oauth/revoke", { token }, headers)).ok;
-      } catch (error) {
-        console.warn(`[drav] Could not revoke a sign-in: ${messageOf(error)}`);
+      } catch {
         return false;
       }
     },

@@ -1,4 +1,4 @@
-import { execFile } from "node:child_process";
+import { execFile, spawnSync } from "node:child_process";
 import { mkdtemp, readFile, rm } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
@@ -18,25 +18,24 @@ print("goes on")
 `;
 
 // Sandboxes run Linux.
-test.runIf(process.platform === "linux")(
-  "restarts only a server that has to read its first key",
-  async () => {
-    const directory = await mkdtemp(join(tmpdir(), "sandbox-"));
-    onTestFinished(() => rm(directory, { recursive: true }));
-    async function start(variables: Record<string, string> = {}) {
-      const env = { PATH: process.env.PATH, ...variables };
-      const options = { cwd: directory, env };
-      const run = promisify(execFile)("python3", ["-c", SERVER, SCRIPT], options);
-      const { stdout } = await run.catch((failure: { stdout: string }) => failure);
-      return stdout.split("\n").filter(Boolean);
-    }
+const isPossible = process.platform === "linux" && spawnSync("python3", ["--version"]).status === 0;
 
-    expect(await start({ VQ_SECRET_KEY: "has one" })).toEqual(["ready", "goes on"]);
-    expect(await start()).toEqual(["restarting"]);
-    const config = join(directory, "workspace/velquin_agent_server_config.json");
-    const written = await readFile(config, "utf8");
-    expect(JSON.parse(written)).toEqual({ secret_key: expect.stringMatching(/^[0-9a-f]{64}$/) });
-    expect(await start()).toEqual(["ready", "goes on"]);
-    expect(await readFile(config, "utf8")).toBe(written);
-  },
-);
+test.runIf(isPossible)("restarts only a server that has to read its first key", async () => {
+  const directory = await mkdtemp(join(tmpdir(), "sandbox-"));
+  onTestFinished(() => rm(directory, { recursive: true }));
+  async function start(variables: Record<string, string> = {}) {
+    const env = { PATH: process.env.PATH, ...variables };
+    const options = { cwd: directory, env };
+    const run = promisify(execFile)("python3", ["-c", SERVER, SCRIPT], options);
+    const { stdout } = await run.catch((failure: { stdout: string }) => failure);
+    return stdout.split("\n").filter(Boolean);
+  }
+
+  expect(await start({ VQ_SECRET_KEY: "has one" })).toEqual(["ready", "goes on"]);
+  expect(await start()).toEqual(["restarting"]);
+  const config = join(directory, "workspace/velquin_agent_server_config.json");
+  const written = await readFile(config, "utf8");
+  expect(JSON.parse(written)).toEqual({ secret_key: expect.stringMatching(/^[0-9a-f]{64}$/) });
+  expect(await start()).toEqual(["ready", "goes on"]);
+  expect(await readFile(config, "utf8")).toBe(written);
+});

@@ -28,7 +28,7 @@ async function run({
   await runDesktopApplication(recording.shell, {
     uvxAvailable: () => true,
     stopStack: () => true,
-    createDravTunnelBridge: () => ({
+    createDravBridge: () => ({
       registerIpc: (registry) => registry.handle("drav:getAuthState", () => "signed in"),
       dispose: async () => void recording.calls.push("dispose bridge"),
     }),
@@ -125,7 +125,7 @@ test.each([
   [{ uvxAvailable: () => false }, "Missing prerequisite: uv: uv (uvx) is not installed."],
   [
     {
-      createDravTunnelBridge: () => {
+      createDravBridge: () => {
         throw new Error("No bridge.");
       },
     },

@@ -1,6 +1,11 @@
 import { spawnSync } from "node:child_process";
 import { existsSync } from "node:fs";
-import { createDravTunnelBridge } from "../scripts/drav-tunnel-bridge.ts";
+import { openSecretStore } from "../scripts/drav/credentials/secret-store.ts";
+import {
+  createDravTunnelBridge,
+  type DravTunnelBridge,
+} from "../scripts/drav/drav-tunnel-bridge.ts";
+import { resolveSecretKey } from "../scripts/stack/persisted-keys.ts";
 import { injectBundledScriptRuntime, injectBundledUv } from "./bundled-runtimes.ts";
 import { formatStartupFailureSummary } from "./lib/startup-failure-summary.ts";
 import { createMainWindow } from "./main-window.ts";
@@ -20,6 +25,17 @@ function uvxAvailable(): boolean {
   return spawnSync(program, ["--version"], { windowsHide: true }).status === 0;
 }
 
+function createDravBridge(shell: WindowShell): Pick<DravTunnelBridge, "registerIpc" | "dispose"> {
+  const { userDataPath } = shell;
+  return createDravTunnelBridge({
+    userDataPath,
+    stringEncryption: shell.encryption,
+    // For shells and systems without a key store, where sign-ins would else end with the process.
+    secrets: openSecretStore({ directory: userDataPath, secretKey: resolveSecretKey() }),
+    openExternal: (address) => shell.openExternal(address),
+  });
+}
+
 /**
  * Loading the launcher has registered its handler for the end of the process. It is called rather
  * than signalled: on Windows a signal would end this process before the handler could run.
@@ -30,7 +46,7 @@ function stopStack(): boolean {
 
 const realSurroundings = {
   uvxAvailable,
-  createDravTunnelBridge,
+  createDravBridge,
   loadLauncher: (): Promise<Launcher> => import("../scripts/dev-with-automation.ts"),
   /** False when there is nothing to stop. */
   stopStack,
@@ -45,7 +61,7 @@ export async function runDesktopApplication(
   surroundings: typeof realSurroundings = realSurroundings,
 ): Promise<void> {
   const splash = createSplash(shell);
-  let bridge: ReturnType<typeof createDravTunnelBridge> | undefined;
+  let bridge: ReturnType<typeof createDravBridge> | undefined;
   let mainWindow: ShellWindow | null = null;
   /** Where the web UI is, once the stack is up. */
   let address: string | null = null;
@@ -62,11 +78,7 @@ export async function runDesktopApplication(
     isTopPage && window !== null && window === mainWindow && origin === address;
 
   const createBridge = () => {
-    bridge = surroundings.createDravTunnelBridge({
-      userDataPath: shell.userDataPath,
-      stringEncryption: shell.encryption,
-      openExternal: (link) => shell.openExternal(link),
-    });
+    bridge = surroundings.createDravBridge(shell);
     bridge.registerIpc({
       handle: (channel, answer) =>
         shell.handle(channel, (sender, ...args) => {

@@ -3,10 +3,7 @@ import { createRequire } from "node:module";
 import { dirname, join } from "node:path";
 import { applySessionKeyPolicy, DEFAULT_BIND_HOST } from "./bind-host.ts";
 import { SHARED_DEFAULTS } from "./stack/defaults.ts";
-import {
-  getOrCreatePersistedApiKeyFile,
-  getOrCreatePersistedSecretKey,
-} from "./stack/persisted-keys.ts";
+import { getOrCreatePersistedApiKeyFile, resolveSecretKey } from "./stack/persisted-keys.ts";
 import { assertPortsFree, parsePort } from "./stack/ports.ts";
 import type { SafeDevConfig } from "./stack/safe-dev-config.ts";
 import { APPLICATION_DIRECTORY, resolveStateDirectory } from "./stack/state-directory.ts";
@@ -52,8 +49,7 @@ export function buildConfigFromPorts(
     backendBaseUrl: `http://${backendHost}`,
     backendHost,
     workingDir: env.WEBUI_WORKING_DIR || workspacesPath,
-    secretKey:
-      env.VQ_SECRET_KEY || getOrCreatePersistedSecretKey(env.VQ_SECRET_KEY_PATH || undefined),
+    secretKey: resolveSecretKey(env),
     sessionApiKey:
       env.LOCAL_BACKEND_API_KEY ||
       getOrCreatePersistedApiKeyFile(env.VQ_SESSION_API_KEY_PATH || undefined),

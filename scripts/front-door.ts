@@ -1,7 +1,7 @@
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from "node:http";
 import type { Socket } from "node:net";
 import { isForeignLoopbackRequest } from "./bind-host.ts";
-import { mountDravWebBridge } from "./drav-web-bridge.ts";
+import { mountDravWebBridge } from "./drav/web/mount-drav-web-bridge.ts";
 import {
   createProxyHandlers,
   createRouter,
@@ -117,9 +117,12 @@ export function createFrontDoor(
   });
 
   const removeDiagnostics = proxy.installDiagnostics();
-  server.on("close", () => {
-    removeDiagnostics();
+  server.on("close", removeDiagnostics);
+  const close = server.close.bind(server);
+  server.close = (onClosed) => {
+    // Not on "close", which waits for the WebSockets that this ends.
     bridge?.dispose().catch(() => {});
-  });
+    return close(onClosed);
+  };
   return server;
 }

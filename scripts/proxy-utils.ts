@@ -4,6 +4,7 @@ import { buffer } from "node:stream/consumers";
 import {
   type AnswerWriter,
   forwardHttp,
+  type ForwardOptions,
   forwardUpgrade,
   streamAnswer,
   writeAnswerHead,
@@ -213,6 +214,8 @@ export interface ProxyOptions {
   onProxySocket?: (socket: Duplex) => void;
 }
 
+type ExchangeChanges = Pick<ForwardOptions, "headers" | "changeHeaders">;
+
 function ignoreSignal(): void {}
 
 export function createProxyHandlers({
@@ -243,12 +246,12 @@ export function createProxyHandlers({
     request: IncomingMessage,
     response: ServerResponse,
     target: string,
-    { headers, onResponse }: { headers?: Record<string, string>; onResponse?: AnswerWriter } = {},
+    { onResponse, ...changes }: ExchangeChanges & { onResponse?: AnswerWriter } = {},
   ): void {
     metrics.activeHttpRequests += 1;
     metrics.totalHttpRequests += 1;
     if (xfwd) forwardClient(request);
-    forwardHttp(request, response, target, { headers, timeout, proxyTimeout }, onResponse)
+    forwardHttp(request, response, target, { ...changes, timeout, proxyTimeout }, onResponse)
       .catch((error: unknown) => {
         noteFailure("Proxy error", request, target, error);
         writeProxyError(response, errorBody(failureOf(error)));
@@ -261,11 +264,13 @@ export function createProxyHandlers({
     socket: Duplex,
     head: Buffer,
     target: string,
+    changes: ExchangeChanges = {},
   ): void {
     metrics.activeWebSockets += 1;
     metrics.totalWebSockets += 1;
     if (xfwd) forwardClient(request);
-    forwardUpgrade(request, socket, head, target, { timeout, proxyTimeout, onProxySocket })
+    const options = { ...changes, timeout, proxyTimeout, onProxySocket };
+    forwardUpgrade(request, socket, head, target, options)
       .catch((error: unknown) => {
         noteFailure("WebSocket proxy error", request, target, error);
         socket.destroy();

@@ -33,6 +33,8 @@ export interface ForwardOptions {
   timeout: number;
   /** Milliseconds of silence after which the upstream is given up; 0 waits for ever. */
   proxyTimeout: number;
+  /** Gives the client other headers than the upstream has sent. */
+  changeHeaders?: (headers: IncomingHttpHeaders) => IncomingHttpHeaders;
 }
 
 /** They are about one connection: the other one gets its own, or none. */
@@ -176,14 +178,19 @@ class Exchange implements Dispatcher.DispatchHandler {
     if (this.abortReason) controller.abort(this.abortReason);
   }
 
+  private readHead(statusCode: number, statusText: string, sent: IncomingHttpHeaders): AnswerHead {
+    const headers = this.parts.options.changeHeaders?.(sent) ?? sent;
+    return { statusCode, statusText, headers };
+  }
+
   onRequestUpgrade(_: unknown, statusCode: number, headers: IncomingHttpHeaders, socket: Duplex) {
-    this.parts.onUpgrade?.({ statusCode, statusText: "Switching Protocols", headers }, socket);
+    this.parts.onUpgrade?.(this.readHead(statusCode, "Switching Protocols", headers), socket);
   }
 
   onResponseStart(_: unknown, statusCode: number, headers: IncomingHttpHeaders, statusText = "") {
     // Below 200 it is a hint, and the answer is still to come.
     if (statusCode < 200) return;
-    this.receiver = this.parts.openAnswer({ statusCode, statusText, headers });
+    this.receiver = this.parts.openAnswer(this.readHead(statusCode, statusText, headers));
   }
 
   onResponseData(controller: Dispatcher.DispatchController, piece: Buffer): void {

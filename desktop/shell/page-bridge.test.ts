@@ -2,7 +2,7 @@ import { readFileSync } from "node:fs";
 import { join } from "node:path";
 import { runInNewContext } from "node:vm";
 import { expect, test } from "vitest";
-import { createDravTunnelBridge } from "../../scripts/drav-tunnel-bridge.ts";
+import { createDravTunnelBridge } from "../../scripts/drav/drav-tunnel-bridge.ts";
 
 type Run = (...args: unknown[]) => unknown;
 type Port = { request: Run; onPush: (channel: string, run: Run) => void };
@@ -35,9 +35,7 @@ test("the page's operations are the ones that are answered", () => {
   for (const operation of Object.values(dravBridge)) operation("id", { pageSize: 3 });
   const answered: string[] = [];
   createDravTunnelBridge({
-    userDataPath: "",
-    stringEncryption: null,
-    openExternal: async () => {},
+    userDataPath: null,
   }).registerIpc({ handle: (channel) => answered.push(channel) });
   expect(asked).toEqual(answered.map((channel) => [channel, "id", { pageSize: 3 }]));
 });

@@ -107,6 +107,8 @@ ENVIRONMENT VARIABLES:
   VQ_AGENT_SERVER_GIT_REF      Git ref of the agent server
   VQ_AGENT_SERVER_VERSION      Release of the agent server
   VQ_SECRET_KEY                Encrypts stored settings and secrets
+  DRAV_WEB                     1 offers hosted agents in the browser. The desktop's window has them
+                               anyway
   LOG_LEVEL                    Log level of both backends (default: WARNING). Aliases and numbers are
                                narrowed for the web server's own flag
   AUTOMATION_LOG_LEVEL         Log level of the automation backend (default: LOG_LEVEL)

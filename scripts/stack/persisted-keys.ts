@@ -92,6 +92,11 @@ export function getOrCreatePersistedSecretKey(path = DEFAULT_SECRET_KEY_PATH): s
   });
 }
 
+/** The key of the whole stack, also for what belongs to it and runs beside it. */
+export function resolveSecretKey(env: NodeJS.ProcessEnv = process.env): string {
+  return env.VQ_SECRET_KEY || getOrCreatePersistedSecretKey(env.VQ_SECRET_KEY_PATH || undefined);
+}
+
 // The names that these had when there was one key only.
 export {
   DEFAULT_API_KEY_PATH as DEFAULT_SESSION_API_KEY_PATH,

@@ -15,7 +15,9 @@ export function AgentsLoadState({
   if (error) {
     return (
       <ErrorAlert>
-        {getDravErrorMessage(error) ?? t(I18nKey.BACKEND$DIGITALOCEAN_AGENTS_FAILED)}
+        {[t(I18nKey.BACKEND$DIGITALOCEAN_AGENTS_FAILED), getDravErrorMessage(error)]
+          .filter(Boolean)
+          .join("\n")}
       </ErrorAlert>
     );
   }

@@ -6,7 +6,7 @@ const PHASE_CLASS: Record<SessionPhase, string> = {
   paused: "bg-warning",
   starting: "bg-interactive-selected animate-pulse motion-reduce:animate-none",
   failed: "bg-status-error",
-  ended: "bg-text-tertiary",
+  ended: "bg-muted",
 };
 
 /** The text beside it always says the same. */

@@ -43,12 +43,14 @@ export function AccountBar({
       ) : (
         <AccountLine connection={activeConnection} />
       )}
-      <BrandButton type="button" variant="secondary" onClick={onAddConnection}>
-        {t(I18nKey.BACKEND$DIGITALOCEAN_ADD_CONNECTION)}
-      </BrandButton>
-      <BrandButton type="button" variant="secondary" onClick={onSignOut}>
-        {t(I18nKey.BACKEND$DIGITALOCEAN_SIGN_OUT)}
-      </BrandButton>
+      <div className="ms-auto flex gap-2">
+        <BrandButton type="button" variant="secondary" onClick={onAddConnection}>
+          {t(I18nKey.BACKEND$DIGITALOCEAN_ADD_CONNECTION)}
+        </BrandButton>
+        <BrandButton type="button" variant="secondary" onClick={onSignOut}>
+          {t(I18nKey.BACKEND$DIGITALOCEAN_SIGN_OUT)}
+        </BrandButton>
+      </div>
       <SignInStorageNote authState={authState} className="w-full" />
     </div>
   );

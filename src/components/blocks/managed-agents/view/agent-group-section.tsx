@@ -55,7 +55,7 @@ export function AgentGroupSection({
         <div className="ms-auto flex items-center gap-1">
           <BrandButton
             type="button"
-            variant="tertiary"
+            variant="secondary"
             aria-describedby={nameId}
             isDisabled={isLaunching}
             startContent={isCreating ? <Spinner /> : <Plus aria-hidden className="size-4" />}

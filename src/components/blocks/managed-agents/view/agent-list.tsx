@@ -90,7 +90,7 @@ export function AgentList({
       </div>
       <AgentsLoadState agents={agents} />
       {data && found && (
-        <div className="custom-scrollbar flex min-h-0 flex-1 flex-col gap-6 overflow-y-auto">
+        <div className="custom-scrollbar flex flex-col gap-6 sm:min-h-0 sm:flex-1 sm:overflow-y-auto">
           {found.groups.length + found.otherSessions.length === 0 && (
             <p role="status" className="text-muted text-sm">
               {t(

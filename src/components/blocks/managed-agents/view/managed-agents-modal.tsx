@@ -17,7 +17,10 @@ export function ManagedAgentsModal({ onBack, onClose }: ManagedAgentsModalProps)
       <ModalBody
         testID="managed-agents-modal"
         width="xl"
-        className={cn(MODAL_MAX_WIDTH_VIEWPORT, "relative h-[90dvh] items-stretch gap-4")}
+        className={cn(
+          MODAL_MAX_WIDTH_VIEWPORT,
+          "relative h-[90dvh] items-stretch gap-4 overflow-y-auto *:shrink-0 sm:*:shrink",
+        )}
       >
         <ManagedAgentsView onBack={onBack} onDone={onClose} />
         <ModalCloseButton onClose={onClose} />

@@ -44,7 +44,7 @@ export function DravSessionPanelRow({
   const { name, phase, phaseLabel, stageLabel, lastActivityAt } = useSessionMeta(session, stage);
   return (
     <li className="flex flex-col gap-0.5">
-      <div className="hover:bg-interactive-hover-low flex items-center rounded-lg pe-1">
+      <div className="hover:bg-interactive-hover-low flex items-center rounded-lg">
         <button
           type="button"
           data-testid={`drav-session-${session.session_id}`}

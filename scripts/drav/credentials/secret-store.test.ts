@@ -5,33 +5,17 @@ import { folderForTest } from "./folder-for-test.ts";
 import { createMacKeychainStore, createSecretServiceStore } from "./keychains.ts";
 import { openSecretStore } from "./secret-store.ts";
 
-/** Plays the tools of both systems with one item, which a locked store neither takes nor gives. */
-const TOOL = `#!/usr/bin/env node
-const { existsSync, readFileSync, rmSync, writeFileSync } = require("node:fs");
-const item = __filename + ".item";
-const isLocked = existsSync(__filename + ".locked");
-const [command, ...options] = process.argv.slice(2);
-const isMac = command.startsWith("-") || command.endsWith("-password");
-const find = () => existsSync(item) || process.exit(isMac ? 44 : 1);
-const read = () => find() && console.log(readFileSync(item, "utf8"));
-const remove = () => find() && rmSync(item);
-const write = () => {
-  const input = readFileSync(0, "utf8");
-  const value = isMac ? Buffer.from(input.trim().split(" ").at(-1), "hex") : input;
-  if (!isLocked) writeFileSync(item, value);
-  else if (!isMac) {
-    console.error("The collection is locked");
-    process.exit(1);
-  }
-};
-({
-  "find-generic-password": read,
-  "delete-generic-password": remove,
-  "-i": write,
-  lookup: read,
-  clear: remove,
-  store: write,
-})[command]();
+/** Plays the tools of both systems with one item, which a locked store doesn't take. */
+const TOOL = String.raw`#!/bin/bash
+find_item() { [ -e "$0.item" ] || exit "$1"; }
+case $1 in
+  -i) [ -e "$0.locked" ] || printf "$(sed 's/.* //; s/../\\x&/g')" > "$0.item" ;;
+  find-generic-password) find_item 44; cat "$0.item"; echo ;;
+  delete-generic-password) find_item 44; rm "$0.item" ;;
+  store) [ ! -e "$0.locked" ] || { echo "The collection is locked" >&2; exit 1; }; cat > "$0.item" ;;
+  lookup) find_item 1; cat "$0.item"; echo ;;
+  clear) find_item 1; rm "$0.item" ;;
+esac
 `;
 
 test.each([

@@ -52,6 +52,7 @@ const AREAS: [name: string, ways: RegExp][] = [
   ["home", /\/src\/routes\/(?:index-)?home\./],
   ["conversation", /\/src\/routes\/conversation(?:-panel)?\./],
   ["agents", /\/src\/routes\/agent-profiles-settings\./],
+  ["automation-detail", /\/src\/routes\/automation-detail\./],
   ["automations", /\/src\/routes\/(?:automation|factor)[\w-]+\./],
   [
     "extensions",

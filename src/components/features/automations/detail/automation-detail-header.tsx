@@ -1,13 +1,11 @@
 import { ArrowLeftRight, Download, Play, Power, Server, Tag, Trash2 } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import { offers } from "#/api/backend-registry/backend-offers.ts";
-import {
-  AutomationActionsMenu,
-  type AutomationActionsMenuItem,
-} from "#/components/blocks/automations/automation-actions-menu.tsx";
+import type { AutomationActionsMenuItem } from "#/components/blocks/automations/automation-actions-menu.tsx";
 import { AutomationPageHeader } from "#/components/blocks/automations/automation-page-header.tsx";
 import { AutomationStateBadge } from "#/components/blocks/automations/automation-state-badge.tsx";
 import { BrandButton } from "#/components/shared/buttons/brand-button.tsx";
+import { createLaterComponent } from "#/components/shared/later-component.tsx";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { useAutomationEditPermissions } from "#/hooks/automations/use-automation-permissions.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
@@ -20,6 +18,12 @@ import {
 } from "#/utils/automations/automation-state.ts";
 import { useAutomationDetailActions } from "./use-automation-detail-actions.ts";
 import { useAutomationDownloads } from "./use-automation-downloads.ts";
+
+const AutomationActionsMenu = createLaterComponent(
+  async () =>
+    (await import("#/components/blocks/automations/automation-actions-menu.tsx"))
+      .AutomationActionsMenu,
+);
 
 /** Whether the user can choose if the sandbox outlives the runs. */
 function useHasKeepAlive(automation: Automation): boolean {
@@ -111,7 +115,10 @@ export function AutomationDetailHeader({
         </BrandButton>
       )}
       {canToggle && <ToggleSwitch enabled={enabled} label={toggleLabel} onToggle={toggle} />}
-      <AutomationActionsMenu items={items.filter((item) => item !== false)} />
+      <AutomationActionsMenu
+        items={items.filter((item) => item !== false)}
+        fallback={<span className="size-8" />}
+      />
     </AutomationPageHeader>
   );
 }

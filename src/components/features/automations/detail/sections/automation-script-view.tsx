@@ -1,7 +1,7 @@
 import { ChevronRight } from "lucide-react";
 import { useId, useState } from "react";
 import { useTranslation } from "react-i18next";
-import { HighlightedSourceView } from "#/components/shared/highlighted-source-view.tsx";
+import { createLaterComponent } from "#/components/shared/later-component.tsx";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import type { Automation } from "#/types/automation.ts";
@@ -9,6 +9,11 @@ import type { TarballFile } from "#/utils/automations/parse-tarball.ts";
 import { cn } from "#/utils/cn.ts";
 import { findEntrypointFile, isMacMetadataPath, sortScriptFiles } from "./script-files.ts";
 import { useAutomationTarballFiles } from "./use-automation-tarball-files.ts";
+
+const HighlightedSourceView = createLaterComponent(
+  async () =>
+    (await import("#/components/shared/highlighted-source-view.tsx")).HighlightedSourceView,
+);
 
 function ScriptFileRow({ file, isEntrypoint }: { file: TarballFile; isEntrypoint: boolean }) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);

@@ -1,0 +1,28 @@
+import { MarkdownRenderer } from "#/components/blocks/markdown/markdown-renderer.tsx";
+import { MermaidDiagram } from "#/components/blocks/markdown/mermaid-diagram.tsx";
+
+type AutomationDescriptionProps = {
+  /** Markdown. */
+  description?: string | null | undefined;
+  /** The text of a diagram. */
+  diagram?: string | null | undefined;
+};
+
+export function AutomationDescription({ description, diagram }: AutomationDescriptionProps) {
+  return (
+    <>
+      {description && (
+        <div dir="auto" className="text-sm wrap-anywhere">
+          <MarkdownRenderer content={description} includeStandard />
+        </div>
+      )}
+      {diagram && (
+        <MermaidDiagram
+          source={diagram}
+          fallback={null}
+          className="my-0 border-0 bg-transparent p-0"
+        />
+      )}
+    </>
+  );
+}

@@ -5,7 +5,7 @@ import { createWebSocketStream, type WebSocket, WebSocketServer } from "ws";
 import { ApiError, type ApiAnswer } from "../../server-kit/src/http/route.ts";
 import type { Interceptor } from "../../server-kit/src/http/serve-api.ts";
 import type { Accounts, Team } from "./accounts.ts";
-import type { Closing, Session, Sessions } from "./sessions.ts";
+import { type Closing, GONE, type Session, type Sessions } from "./sessions.ts";
 
 /** The only port on which something of a session listens. */
 const AGENT_SERVER_PORT = 8000;
@@ -22,9 +22,7 @@ export function acceptPortForwards(server: Server, { accounts, sessions, interce
   function findObstacle(session: Session | undefined, team: Team, port: number): Closing | null {
     if (session?.team !== team) return { code: 4001, reason: "There is no such session." };
     if (session.closing) return session.closing;
-    if (/^(DESTROY|FAILED)/.test(session.status)) {
-      return { code: 4001, reason: "The session no longer exists." };
-    }
+    if (/^(DESTROY|FAILED)/.test(session.status)) return GONE;
     if (session.status !== "READY") return { code: 4011, reason: "The session is not ready." };
     if (port === AGENT_SERVER_PORT && Date.now() >= session.opensAt) return null;
     return { code: 4002, reason: `Nothing accepts connections on port ${port}.` };

@@ -44,7 +44,7 @@ type Options = {
 
 export type Sessions = ReturnType<typeof openSessions>;
 
-const GONE: Closing = { code: 4001, reason: "The session no longer exists." };
+export const GONE: Closing = { code: 4001, reason: "The session no longer exists." };
 
 export function openSessions({ stepMs, openSandbox }: Options) {
   const sessions = new Map<string, Session>();

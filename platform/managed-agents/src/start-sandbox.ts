@@ -64,7 +64,7 @@ export async function startSandbox(): Promise<Sandbox> {
   async function end(): Promise<void> {
     await Promise.all((await findGroups(pid, mark)).map(endGroup));
     letGo();
-    await rm(home, { recursive: true, force: true });
+    await rm(home, { recursive: true, force: true, maxRetries: 5 });
   }
   let ending: Promise<void> | undefined;
 

@@ -51,8 +51,6 @@ type Options = {
   startTunnel?: typeof startPortForwardTunnel;
 };
 
-export type TunnelRegistry = ReturnType<typeof createTunnelRegistry>;
-
 /** One tunnel for each session. */
 export function createTunnelRegistry({
   ensureAwake,

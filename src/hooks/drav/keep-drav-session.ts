@@ -8,6 +8,7 @@ import {
 } from "#/api/backend-registry/health-store.ts";
 import { connectDravSession, getDravBackendLocalPort } from "#/api/drav/connect-session.ts";
 import type { BackendOperations } from "#/contexts/backend-operations.ts";
+import { BACKEND_HEALTH_QUERY_KEYS } from "#/hooks/query-keys.ts";
 import { getDravAuthStateQuery, getUsableConnectionId } from "./use-drav-auth-state.ts";
 
 /** The backends whose tunnels this page has seen standing. Tunnels end with the process that has them. */
@@ -52,6 +53,7 @@ export function keepDravSession(
       connectedDravBackendIds.add(backendId);
       if (host !== backend.host) updateBackend(backendId, { host });
       resetBackendHealth(backendId);
+      void queryClient.resetQueries({ queryKey: BACKEND_HEALTH_QUERY_KEYS.forBackend(backendId) });
       void queryClient.refetchQueries({
         type: "active",
         predicate: ({ state }) => state.status === "error",

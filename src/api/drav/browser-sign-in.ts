@@ -4,9 +4,6 @@ import type { DravBridge } from "./get-drav-bridge.ts";
 const MIN_AWAIT_INTERVAL_MS = 1000;
 const MAX_FAILED_AWAITS = 4;
 
-/** Only these the page opens by itself. Any other is the user's to follow. */
-export const isSafeSignInAddress = (address: string) => address.startsWith("https://");
-
 /** Follows a sign-in at the provider's page to its end; null once `signal` gives it up. */
 export async function awaitBrowserSignIn(
   bridge: DravBridge,

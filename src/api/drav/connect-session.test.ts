@@ -40,7 +40,7 @@ test.each([
     { reason: "not-velquin" },
     32,
   ],
-  ["that the provider can't reach", [{ closeCode: 4011 }], { message: "fetch failed" }, 60],
+  ["that the provider can't reach", [{ closeCode: 4011 }], { message: "why" }, 60],
 ])("gives up a session %s", async (_case, failures, error, seconds) => {
   const closed = openTestTunnel(UNREACHABLE, failures);
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "Date"] });

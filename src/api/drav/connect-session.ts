@@ -53,12 +53,8 @@ async function getUpstreamFailure(sessionId: string) {
 const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 
 /** Resolves once the session's agent server answers. */
-export async function waitForDravAgentServer(
-  host: string,
-  sessionId: string,
-  budgetMs = AGENT_SERVER_WAIT_MS,
-): Promise<void> {
-  const deadline = Date.now() + budgetMs;
+export async function waitForDravAgentServer(host: string, sessionId: string): Promise<void> {
+  const deadline = Date.now() + AGENT_SERVER_WAIT_MS;
   let closedSince: number | null = null;
   for (;;) {
     try {
@@ -75,7 +71,8 @@ export async function waitForDravAgentServer(
       if (closedSince !== null && now - closedSince >= GUEST_PORT_CLOSED_GRACE_MS) {
         throw new DravAttachError("not-velquin", message);
       }
-      if (now >= deadline) throw error;
+      // What the provider says is nearer to the cause.
+      if (now >= deadline) throw message ? new Error(message, { cause: error }) : error;
     }
     await pause(AGENT_SERVER_PROBE_INTERVAL_MS);
   }

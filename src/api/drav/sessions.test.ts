@@ -30,6 +30,7 @@ test.each([
   ["Error invoking remote method 'drav:createSession': Quota Error: 1", "Quota Error: 1"],
   ["Quota", "Quota"],
   ["", null],
-])("the window's shell is left out of %j", (message, shown) => {
+  ["Failed to fetch", null],
+])("shows only what tells the user something of %j", (message, shown) => {
   expect(getDravErrorMessage(new Error(message))).toBe(shown);
 });

@@ -7,7 +7,7 @@ import { QUIET_QUERY_OPTIONS } from "#/hooks/quiet-query-options.ts";
 /** Sessions pause, wake and start without the page. */
 const REFETCH_INTERVAL_MS = 10_000;
 
-/** The agents and their sessions, as `getUsableConnectionId` sees them. */
+/** The agents and sessions of the connection that `getUsableConnectionId` tells. */
 export function useDravAgents(
   connectionId: string | null,
   { refetchIntervalMs = REFETCH_INTERVAL_MS } = {},

@@ -1,7 +1,7 @@
 import { useMutation, useQueryClient } from "@tanstack/react-query";
 import { useEffect, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
-import { awaitBrowserSignIn, isSafeSignInAddress } from "#/api/drav/browser-sign-in.ts";
+import { awaitBrowserSignIn } from "#/api/drav/browser-sign-in.ts";
 import { getDravErrorMessage } from "#/api/drav/drav-error-message.ts";
 import type { DravAuthState, DravSignInStart } from "#/api/drav/drav-records.ts";
 import { getDravBridge, requireDravBridge } from "#/api/drav/get-drav-bridge.ts";
@@ -28,7 +28,8 @@ export function useDravSignIn({ onAuthChanged }: { onAuthChanged?: () => void } 
       const start = await bridge.beginSignIn?.();
       if (!start || signal.aborted) return null;
       setPendingSignIn(start);
-      if (isSafeSignInAddress(start.authorizeUrl)) signInWindow.show(start.authorizeUrl);
+      // Any other address is the user's to follow.
+      if (start.authorizeUrl.startsWith("https://")) signInWindow.show(start.authorizeUrl);
       else signInWindow.close();
       return await awaitBrowserSignIn(bridge, start.attemptId, signal);
     } finally {

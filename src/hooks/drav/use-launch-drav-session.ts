@@ -13,6 +13,12 @@ import { getSessionDisplayName } from "#/utils/drav/session-labels.ts";
 import { DravCreateError, DravLaunchConnectError } from "./describe-drav-error.ts";
 import { useConnectDravSession } from "./use-connect-drav-session.ts";
 
+/**
+ * What an agent's new session was to be called, until it is known to exist. Asked for again by that
+ * name, a session whose answer was lost is found, and no second one has to be paid for.
+ */
+const unconfirmedNames = new Map<string, string>();
+
 /** What the screens do with agents and sessions. Whatever fails, `describeError` tells in a sentence. */
 export function useLaunchDravSession() {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
@@ -25,22 +31,26 @@ export function useLaunchDravSession() {
     queryClient.invalidateQueries({ queryKey: DRAV_QUERY_KEYS.allAgents });
 
   async function open(session: DravSession, config?: DravAgentConfig): Promise<Backend> {
+    const configId = config?.id ?? session.config_id ?? undefined;
+    if (configId && unconfirmedNames.get(configId) === session.name) {
+      unconfirmedNames.delete(configId);
+    }
     try {
-      return await connect({
-        session,
-        name: getSessionDisplayName(session, t),
-        configId: config?.id ?? session.config_id ?? undefined,
-      });
+      return await connect({ session, name: getSessionDisplayName(session, t), configId });
     } finally {
       // It may have been woken.
       void refreshAgents();
     }
   }
 
-  async function createSession(config: DravAgentConfig): Promise<DravSession> {
-    setLaunchingConfigId(config.id);
+  async function createSession({ id, name }: DravAgentConfig): Promise<DravSession> {
+    const sessionName = unconfirmedNames.get(id) ?? buildNewSessionName(name);
+    unconfirmedNames.set(id, sessionName);
+    setLaunchingConfigId(id);
     try {
-      return await requireDravBridge().createSession(config.id, buildNewSessionName(config.name));
+      const session = await requireDravBridge().createSession(id, sessionName);
+      unconfirmedNames.delete(id);
+      return session;
     } catch (error) {
       throw new DravCreateError(error, I18nKey.BACKEND$DIGITALOCEAN_SESSION_CREATE_FAILED);
     } finally {

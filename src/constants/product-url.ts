@@ -18,3 +18,4 @@ export const DEPLOYMENT_OPTIONS_URL = `${DOCUMENTATION_URL}/introduction`;
 export const LOCAL_AGENT_SERVER_DOCS_URL = `${DOCUMENTATION_URL}/development#alternative-workflows`;
 export const REMOTE_AGENT_SERVER_DOCS_URL = `${DOCUMENTATION_URL}/self-hosting`;
 export const BUILD_APPS_DOCS_URL = `${DOCUMENTATION_URL}/apps`;
+export const AUTOMATION_EXPORT_FORMAT_DOCS_URL = `${DOCUMENTATION_URL}/velquin/usage/agent-tavrel/managing-automations#exported-file-format`;

@@ -87,11 +87,14 @@ export const getAutomationSubPageLinks = () =>
     icon,
   })) ?? null;
 
-/** What the list offers beyond a search; null when it is that alone. */
-export function getAutomationListPageSpec(): AutomationListPageSpec | null {
+function readListPageSpec(): AutomationListPageSpec | null {
   const { overview, filters, sort, insights } = ADMITTED?.pages.list ?? {};
   return overview && filters && sort && insights ? { overview, filters, sort, insights } : null;
 }
+const LIST_PAGE_SPEC = readListPageSpec();
+
+/** What the list offers beyond a search; null when it is that alone. */
+export const getAutomationListPageSpec = () => LIST_PAGE_SPEC;
 
 export const getAutomationTemplatesPageSpec = () => ADMITTED?.pages.templates ?? null;
 export const getAutomationEventsPageSpec = () => ADMITTED?.pages.events ?? null;

@@ -1,2 +1,7 @@
-export { NotBuiltYetScreen as default } from "#/components/shared/not-built-yet-screen.tsx";
+import { AutomationsDashboard } from "#/components/features/automations/list/automations-dashboard.tsx";
+
 export { loadAutomationPage as clientLoader } from "#/manifests/load-automation-page.ts";
+
+export default function AutomationsListRoute() {
+  return <AutomationsDashboard />;
+}

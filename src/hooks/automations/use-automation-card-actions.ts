@@ -1,14 +1,19 @@
 import { useTranslation } from "react-i18next";
+import { useTracking } from "#/hooks/use-tracking.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import type { Automation, AutomationRun } from "#/types/automation.ts";
 import { isRunActive } from "#/utils/automations/run-outcome.ts";
 import { getApiErrorMessage } from "#/utils/errors/api-error-message.ts";
 import { displayErrorToast, displaySuccessToast } from "#/utils/toasts.tsx";
-import { useCancelAutomationRun, useDispatchAutomation } from "./automation-changes.ts";
+import {
+  useCancelAutomationRun,
+  useDispatchAutomation,
+  useToggleAutomation,
+} from "./automation-changes.ts";
 import { useAutomationEditPermissions } from "./use-automation-permissions.ts";
 
-/** What the user may do with an automation, and the starting and ending of its runs. */
+/** What the user may do with an automation, and what happens at once, without a question. */
 export function useAutomationCardActions(
   automation: Automation,
   latestRun: AutomationRun | null | undefined,
@@ -17,6 +22,9 @@ export function useAutomationCardActions(
   const permissions = useAutomationEditPermissions(automation);
   const dispatching = useDispatchAutomation();
   const cancelling = useCancelAutomationRun();
+  const { mutate: setEnabled } = useToggleAutomation();
+  const { trackPrebuiltAutomationEnabled } = useTracking();
+  const { id, name, enabled } = automation;
   const activeRun = isRunActive(latestRun) ? latestRun : null;
 
   /** Also when the user has moved on meanwhile. */
@@ -36,17 +44,21 @@ export function useAutomationCardActions(
     isCancelPending: cancelling.isPending,
     runNow: () =>
       tell(
-        dispatching.mutateAsync(automation.id),
+        dispatching.mutateAsync(id),
         I18nKey.AUTOMATIONS$RUN_NOW_SUCCESS,
         I18nKey.AUTOMATIONS$RUN_NOW_ERROR,
       ),
     async cancelRun() {
       if (!activeRun) return;
       await tell(
-        cancelling.mutateAsync({ automationId: automation.id, runId: activeRun.id }),
+        cancelling.mutateAsync({ automationId: id, runId: activeRun.id }),
         I18nKey.AUTOMATIONS$CANCEL_RUN_SUCCESS,
         I18nKey.AUTOMATIONS$CANCEL_RUN_ERROR,
       );
+    },
+    toggle() {
+      if (!enabled) trackPrebuiltAutomationEnabled({ automationId: id, automationName: name });
+      setEnabled({ id, enabled: !enabled });
     },
   };
 }

@@ -71,11 +71,22 @@ export const useHomeAutomationRunStates = (
 ): ReadonlyMap<string, AutomationRunState> =>
   useRunPages(automations, { limit: 12, isQuiet: false, describe: toRunState });
 
-const toSummaryState = ({ data, isLoading, isError }: UseQueryResult<AutomationRunPage>) => ({
-  summary: data ? summarizeAutomationRuns(data) : null,
-  isLoading,
-  isError,
-});
+const summaries = new WeakMap<AutomationRunPage, AutomationRunSummaryState>();
+const LOADING: AutomationRunSummaryState = { summary: null, isLoading: true, isError: false };
+const FAILED: AutomationRunSummaryState = { summary: null, isLoading: false, isError: true };
+const UNASKED: AutomationRunSummaryState = { summary: null, isLoading: false, isError: false };
+
+/** The same object for the same runs, so that only the cards are drawn anew that have news. */
+function toSummaryState({ data, isLoading, isError }: UseQueryResult<AutomationRunPage>) {
+  if (!data) return isLoading ? LOADING : isError ? FAILED : UNASKED;
+  const state = summaries.get(data) ?? {
+    summary: summarizeAutomationRuns(data),
+    isLoading: false,
+    isError: false,
+  };
+  summaries.set(data, state);
+  return state;
+}
 
 /** How the runs of each went on the whole. The page of one automation reads the same. */
 export const useAutomationRunSummaries = (

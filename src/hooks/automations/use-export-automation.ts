@@ -1,3 +1,4 @@
+import { useMutation } from "@tanstack/react-query";
 import { useTranslation } from "react-i18next";
 import type { ActiveBackend } from "#/api/backend-registry/backend.ts";
 import { AutomationService } from "#/api/automation-service/automation-service.api.ts";
@@ -32,12 +33,11 @@ export function useExportAutomation() {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const active = useActiveBackend();
   const { trackAutomationExported } = useTracking();
-  return async (automation: Automation): Promise<void> => {
-    try {
-      downloadBlob(await buildFile(active, automation), getAutomationFileName(automation));
-      trackAutomationExported({ backendKind: active.backend.kind });
-    } catch (error) {
-      displayErrorToast(getApiErrorMessage(error, t(I18nKey.ERROR$GENERIC)));
-    }
-  };
+  return useMutation({
+    mutationFn: async (automation: Automation) =>
+      downloadBlob(await buildFile(active, automation), getAutomationFileName(automation)),
+    onSuccess: () => trackAutomationExported({ backendKind: active.backend.kind }),
+    onError: (error) => displayErrorToast(getApiErrorMessage(error, t(I18nKey.ERROR$GENERIC))),
+    meta: { disableToast: true },
+  });
 }

@@ -1,4 +1,4 @@
-import { Tag } from "lucide-react";
+import { Factory } from "lucide-react";
 import { TruncatedText } from "#/components/shared/truncated-text.tsx";
 import { useFactories, useFactoriesSupport } from "#/hooks/factories/use-factories.ts";
 import { cn } from "#/utils/cn.ts";
@@ -18,7 +18,7 @@ export function AutomationFactoryPill({
   if (!factory) return null;
   return (
     <span data-testid="automation-factory-pill" className={cn(automationPillClassName, className)}>
-      <Tag className="size-3 shrink-0" aria-hidden />
+      <Factory className="size-3 shrink-0" aria-hidden />
       <TruncatedText>{factory.name}</TruncatedText>
     </span>
   );

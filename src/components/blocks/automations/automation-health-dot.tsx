@@ -15,5 +15,10 @@ export function AutomationHealthDot({ health }: { health: AutomationRunHealth })
   if (health === "success") {
     return <Check className="text-status-success size-3 shrink-0" strokeWidth={3} aria-hidden />;
   }
-  return <span aria-hidden className={cn("size-2 shrink-0 rounded-full", DOT_CLASSES[health])} />;
+  // As wide as the check mark, so that the names beside them stand below one another.
+  return (
+    <span aria-hidden className="flex size-3 shrink-0 items-center justify-center">
+      <span className={cn("size-2 rounded-full", DOT_CLASSES[health])} />
+    </span>
+  );
 }

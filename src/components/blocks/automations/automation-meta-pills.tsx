@@ -2,6 +2,7 @@ import { INTEGRATION_CATALOG } from "@velquin/extensions/integrations";
 import { Clock, Folder, Plug, Sparkles, Zap } from "lucide-react";
 import type { ReactNode } from "react";
 import { McpLogoBadge } from "#/components/blocks/mcp/mcp-logo-badge.tsx";
+import type { CardPill } from "#/components/blocks/skills/skill-card-pill-row.tsx";
 import type { Automation } from "#/types/automation.ts";
 import { getIntegrationLogoId } from "#/utils/automations/automation-catalogue.ts";
 import {
@@ -13,14 +14,12 @@ import { getRepositoryDisplayName } from "#/utils/automations/repository-sources
 import { AutomationFactoryPill } from "./automation-factory-pill.tsx";
 import { automationPillClassName, AutomationTag } from "./automation-tag.tsx";
 
-type AutomationMetaPill = { id: string; pill: ReactNode };
-
 const iconClassName = "size-3 shrink-0";
 
-function textPill(id: string, icon: ReactNode, text: string, title = text): AutomationMetaPill {
+function textPill(id: string, icon: ReactNode, text: string, title = text): CardPill {
   return {
     id,
-    pill: (
+    content: (
       <span title={title} className={automationPillClassName}>
         {icon}
         <span className="truncate">{text}</span>
@@ -39,7 +38,7 @@ function EventSourceLogo({ source }: { source: string }) {
   );
 }
 
-function buildTriggerPills(automation: Automation, scheduleText: string): AutomationMetaPill[] {
+function buildTriggerPills(automation: Automation, scheduleText: string): CardPill[] {
   if (automation.trigger.type !== "event") {
     return [textPill("schedule", <Clock className={iconClassName} aria-hidden />, scheduleText)];
   }
@@ -66,7 +65,7 @@ export function buildAutomationMetaPills(
   automation: Automation,
   scheduleText: string,
   { showFactory = false } = {},
-): AutomationMetaPill[] {
+): CardPill[] {
   const { factory_id, repository, model, tags = [] } = automation;
   const repositories = automation.repositories?.length
     ? automation.repositories
@@ -75,7 +74,7 @@ export function buildAutomationMetaPills(
       : [];
   return [
     ...(showFactory && factory_id
-      ? [{ id: "factory", pill: <AutomationFactoryPill factoryId={factory_id} /> }]
+      ? [{ id: "factory", content: <AutomationFactoryPill factoryId={factory_id} /> }]
       : []),
     ...repositories.map((source, index) =>
       textPill(
@@ -89,6 +88,6 @@ export function buildAutomationMetaPills(
     ...(model
       ? [textPill("model", <Sparkles className={iconClassName} aria-hidden />, model)]
       : []),
-    ...tags.map((tag) => ({ id: `tag-${tag}`, pill: <AutomationTag tag={tag} /> })),
+    ...tags.map((tag) => ({ id: `tag-${tag}`, content: <AutomationTag tag={tag} /> })),
   ];
 }

@@ -1,7 +1,8 @@
-import { type KeyboardEvent, useEffect, useState } from "react";
+import type { KeyboardEvent } from "react";
 import { useTranslation } from "react-i18next";
 import { NavigationLink } from "#/components/shared/navigation-link.tsx";
 import { Tooltip } from "#/components/shared/tooltip.tsx";
+import { useNow } from "#/hooks/page/use-now.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { automationDetailPath } from "#/manifests/automation-routes.ts";
@@ -29,17 +30,6 @@ const TONE_CLASSES: Record<RunTone, string> = {
   muted: "bg-muted",
   border: "bg-border",
 };
-
-/** Ticks while something is timed. */
-function useNow(isTicking: boolean): number {
-  const [now, setNow] = useState(Date.now);
-  useEffect(() => {
-    if (!isTicking) return;
-    const timer = setInterval(() => setNow(Date.now()), 1000);
-    return () => clearInterval(timer);
-  }, [isTicking]);
-  return now;
-}
 
 function RunActivityTooltip({ run, now }: { run: AutomationRun; now: number }) {
   const { t, i18n } = useTranslation(VELQUIN_I18N_NAMESPACE);

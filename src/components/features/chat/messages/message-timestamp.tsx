@@ -1,27 +1,11 @@
-import { useEffect, useReducer, useState } from "react";
+import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import { StyledTooltip } from "#/components/shared/buttons/styled-tooltip.tsx";
+import { useNow } from "#/hooks/page/use-now.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { cn } from "#/utils/cn.ts";
 import { formatAbsoluteTimestamp, formatRelativeTime } from "../steps/event-timestamps.ts";
-
-const TICK_MS = 1000;
-
-/** Draws the component again as time goes by. */
-function useTicking(isTicking: boolean): void {
-  const [, tick] = useReducer((count: number) => count + 1, 0);
-  useEffect(() => {
-    if (!isTicking) return;
-    const timer = setInterval(tick, TICK_MS);
-    // Timers sleep in a page that is out of sight.
-    document.addEventListener("visibilitychange", tick);
-    return () => {
-      clearInterval(timer);
-      document.removeEventListener("visibilitychange", tick);
-    };
-  }, [isTicking]);
-}
 
 /** The age of a message, right below it: its owner must be positioned. */
 export function MessageTimestamp({
@@ -37,7 +21,7 @@ export function MessageTimestamp({
   const { t, i18n } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const [hasFocus, setHasFocus] = useState(false);
   const isShown = active || hasFocus;
-  useTicking(isShown);
+  useNow(isShown);
 
   const absolute = formatAbsoluteTimestamp(timestamp, i18n.language);
   if (!absolute) return null;

@@ -1,0 +1,121 @@
+import {
+  CircleStop,
+  Download,
+  Eye,
+  Factory,
+  LoaderCircle,
+  type LucideProps,
+  Play,
+  Power,
+  Trash2,
+} from "lucide-react";
+import { useTranslation } from "react-i18next";
+import {
+  AutomationActionsMenu,
+  type AutomationActionsMenuItem,
+} from "#/components/blocks/automations/automation-actions-menu.tsx";
+import { StyledTooltip } from "#/components/shared/buttons/styled-tooltip.tsx";
+import { useAutomationCardActions } from "#/hooks/automations/use-automation-card-actions.ts";
+import { useNavigation } from "#/hooks/page/navigation-context.ts";
+import { I18nKey } from "#/i18n/declaration.ts";
+import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
+import type { Automation, AutomationRun } from "#/types/automation.ts";
+import { formControlMutedIconButtonClassName } from "#/utils/classes/form-control-classes.ts";
+import { cn } from "#/utils/cn.ts";
+
+/** What the page has to ask about first, or does itself. */
+export type AutomationHandlers = {
+  onDelete: (automation: Automation) => void;
+  onExport: (automation: Automation) => void;
+  /** Absent where there are no factories, or none to choose from. */
+  onChangeFactory?: (automation: Automation) => void;
+};
+
+const FilledPlay = (props: LucideProps) => <Play {...props} fill="currentColor" />;
+
+type AutomationControlsProps = {
+  automation: Automation;
+  /** Of its own page. */
+  address: string;
+  latestRun: AutomationRun | null;
+  handlers: AutomationHandlers;
+};
+
+/** All that can be done with an automation, and its start at hand. */
+export function AutomationControls({
+  automation,
+  address,
+  latestRun,
+  handlers,
+}: AutomationControlsProps) {
+  const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
+  const { navigate } = useNavigation();
+  const actions = useAutomationCardActions(automation, latestRun);
+  const { canManage, isRunPending } = actions;
+  const { enabled } = automation;
+  const { onDelete, onExport, onChangeFactory } = handlers;
+  const runNow = t(I18nKey.AUTOMATIONS$RUN_NOW);
+
+  const items: (AutomationActionsMenuItem | false | undefined)[] = [
+    canManage && {
+      label: runNow,
+      icon: FilledPlay,
+      disabled: isRunPending || !enabled,
+      onClick: () => void actions.runNow(),
+    },
+    actions.canCancel && {
+      label: t(I18nKey.AUTOMATIONS$CANCEL_RUN),
+      icon: CircleStop,
+      disabled: actions.isCancelPending,
+      onClick: () => void actions.cancelRun(),
+    },
+    { label: t(I18nKey.COMMON$VIEW), icon: Eye, onClick: () => void navigate(address) },
+    {
+      label: t(I18nKey.AUTOMATIONS$EXPORT),
+      icon: Download,
+      onClick: () => onExport(automation),
+    },
+    onChangeFactory && {
+      label: t(I18nKey.AUTOMATIONS$CHANGE_FACTORY),
+      icon: Factory,
+      onClick: () => onChangeFactory(automation),
+    },
+    actions.canToggle && {
+      label: t(enabled ? I18nKey.AUTOMATIONS$TURN_OFF : I18nKey.AUTOMATIONS$TURN_ON),
+      icon: Power,
+      onClick: () => actions.toggle(),
+    },
+    canManage && {
+      label: t(I18nKey.AUTOMATIONS$DELETE),
+      icon: Trash2,
+      onClick: () => onDelete(automation),
+    },
+  ];
+
+  const PlayIcon = isRunPending ? LoaderCircle : FilledPlay;
+  return (
+    <div className="relative flex shrink-0 items-center gap-0.5">
+      {canManage && (
+        <StyledTooltip content={runNow} placement="top">
+          <button
+            type="button"
+            aria-label={runNow}
+            aria-busy={isRunPending}
+            disabled={isRunPending || !enabled}
+            onClick={() => void actions.runNow()}
+            className={cn(
+              formControlMutedIconButtonClassName,
+              "size-8 rounded-md disabled:pointer-events-none disabled:opacity-40",
+            )}
+          >
+            <PlayIcon
+              className={cn("size-3.5", isRunPending && "animate-spin motion-reduce:animate-none")}
+              aria-hidden
+            />
+          </button>
+        </StyledTooltip>
+      )}
+      <AutomationActionsMenu items={items.filter((item) => item !== false && item !== undefined)} />
+    </div>
+  );
+}

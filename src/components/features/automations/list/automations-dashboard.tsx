@@ -1,0 +1,169 @@
+import { Upload } from "lucide-react";
+import { lazy, type ReactNode, Suspense, useState } from "react";
+import { useTranslation } from "react-i18next";
+import { AutomationsBackendUnavailable } from "#/components/blocks/automations/automation-notices.tsx";
+import { getAutomationsNavigation } from "#/components/blocks/automations/automations-navigation.ts";
+import { ManifestSubpageLayout } from "#/components/blocks/automations/manifest-subpage-layout.tsx";
+import { BrandButton } from "#/components/shared/buttons/brand-button.tsx";
+import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
+import { useAutomationHealth } from "#/hooks/automations/use-automation-health.ts";
+import { I18nKey } from "#/i18n/declaration.ts";
+import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
+import {
+  getAutomationInterfaceCopy,
+  getAutomationListPageSpec,
+} from "#/manifests/automation-interface.ts";
+import { Typography } from "#/ui/typography.tsx";
+import {
+  readAutomationsViewMode,
+  writeAutomationsViewMode,
+} from "#/utils/automations/automations-view-mode.ts";
+import { type AutomationListFilters, NO_FILTERS } from "./automation-filters.ts";
+import { AutomationsListing, AutomationsSkeleton } from "./automations-listing.tsx";
+import { AutomationsOverview } from "./automations-overview.tsx";
+import { AutomationsToolbar } from "./automations-toolbar.tsx";
+import { useAutomationDialogs } from "./use-automation-dialogs.tsx";
+import { useAutomationSections } from "./use-automation-sections.ts";
+import { useDashboardAutomations } from "./use-dashboard-automations.ts";
+
+const ImportAutomationModal = lazy(async () => {
+  const { ImportAutomationModal: Modal } = await import("./import-automation-modal.tsx");
+  return { default: Modal };
+});
+
+type AutomationsDashboardProps = {
+  /** Shows the automations of one factory. */
+  factoryId?: string;
+  /** The page around it has a frame already. */
+  embedded?: boolean;
+};
+
+function Header({ children }: { children?: ReactNode }) {
+  const { listTitle, listSubtitle } = getAutomationInterfaceCopy();
+  return (
+    <header className="flex flex-wrap items-start justify-between gap-4">
+      <div className="flex min-w-0 flex-1 basis-60 flex-col gap-1">
+        <Typography.H1 className="text-xl leading-6">{listTitle}</Typography.H1>
+        <p className="text-muted text-sm">{listSubtitle}</p>
+      </div>
+      {children}
+    </header>
+  );
+}
+
+function Dashboard({ factoryId, embedded = false }: AutomationsDashboardProps) {
+  const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
+  const navigation = getAutomationsNavigation();
+  const spec = embedded || navigation ? getAutomationListPageSpec() : null;
+  const health = useAutomationHealth();
+  const isWell = health.data?.status === "ok";
+
+  const [filters, setFilters] = useState<AutomationListFilters>({ ...NO_FILTERS, sort: null });
+  const changeFilters = (changes: Partial<AutomationListFilters>) =>
+    setFilters((current) => ({ ...current, ...changes }));
+  const [showsFactories, setShowsFactories] = useState(false);
+  const [view, setView] = useState(readAutomationsViewMode);
+  const [isImporting, setIsImporting] = useState(false);
+
+  const dashboard = useDashboardAutomations({
+    factoryId,
+    spec,
+    filters,
+    showsFactories,
+    enabled: isWell,
+  });
+  const { automations, tags, currentUserId, canManage, hasFactories, isEmpty } = dashboard;
+  const { sections, ...grouping } = useAutomationSections(automations, {
+    hasTags: tags.length > 0,
+    currentUserId,
+  });
+  const { handlers, dialogs } = useAutomationDialogs({
+    canChangeFactory: hasFactories && canManage,
+  });
+
+  const content = isWell ? (
+    <>
+      <Header>
+        {(!factoryId || canManage) && (
+          <BrandButton
+            type="button"
+            variant="secondary"
+            testId="automations-import-button"
+            aria-haspopup="dialog"
+            onClick={() => setIsImporting(true)}
+            startContent={<Upload className="size-4" aria-hidden />}
+          >
+            {t(I18nKey.AUTOMATIONS$IMPORT)}
+          </BrandButton>
+        )}
+      </Header>
+      {spec && (
+        <AutomationsOverview
+          overview={spec.overview}
+          automations={dashboard.counted}
+          states={dashboard.states}
+        />
+      )}
+      <AutomationsToolbar
+        spec={spec}
+        filters={filters}
+        onFilter={changeFilters}
+        tags={tags}
+        hasCreators={currentUserId !== null}
+        factoryToggle={
+          dashboard.canHideFactories ? { isOn: showsFactories, onToggle: setShowsFactories } : null
+        }
+        {...grouping}
+        view={view}
+        onView={(mode) => {
+          setView(mode);
+          writeAutomationsViewMode(mode);
+        }}
+        isPageEmpty={isEmpty}
+      />
+      <AutomationsListing
+        dashboard={dashboard}
+        sections={sections}
+        view={view}
+        insights={spec?.insights ?? null}
+        handlers={handlers}
+        isInFactory={factoryId !== undefined}
+        onClearFilters={() => changeFilters(NO_FILTERS)}
+      />
+    </>
+  ) : (
+    <>
+      <Header />
+      {health.data ? (
+        <AutomationsBackendUnavailable onRetry={() => void health.refetch()} />
+      ) : (
+        <AutomationsSkeleton />
+      )}
+    </>
+  );
+
+  return (
+    <>
+      {embedded ? (
+        <div className="flex flex-col gap-6">{content}</div>
+      ) : (
+        <ManifestSubpageLayout heading="" items={[]} {...navigation}>
+          {content}
+        </ManifestSubpageLayout>
+      )}
+      {dialogs}
+      {isImporting && (
+        <Suspense>
+          <ImportAutomationModal factoryId={factoryId} onClose={() => setIsImporting(false)} />
+        </Suspense>
+      )}
+    </>
+  );
+}
+
+/** All automations, or those of one factory: what they did, what it took, and what failed. */
+export function AutomationsDashboard(props: AutomationsDashboardProps) {
+  const { backend, orgId } = useActiveBackend();
+  // What is typed, chosen or being asked belongs to the automations of one backend.
+  return <Dashboard key={`${backend.id} ${orgId}`} {...props} />;
+}

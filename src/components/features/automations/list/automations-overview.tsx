@@ -1,0 +1,47 @@
+import { MANIFEST_ICON_BY_SLUG } from "#/components/blocks/automations/manifest-icons.ts";
+import type { AutomationListPageSpec } from "#/manifests/automation-interface-manifest.ts";
+import type { Automation } from "#/types/automation.ts";
+import { fillPlaceholders } from "#/utils/data/fill-placeholders.ts";
+import type { RunSummaryStates } from "./automation-filters.ts";
+import { getOverviewTileValue } from "./get-overview-tile-value.ts";
+
+type AutomationsOverviewProps = {
+  overview: AutomationListPageSpec["overview"];
+  automations: readonly Automation[];
+  states: RunSummaryStates;
+};
+
+/** How all automations are doing, in a few figures. */
+export function AutomationsOverview({ overview, automations, states }: AutomationsOverviewProps) {
+  return (
+    <section
+      aria-label={overview.label}
+      data-testid="automations-overview"
+      className="@container min-w-0"
+    >
+      <dl className="grid grid-cols-2 gap-3 @min-[700px]:grid-cols-4">
+        {overview.tiles.map(({ metric, label, detail, zeroDetail, icon }) => {
+          const value = getOverviewTileValue(metric, automations, states);
+          const Icon = MANIFEST_ICON_BY_SLUG[icon];
+          const text = (value.isZero && zeroDetail) || detail;
+          return (
+            <div
+              key={metric}
+              data-testid={`automations-tile-${metric}`}
+              className="border-border-subtle flex min-w-0 flex-col gap-1 rounded-xl border px-4 py-3"
+            >
+              <dt className="text-muted flex items-center gap-1.5 text-xs">
+                <Icon className="size-3.5 shrink-0" aria-hidden />
+                <span className="truncate">{label}</span>
+              </dt>
+              <dd className="text-contrast text-xl font-medium tabular-nums">{value.display}</dd>
+              <dd className="text-muted truncate text-xs">
+                {fillPlaceholders(text, value.placeholderValues)}
+              </dd>
+            </div>
+          );
+        })}
+      </dl>
+    </section>
+  );
+}

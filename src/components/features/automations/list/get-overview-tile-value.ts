@@ -1,0 +1,50 @@
+import { formatNumber } from "#/i18n/format-number.ts";
+import type { OverviewMetric } from "#/manifests/automation-interface-manifest.ts";
+import type { Automation } from "#/types/automation.ts";
+import { formatDurationMs } from "#/utils/automations/run-summary.ts";
+import { getAutomationStatus, type RunSummaryStates } from "./automation-filters.ts";
+
+export type OverviewTileValue = {
+  display: string;
+  /** There is nothing to count, for which a tile may have other words. */
+  isZero: boolean;
+  /** For the tile's text. */
+  placeholderValues: Record<string, string>;
+};
+
+const toCount = (count: number, placeholderValues = {}): OverviewTileValue => ({
+  display: formatNumber(count),
+  isZero: count === 0,
+  placeholderValues,
+});
+const toText = (display: string): OverviewTileValue => ({
+  display,
+  isZero: false,
+  placeholderValues: {},
+});
+
+const sum = (numbers: readonly number[]) => numbers.reduce((total, number) => total + number, 0);
+
+export function getOverviewTileValue(
+  metric: OverviewMetric,
+  automations: readonly Automation[],
+  states: RunSummaryStates,
+): OverviewTileValue {
+  if (metric === "automations") {
+    const active = automations.filter(({ enabled }) => enabled).length;
+    return toCount(automations.length, { active: formatNumber(active) });
+  }
+  if (metric === "needs-attention") {
+    const isFailing = (automation: Automation) =>
+      getAutomationStatus(automation, states.get(automation.id)) === "failing";
+    return toCount(automations.filter(isFailing).length);
+  }
+  const summaries = automations.flatMap(({ id }) => states.get(id)?.summary ?? []);
+  if (metric === "total-runs") {
+    const isUnknown = summaries.length === 0 && automations.length > 0;
+    return isUnknown ? toText("—") : toCount(sum(summaries.map(({ total }) => total)));
+  }
+  // Each automation weighs the same, however often it runs.
+  const durations = summaries.flatMap(({ averageDurationMs }) => averageDurationMs ?? []);
+  return toText(formatDurationMs(durations.length > 0 ? sum(durations) / durations.length : null));
+}

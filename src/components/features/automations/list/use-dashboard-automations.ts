@@ -1,0 +1,109 @@
+import { useMemo } from "react";
+import {
+  useAutomationPermissions,
+  useCurrentAutomationUserId,
+} from "#/hooks/automations/use-automation-permissions.ts";
+import { useAutomationRunSummaries } from "#/hooks/automations/use-automation-run-states.ts";
+import { useAutomationTags } from "#/hooks/automations/use-automation-tags.ts";
+import { useAutomations } from "#/hooks/automations/use-automations.ts";
+import { useFactoriesSupport } from "#/hooks/factories/use-factories.ts";
+import type { AutomationListPageSpec } from "#/manifests/automation-interface-manifest.ts";
+import type { Automation } from "#/types/automation.ts";
+import { isDraftAutomation } from "#/utils/automations/automation-state.ts";
+import { uniqueById } from "#/utils/data/unique-by-id.ts";
+import {
+  type AutomationListFilters,
+  filterAutomations,
+  isNarrowed,
+  type RunSummaryStates,
+  sortAutomations,
+} from "./automation-filters.ts";
+
+type DashboardOptions = {
+  factoryId: string | undefined;
+  /** Without it the backend's order stays, and nobody asks for the runs. */
+  spec: AutomationListPageSpec | null;
+  filters: AutomationListFilters;
+  showsFactories: boolean;
+  enabled: boolean;
+};
+
+const NONE: Automation[] = [];
+const NO_STATES: RunSummaryStates = new Map();
+
+/** The automations that the page lists, and those over which it counts. */
+export function useDashboardAutomations({
+  factoryId,
+  spec,
+  filters,
+  showsFactories,
+  enabled,
+}: DashboardOptions) {
+  const { canManage } = useAutomationPermissions();
+  const currentUserId = useCurrentAutomationUserId();
+  const factories = useFactoriesSupport();
+  const canHideFactories = !factoryId && factories.isSupported;
+  const hidesFactories = canHideFactories && !showsFactories;
+
+  const { created_by, tag } = filters;
+  const runAs = currentUserId !== null && created_by !== "all" ? created_by : undefined;
+  const readsAll = isNarrowed(filters);
+  const list = useAutomations({
+    runAs,
+    tag: tag ?? undefined,
+    factoryId,
+    inFactory: hidesFactories ? false : undefined,
+    enabled: enabled && !factories.isLoading,
+    // What is looked for, or comes first by name, may stand on any page.
+    readsAll,
+  });
+  const scope = useAutomations({ factoryId, enabled });
+  const { data: tagCounts } = useAutomationTags({ enabled: enabled && spec !== null });
+
+  const listed = list.data?.automations ?? NONE;
+  const inScope = scope.data?.automations ?? NONE;
+  // Those that stand first are the first ones whose runs are read.
+  const all = useMemo(
+    () => sortAutomations(uniqueById([...inScope, ...listed]), "last-run", NO_STATES),
+    [inScope, listed],
+  );
+  const states = useAutomationRunSummaries(all, { enabled: enabled && spec !== null });
+
+  const { counted, candidates } = useMemo(() => {
+    const isShown = (automation: Automation) =>
+      !isDraftAutomation(automation) && !(hidesFactories && automation.factory_id);
+    return { counted: inScope.filter(isShown), candidates: listed.filter(isShown) };
+  }, [inScope, listed, hidesFactories]);
+  const automations = useMemo(() => {
+    const found = filterAutomations(candidates, filters, states, currentUserId);
+    return spec ? sortAutomations(found, filters.sort ?? spec.sort.default, states) : found;
+  }, [candidates, filters, states, currentUserId, spec]);
+
+  const draftCount = inScope.filter(isDraftAutomation).length;
+  return {
+    canManage,
+    currentUserId,
+    tags: tagCounts?.map((count) => count.tag) ?? [],
+    hasFactories: factories.isSupported,
+    canHideFactories,
+    list,
+    states,
+    counted,
+    automations,
+    isEmpty: scope.data !== undefined && !scope.isError && scope.data.total <= draftCount,
+    /** All there are belong to factories, which the list hides. */
+    isAllHidden:
+      hidesFactories &&
+      runAs === undefined &&
+      tag === null &&
+      listed.length === 0 &&
+      inScope.some(({ factory_id }) => factory_id),
+    /** More may still turn up. */
+    isSearching:
+      readsAll &&
+      !list.isError &&
+      (list.hasNextPage ||
+        list.isPlaceholderData ||
+        (filters.status === "failing" && candidates.some(({ id }) => states.get(id)?.isLoading))),
+  };
+}

@@ -4,9 +4,11 @@ import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { STAGE_LABEL_KEY } from "./use-session-meta.ts";
 
-/** What is being launched or connected, in words; null while nothing is. */
-export function useLaunchProgress({ connecting, launchingConfigId }: DravLauncher): string | null {
+/** What is being created, launched or connected, in words; null while nothing is. */
+export function useLaunchProgress(launcher: DravLauncher): string | null {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
+  const { connecting, launchingConfigId, isCreatingAgent } = launcher;
+  if (isCreatingAgent) return t(I18nKey.DO_AGENTS$CREATING_AGENT);
   if (launchingConfigId !== null) return t(I18nKey.BACKEND$DIGITALOCEAN_CREATING_SESSION);
   return connecting && t(STAGE_LABEL_KEY[connecting.stage]);
 }

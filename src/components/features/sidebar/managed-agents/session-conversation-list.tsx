@@ -1,7 +1,9 @@
 import { useTranslation } from "react-i18next";
 import { ConversationStatusIndicator } from "#/components/blocks/conversations/conversation-status-indicator.tsx";
+import { ConversationTitleText } from "#/components/blocks/conversations/conversation-title-text.tsx";
 import { NavigationLink } from "#/components/shared/navigation-link.tsx";
 import { useWithBackendSelectionParams } from "#/hooks/backends/use-with-backend-selection-params.ts";
+import { useConversationTitleResolver } from "#/hooks/conversations/use-conversation-title-resolver.ts";
 import { useNavigation } from "#/hooks/page/navigation-context.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
@@ -19,11 +21,13 @@ export function DravSessionConversationList({
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const { conversationId } = useNavigation();
   const withBackendSelectionParams = useWithBackendSelectionParams();
+  const resolveTitle = useConversationTitleResolver();
   if (conversations.length === 0) return null;
   return (
     <ul className="flex flex-col gap-0.5 ps-4">
       {conversations.map(({ id, title, execution_status, sandbox_status, ...times }) => {
         const isOpen = id === conversationId;
+        const name = resolveTitle(id, title || t(I18nKey.CONVERSATION$UNTITLED));
         return (
           <li key={id}>
             <NavigationLink
@@ -42,7 +46,7 @@ export function DravSessionConversationList({
               />
               <span className="flex min-w-0 flex-1">
                 <span dir="auto" className="truncate">
-                  {title || t(I18nKey.CONVERSATION$UNTITLED)}
+                  <ConversationTitleText {...name} />
                 </span>
               </span>
               <span className="text-muted shrink-0 text-[11px] tabular-nums">

@@ -58,7 +58,12 @@ export function useDravSignIn({ onAuthChanged }: { onAuthChanged?: () => void } 
     onSuccess(authState: DravAuthState | null) {
       if (!authState) return;
       setError(null);
-      void queryClient.invalidateQueries({ queryKey: DRAV_QUERY_KEYS.all });
+      queryClient.setQueryData(DRAV_QUERY_KEYS.authState, authState);
+      // Read when it is next shown: now, it would still be asked for with the sign-in that has gone.
+      void queryClient.invalidateQueries({
+        queryKey: DRAV_QUERY_KEYS.allAgents,
+        refetchType: "none",
+      });
       onAuthChanged?.();
     },
   };

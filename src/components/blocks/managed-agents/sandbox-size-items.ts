@@ -8,7 +8,7 @@ const MB_PER_GB = 1024;
 /** No size can have this key: slugs have no underscores. */
 export const DEFAULT_SIZE_KEY = "__default__";
 
-export function formatSizeLabel(size: DravSandboxSize, t: TFunction): string {
+function formatSizeLabel(size: DravSandboxSize, t: TFunction): string {
   const { vcpus, price_per_month_usd } = size;
   const memory = Number((size.memory_mb / MB_PER_GB).toFixed(2));
   return typeof price_per_month_usd === "number"

@@ -30,7 +30,7 @@ export function getConnectStage(
 }
 
 /** Null when there is no time to show. */
-export function getSessionLastActivity(session: DravSession | undefined): string | null {
+function getSessionLastActivity(session: DravSession | undefined): string | null {
   const time = session?.last_event_at ?? session?.created_at ?? null;
   return isInvalidTimestamp(time) ? null : time;
 }

@@ -1,3 +1,4 @@
+import { useId } from "react";
 import { useTranslation } from "react-i18next";
 import type { DravSession } from "#/api/drav/drav-records.ts";
 import { isConnectableSession } from "#/api/drav/sessions.ts";
@@ -15,6 +16,7 @@ type SessionChildRowProps = { session: DravSession; launcher: DravLauncher; onOp
 /** A session below its agent. */
 export function SessionChildRow({ session, launcher, onOpen }: SessionChildRowProps) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
+  const metaId = useId();
   const canOpen = isConnectableSession(session);
   const stage = getConnectStage(launcher.connecting, session);
   const { name, phase, stageLabel, meta } = useSessionMeta(session, stage);
@@ -23,6 +25,7 @@ export function SessionChildRow({ session, launcher, onOpen }: SessionChildRowPr
       type="button"
       data-testid={`digitalocean-session-${session.session_id}`}
       aria-label={t(I18nKey.DO_AGENTS$OPEN_AGENT, { name })}
+      aria-describedby={metaId}
       disabled={launcher.isBusy || !canOpen}
       onClick={onOpen}
       className={cn(
@@ -32,7 +35,9 @@ export function SessionChildRow({ session, launcher, onOpen }: SessionChildRowPr
     >
       <SessionStatusDot phase={phase} />
       <TruncatedText className="min-w-0 flex-1">{name}</TruncatedText>
-      <span className="text-muted shrink-0 text-xs">{stageLabel ?? meta}</span>
+      <span id={metaId} className="text-muted shrink-0 text-xs">
+        {stageLabel ?? meta}
+      </span>
       {stage && <Spinner className="text-muted size-3.5" />}
     </button>
   );

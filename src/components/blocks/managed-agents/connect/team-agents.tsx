@@ -58,9 +58,9 @@ export function TeamAgents({ connectionId, onConnected }: TeamAgentsProps) {
     <>
       <LaunchStatus launcher={launcher} />
       <div className="flex flex-wrap items-center gap-2">
-        <h4 className="text-contrast me-auto text-sm font-medium">
+        <h3 className="text-contrast me-auto text-sm font-medium">
           {t(I18nKey.DO_AGENTS$AGENTS_HEADING)}
-        </h4>
+        </h3>
         <BrandButton
           testId="digitalocean-new-agent"
           type="button"

@@ -13,6 +13,7 @@ import { LaunchStatus } from "../launch-status.tsx";
 import { ManagedAgentsSignIn } from "../sign-in/managed-agents-sign-in.tsx";
 import { AccountBar } from "./account-bar.tsx";
 import { AgentList } from "./agent-list.tsx";
+import { ConnectedBadge } from "./connected-badge.tsx";
 import { useAgentActions } from "./use-agent-actions.ts";
 
 type ManagedAgentsViewProps = {
@@ -45,18 +46,18 @@ export function ManagedAgentsView({ onBack, onDone }: ManagedAgentsViewProps) {
     <>
       <LaunchStatus launcher={actions.launcher} />
       <BackNavButton onClick={onBack}>{t(I18nKey.DO_AGENTS$BACK)}</BackNavButton>
-      <header className="flex items-center gap-3">
+      <div className="flex items-center gap-3">
         <SvgDigitaloceanLogo size={28} />
         <div className="min-w-0 flex-1">
           <h2 className={modalTitleClassName}>{t(I18nKey.DO_AGENTS$TITLE)}</h2>
           <p className="text-modal-description text-sm">{t(I18nKey.DO_AGENTS$ENTRY_DESCRIPTION)}</p>
         </div>
         {isSignedIn && connectedIds.size > 0 && (
-          <span className="bg-success-soft text-success-soft-foreground shrink-0 rounded-full px-2 py-0.5 text-xs">
+          <ConnectedBadge>
             {t(I18nKey.DO_AGENTS$CONNECTED_COUNT, { count: connectedIds.size })}
-          </span>
+          </ConnectedBadge>
         )}
-      </header>
+      </div>
       {isPending && <LoadingSpinner size="large" className="m-auto" />}
       {isSignedIn && authState?.active && (
         <>

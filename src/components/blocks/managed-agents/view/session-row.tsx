@@ -14,6 +14,7 @@ import { IconButton } from "../icon-button.tsx";
 import { SessionStatusDot } from "../session-status-dot.tsx";
 import { Spinner } from "../spinner.tsx";
 import { useSessionMeta } from "../use-session-meta.ts";
+import { ConnectedBadge } from "./connected-badge.tsx";
 
 type ManagedAgentsSessionRowProps = {
   session: DravSession;
@@ -80,9 +81,7 @@ export function ManagedAgentsSessionRow({
             <>
               {isConnected && (
                 <>
-                  <span className="bg-success-soft text-success-soft-foreground rounded-full px-2 py-0.5 text-xs">
-                    {t(I18nKey.DO_AGENTS$CONNECTED)}
-                  </span>
+                  <ConnectedBadge>{t(I18nKey.DO_AGENTS$CONNECTED)}</ConnectedBadge>
                   <IconButton
                     {...shared}
                     icon={Unplug}

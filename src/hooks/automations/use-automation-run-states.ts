@@ -1,5 +1,5 @@
 import { useQueries, type UseQueryResult } from "@tanstack/react-query";
-import { useCallback } from "react";
+import { useCallback, useMemo } from "react";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import type { Automation, AutomationRunPage } from "#/types/automation.ts";
 import type { AutomationRunState } from "#/utils/automations/run-labels.ts";
@@ -35,7 +35,6 @@ function useRunPages<State>(
   },
 ): ReadonlyMap<string, State> {
   const active = useActiveBackend();
-  useFollowTriggeredRuns(automations);
   const ids = automations.map(({ id }) => id).join("\n");
   return useQueries({
     queries: automations.map(({ id }) => ({
@@ -66,17 +65,19 @@ const toRunState = ({ data, isPending, isError }: UseQueryResult<AutomationRunPa
 });
 
 /** How the latest runs went, as the home page shows them. */
-export const useHomeAutomationRunStates = (
+export function useHomeAutomationRunStates(
   automations: readonly Automation[],
-): ReadonlyMap<string, AutomationRunState> =>
-  useRunPages(automations, { limit: 12, isQuiet: false, describe: toRunState });
+): ReadonlyMap<string, AutomationRunState> {
+  useFollowTriggeredRuns(automations);
+  return useRunPages(automations, { limit: 12, isQuiet: false, describe: toRunState });
+}
 
 const summaries = new WeakMap<AutomationRunPage, AutomationRunSummaryState>();
 const LOADING: AutomationRunSummaryState = { summary: null, isLoading: true, isError: false };
 const FAILED: AutomationRunSummaryState = { summary: null, isLoading: false, isError: true };
 const UNASKED: AutomationRunSummaryState = { summary: null, isLoading: false, isError: false };
 
-/** The same object for the same runs, so that only the cards are drawn anew that have news. */
+/** The same object for the same runs, so that only what has news is drawn anew. */
 function toSummaryState({ data, isLoading, isError }: UseQueryResult<AutomationRunPage>) {
   if (!data) return isLoading ? LOADING : isError ? FAILED : UNASKED;
   const state = summaries.get(data) ?? {
@@ -94,3 +95,12 @@ export const useAutomationRunSummaries = (
   { enabled = true } = {},
 ): ReadonlyMap<string, AutomationRunSummaryState> =>
   useRunPages(automations, { limit: 20, enabled, isQuiet: true, describe: toSummaryState });
+
+/** The same of one automation, for a card that asks only when it is drawn. */
+export function useAutomationRunSummary(
+  automation: Automation,
+  { enabled = true } = {},
+): AutomationRunSummaryState | undefined {
+  const automations = useMemo(() => [automation], [automation]);
+  return useAutomationRunSummaries(automations, { enabled }).get(automation.id);
+}

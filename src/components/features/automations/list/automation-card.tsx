@@ -6,6 +6,7 @@ import { AutomationRunStats } from "#/components/blocks/automations/automation-r
 import { SkillCardPillRow } from "#/components/blocks/skills/skill-card-pill-row.tsx";
 import { NavigationLink } from "#/components/shared/navigation-link.tsx";
 import { useFactoryContext } from "#/hooks/factories/use-factories.ts";
+import { useAutomationRunSummary } from "#/hooks/automations/use-automation-run-states.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { getAutomationImpactLabel } from "#/manifests/automation-impact.ts";
 import type { AutomationInsightCaptions } from "#/manifests/automation-interface-manifest.ts";
@@ -13,10 +14,7 @@ import { automationDetailPath } from "#/manifests/automation-routes.ts";
 import type { Automation } from "#/types/automation.ts";
 import { describeSchedule } from "#/utils/automations/describe-schedule.ts";
 import { withFactoryParam } from "#/utils/automations/factory-paths.ts";
-import {
-  type AutomationRunSummaryState,
-  toAutomationRunState,
-} from "#/utils/automations/run-summary.ts";
+import { toAutomationRunState } from "#/utils/automations/run-summary.ts";
 import { extensionModuleCardSurfaceClassName } from "#/utils/classes/extension-module-card-classes.ts";
 import { cn } from "#/utils/cn.ts";
 import { AutomationControls, type AutomationHandlers } from "./automation-controls.tsx";
@@ -26,7 +24,6 @@ export type AutomationItemProps = {
   automation: Automation;
   /** Null where the publisher shows nothing of the runs. */
   insights: AutomationInsightCaptions | null;
-  state: AutomationRunSummaryState | undefined;
   handlers: AutomationHandlers;
 };
 
@@ -34,11 +31,11 @@ export type AutomationItemProps = {
 export const AutomationCard = memo(function AutomationCard({
   automation,
   insights,
-  state,
   handlers,
 }: AutomationItemProps) {
   const { t, i18n } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const factoryId = useFactoryContext();
+  const state = useAutomationRunSummary(automation, { enabled: insights !== null });
   const { id, name, prompt, trigger, factory_id } = automation;
   const address = withFactoryParam(automationDetailPath(id), factoryId);
   const runs = toAutomationRunState(state);

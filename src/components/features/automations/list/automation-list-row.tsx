@@ -11,6 +11,7 @@ import { RunStatusBadge } from "#/components/blocks/automations/run-status-badge
 import { StyledTooltip } from "#/components/shared/buttons/styled-tooltip.tsx";
 import { NavigationLink } from "#/components/shared/navigation-link.tsx";
 import { useFactoryContext } from "#/hooks/factories/use-factories.ts";
+import { useAutomationRunSummary } from "#/hooks/automations/use-automation-run-states.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { getAutomationImpactLabel } from "#/manifests/automation-impact.ts";
 import { automationDetailPath } from "#/manifests/automation-routes.ts";
@@ -34,11 +35,11 @@ import { AutomationControls } from "./automation-controls.tsx";
 export const AutomationListRow = memo(function AutomationListRow({
   automation,
   insights,
-  state,
   handlers,
 }: AutomationItemProps) {
   const { t, i18n } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const factoryId = useFactoryContext();
+  const state = useAutomationRunSummary(automation, { enabled: insights !== null });
   const { id, name, trigger, factory_id, tags = [], last_triggered_at } = automation;
   const address = withFactoryParam(automationDetailPath(id), factoryId);
   const runs = toAutomationRunState(state);
@@ -87,7 +88,7 @@ export const AutomationListRow = memo(function AutomationListRow({
             ))}
           </span>
           {facts.length > 0 && (
-            <span className="text-muted flex min-w-0 items-center gap-1.5 text-xs">
+            <span className="text-muted flex min-w-0 items-center gap-2 text-xs">
               <TriggerIcon className="size-3 shrink-0" aria-hidden />
               {facts.map((fact, index) => (
                 <Fragment key={index}>
@@ -99,7 +100,11 @@ export const AutomationListRow = memo(function AutomationListRow({
           )}
         </NavigationLink>
       </StyledTooltip>
-      {insights && <AutomationRunActivityTrack automationId={id} runs={runs.recentRuns} />}
+      {insights && (
+        <div className="relative @max-[560px]:hidden">
+          <AutomationRunActivityTrack automationId={id} runs={runs.recentRuns} />
+        </div>
+      )}
       <AutomationControls
         automation={automation}
         address={address}

@@ -9,7 +9,6 @@ import {
 } from "#/utils/classes/extension-module-card-classes.ts";
 import { AutomationCard } from "./automation-card.tsx";
 import type { AutomationHandlers } from "./automation-controls.tsx";
-import type { RunSummaryStates } from "./automation-filters.ts";
 import { AutomationListRow } from "./automation-list-row.tsx";
 
 type AutomationSectionListProps = {
@@ -17,7 +16,6 @@ type AutomationSectionListProps = {
   automations: readonly Automation[];
   view: AutomationViewMode;
   insights: AutomationInsightCaptions | null;
-  states: RunSummaryStates;
   handlers: AutomationHandlers;
 };
 
@@ -38,7 +36,6 @@ export function AutomationSectionList({
   automations,
   view,
   insights,
-  states,
   handlers,
 }: AutomationSectionListProps) {
   if (automations.length === 0) return null;
@@ -58,12 +55,7 @@ export function AutomationSectionList({
         items={automations}
         getKey={getId}
         renderItem={(automation) => (
-          <Item
-            automation={automation}
-            insights={insights}
-            state={states.get(automation.id)}
-            handlers={handlers}
-          />
+          <Item automation={automation} insights={insights} handlers={handlers} />
         )}
         blockSize={6}
         firstBlocks={1}

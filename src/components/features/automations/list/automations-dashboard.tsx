@@ -102,6 +102,7 @@ function Dashboard({ factoryId, embedded = false }: AutomationsDashboardProps) {
           overview={spec.overview}
           automations={dashboard.counted}
           states={dashboard.states}
+          hasMore={dashboard.hasUncounted}
         />
       )}
       <AutomationsToolbar

@@ -123,7 +123,8 @@ export function AutomationsFiltersMenu(props: AutomationsFiltersMenuProps) {
         gap={4}
         aria-label={t(I18nKey.AUTOMATIONS$FILTERS)}
         data-testid="automations-filters"
-        className="flex w-64 flex-col gap-3 rounded-lg p-3 text-sm"
+        // The lists that open in it may be longer than it.
+        className="flex w-64 flex-col gap-3 overflow-visible rounded-lg p-3 text-sm"
       >
         {choices.map((choice) => (
           <FilterChoice

@@ -53,7 +53,7 @@ export function AutomationsListing({
   onClearFilters,
 }: AutomationsListingProps) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
-  const { list, automations, states, isEmpty, isAllHidden, isSearching } = dashboard;
+  const { list, automations, isEmpty, isAllHidden, isSearching } = dashboard;
   if (isEmpty) {
     return isInFactory ? (
       <p className="text-muted py-12 text-center text-sm">
@@ -84,7 +84,6 @@ export function AutomationsListing({
           automations={own}
           view={view}
           insights={insights}
-          states={states}
           handlers={handlers}
         />
       ))}

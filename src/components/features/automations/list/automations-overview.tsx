@@ -9,10 +9,16 @@ type AutomationsOverviewProps = {
   overview: AutomationListPageSpec["overview"];
   automations: readonly Automation[];
   states: RunSummaryStates;
+  hasMore: boolean;
 };
 
 /** How all automations are doing, in a few figures. */
-export function AutomationsOverview({ overview, automations, states }: AutomationsOverviewProps) {
+export function AutomationsOverview({
+  overview,
+  automations,
+  states,
+  hasMore,
+}: AutomationsOverviewProps) {
   return (
     <section
       aria-label={overview.label}
@@ -21,7 +27,7 @@ export function AutomationsOverview({ overview, automations, states }: Automatio
     >
       <dl className="grid grid-cols-2 gap-3 @min-[700px]:grid-cols-4">
         {overview.tiles.map(({ metric, label, detail, zeroDetail, icon }) => {
-          const value = getOverviewTileValue(metric, automations, states);
+          const value = getOverviewTileValue(metric, automations, states, hasMore);
           const Icon = MANIFEST_ICON_BY_SLUG[icon];
           const text = (value.isZero && zeroDetail) || detail;
           return (

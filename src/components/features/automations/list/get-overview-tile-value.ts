@@ -12,11 +12,6 @@ export type OverviewTileValue = {
   placeholderValues: Record<string, string>;
 };
 
-const toCount = (count: number, placeholderValues = {}): OverviewTileValue => ({
-  display: formatNumber(count),
-  isZero: count === 0,
-  placeholderValues,
-});
 const toText = (display: string): OverviewTileValue => ({
   display,
   isZero: false,
@@ -29,7 +24,14 @@ export function getOverviewTileValue(
   metric: OverviewMetric,
   automations: readonly Automation[],
   states: RunSummaryStates,
+  /** There are more automations than these. */
+  hasMore = false,
 ): OverviewTileValue {
+  const toCount = (count: number, placeholderValues = {}): OverviewTileValue => ({
+    display: formatNumber(count) + (hasMore && count > 0 ? "+" : ""),
+    isZero: count === 0,
+    placeholderValues,
+  });
   if (metric === "automations") {
     const active = automations.filter(({ enabled }) => enabled).length;
     return toCount(automations.length, { active: formatNumber(active) });

@@ -1,4 +1,5 @@
 import { useMemo } from "react";
+import { useFollowTriggeredRuns } from "#/hooks/automations/automation-runs-query.ts";
 import {
   useAutomationPermissions,
   useCurrentAutomationUserId,
@@ -15,7 +16,6 @@ import {
   type AutomationListFilters,
   filterAutomations,
   isNarrowed,
-  type RunSummaryStates,
   sortAutomations,
 } from "./automation-filters.ts";
 
@@ -29,7 +29,9 @@ type DashboardOptions = {
 };
 
 const NONE: Automation[] = [];
-const NO_STATES: RunSummaryStates = new Map();
+
+/** The figures above the list are those of so many automations at most: each has to be asked. */
+const MAX_COUNTED = 50;
 
 /** The automations that the page lists, and those over which it counts. */
 export function useDashboardAutomations({
@@ -62,18 +64,24 @@ export function useDashboardAutomations({
 
   const listed = list.data?.automations ?? NONE;
   const inScope = scope.data?.automations ?? NONE;
-  // Those that stand first are the first ones whose runs are read.
-  const all = useMemo(
-    () => sortAutomations(uniqueById([...inScope, ...listed]), "last-run", NO_STATES),
-    [inScope, listed],
-  );
-  const states = useAutomationRunSummaries(all, { enabled: enabled && spec !== null });
+  useFollowTriggeredRuns(listed);
 
   const { counted, candidates } = useMemo(() => {
     const isShown = (automation: Automation) =>
       !isDraftAutomation(automation) && !(hidesFactories && automation.factory_id);
-    return { counted: inScope.filter(isShown), candidates: listed.filter(isShown) };
+    return {
+      counted: inScope.slice(0, MAX_COUNTED).filter(isShown),
+      candidates: listed.filter(isShown),
+    };
   }, [inScope, listed, hidesFactories]);
+
+  // There may be hundreds. Each card asks for its own runs, and only these need those of all.
+  const needsAllRuns = filters.status === "failing" || filters.sort === "runs";
+  const asked = useMemo(
+    () => (needsAllRuns ? uniqueById([...counted, ...candidates]) : counted),
+    [needsAllRuns, counted, candidates],
+  );
+  const states = useAutomationRunSummaries(asked, { enabled: enabled && spec !== null });
   const automations = useMemo(() => {
     const found = filterAutomations(candidates, filters, states, currentUserId);
     return spec ? sortAutomations(found, filters.sort ?? spec.sort.default, states) : found;
@@ -89,6 +97,8 @@ export function useDashboardAutomations({
     list,
     states,
     counted,
+    /** More than are counted. */
+    hasUncounted: (scope.data?.total ?? 0) > MAX_COUNTED,
     automations,
     isEmpty: scope.data !== undefined && !scope.isError && scope.data.total <= draftCount,
     /** All there are belong to factories, which the list hides. */
@@ -104,6 +114,6 @@ export function useDashboardAutomations({
       !list.isError &&
       (list.hasNextPage ||
         list.isPlaceholderData ||
-        (filters.status === "failing" && candidates.some(({ id }) => states.get(id)?.isLoading))),
+        (needsAllRuns && asked.some(({ id }) => states.get(id)?.isLoading))),
   };
 }

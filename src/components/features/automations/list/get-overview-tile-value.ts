@@ -34,7 +34,7 @@ export function getOverviewTileValue(
   });
   if (metric === "automations") {
     const active = automations.filter(({ enabled }) => enabled).length;
-    return toCount(automations.length, { active: formatNumber(active) });
+    return toCount(automations.length, { active: toCount(active).display });
   }
   if (metric === "needs-attention") {
     const isFailing = (automation: Automation) =>

@@ -6,10 +6,11 @@ import { getDravBridge, requireDravBridge } from "#/api/drav/get-drav-bridge.ts"
 import { BrandButton } from "#/components/shared/buttons/brand-button.tsx";
 import { ErrorAlert } from "#/components/shared/error-alert.tsx";
 import { ModalBackdrop } from "#/components/shared/modals/modal-backdrop.tsx";
-import { ModalBody } from "#/components/shared/modals/modal-body.tsx";
+import { MODAL_MAX_WIDTH_VIEWPORT, ModalBody } from "#/components/shared/modals/modal-body.tsx";
 import { DRAV_QUERY_KEYS } from "#/hooks/query-keys.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
+import { cn } from "#/utils/cn.ts";
 import { Spinner } from "./spinner.tsx";
 
 type DravBackendRemovalModalProps = {
@@ -50,7 +51,10 @@ export function DravBackendRemovalModal({
       aria-label={t(I18nKey.BACKEND$REMOVE)}
       onClose={isStopping ? undefined : onCancel}
     >
-      <ModalBody testID="drav-backend-removal" className="items-stretch">
+      <ModalBody
+        testID="drav-backend-removal"
+        className={cn(MODAL_MAX_WIDTH_VIEWPORT, "items-stretch")}
+      >
         <p className="text-sm wrap-break-word">
           {t(I18nKey.BACKEND$REMOVE_DRAV_CONFIRMATION, { name })}
         </p>

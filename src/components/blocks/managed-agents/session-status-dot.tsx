@@ -4,7 +4,7 @@ import { cn } from "#/utils/cn.ts";
 const PHASE_CLASS: Record<SessionPhase, string> = {
   ready: "bg-status-success ring-3 ring-status-success/22",
   paused: "bg-warning",
-  starting: "bg-interactive-selected animate-pulse motion-reduce:animate-none",
+  starting: "bg-primary animate-pulse motion-reduce:animate-none",
   failed: "bg-status-error",
   ended: "bg-muted",
 };

@@ -79,12 +79,7 @@ export function AddBackendChooser({
           />
         ))}
       </div>
-      <div
-        role="tabpanel"
-        id={PANEL_ID}
-        aria-labelledby={`add-backend-option-${selected}-tab`}
-        className="py-1"
-      >
+      <div role="tabpanel" id={PANEL_ID} aria-labelledby={`add-backend-option-${selected}-tab`}>
         {selected === "cloud" && (
           <CloudLoginColumn
             onConnected={onConnected}

@@ -21,6 +21,7 @@ import { CloudLoginColumn } from "./cloud-login-column.tsx";
 import type { OnBackendConnected } from "./on-backend-connected.ts";
 import { ProviderPane } from "./provider-pane.tsx";
 import type { ProviderChoice } from "./providers-panel.tsx";
+import { SlidingPane } from "./sliding-pane.tsx";
 
 type AddDialogProps = {
   onClose: () => void;
@@ -60,10 +61,6 @@ function EditBackendDialog({ backend, onClose }: { backend: Backend; onClose: ()
   );
 }
 
-/** One slides in as the other slides out. */
-const PANE_CLASS =
-  "flex w-full flex-col gap-6 transition-[translate,visibility] duration-300 ease-out motion-reduce:transition-none";
-
 function AddBackendDialog({
   onClose,
   source = "add_backend_modal",
@@ -88,13 +85,7 @@ function AddBackendDialog({
       >
         <AnimatedPanelHeight>
           <div className="relative">
-            <div
-              inert={isAtProvider}
-              className={cn(
-                PANE_CLASS,
-                isAtProvider && "invisible absolute top-0 -translate-x-full rtl:translate-x-full",
-              )}
-            >
+            <SlidingPane isShown={!isAtProvider} side="start">
               {!hideCloseButton && <ChooserHeader />}
               <AddBackendConnectionOptions
                 onClose={onClose}
@@ -104,18 +95,12 @@ function AddBackendDialog({
                 }}
                 source={source}
               />
-            </div>
-            <div
-              inert={!isAtProvider}
-              className={cn(
-                PANE_CLASS,
-                !isAtProvider && "invisible absolute top-0 translate-x-full rtl:-translate-x-full",
-              )}
-            >
+            </SlidingPane>
+            <SlidingPane isShown={isAtProvider} side="end">
               {isAtProvider && (
                 <ProviderPane onBack={() => setIsAtProvider(false)} onConnected={onClose} />
               )}
-            </div>
+            </SlidingPane>
           </div>
         </AnimatedPanelHeight>
         {!hideCloseButton && <ModalCloseButton testId="add-backend-close" onClose={onClose} />}

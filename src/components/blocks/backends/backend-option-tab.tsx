@@ -39,7 +39,7 @@ export function BackendOptionTab<Value extends string>({
       autoFocus={isSelected}
       onClick={() => onSelect(value)}
       className={cn(
-        "transition-control-shell flex min-w-0 cursor-pointer items-center justify-center gap-1.5 border-b-2 px-2 py-2.5 text-sm duration-75 motion-reduce:transition-none",
+        "transition-control-shell flex min-w-0 cursor-pointer items-center justify-center gap-1.5 border-b-2 px-1 py-2.5 text-sm duration-75 motion-reduce:transition-none max-sm:flex-col max-sm:text-xs",
         isSelected
           ? "border-b-contrast bg-surface-raised text-contrast"
           : "text-muted hover:text-contrast border-b-transparent",
@@ -48,7 +48,7 @@ export function BackendOptionTab<Value extends string>({
       <span aria-hidden className="shrink-0">
         {icon}
       </span>
-      <span className="truncate">{title}</span>
+      <span className="max-w-full truncate">{title}</span>
       <span id={`${id}-description`} hidden>
         {description}
       </span>

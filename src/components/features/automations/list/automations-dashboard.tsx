@@ -1,5 +1,5 @@
 import { Upload } from "lucide-react";
-import { lazy, type ReactNode, Suspense, useState } from "react";
+import { lazy, type ReactNode, Suspense, useEffect, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { AutomationsBackendUnavailable } from "#/components/blocks/automations/automation-notices.tsx";
 import { getAutomationsNavigation } from "#/components/blocks/automations/automations-navigation.ts";
@@ -72,6 +72,13 @@ function Dashboard({ factoryId, embedded = false }: AutomationsDashboardProps) {
     showsFactories,
     enabled: isWell,
   });
+  // A request that fails may be the first sign that the backend has gone.
+  const isListFailing = dashboard.list.failureCount > 0;
+  const { refetch: checkHealth } = health;
+  useEffect(() => {
+    if (isListFailing) void checkHealth();
+  }, [isListFailing, checkHealth]);
+
   const { automations, tags, currentUserId, canManage, hasFactories, isEmpty } = dashboard;
   const { sections, ...grouping } = useAutomationSections(automations, {
     hasTags: tags.length > 0,

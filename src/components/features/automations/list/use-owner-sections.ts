@@ -41,7 +41,7 @@ function toGroup(id: string, automations: Automation[], names: Names, t: TFuncti
   };
 }
 
-function groupByOwner(
+export function groupByOwner(
   automations: readonly Automation[],
   names: Names,
   t: TFunction,

@@ -1,0 +1,76 @@
+import { expect } from "@playwright/test";
+import { settleIn } from "./save-preferences.ts";
+import { test } from "./stack.ts";
+
+const PROMPT = `run: sleep 8
+call: finish {"status":"partial_success","message":"42 files, 1 unread."}`;
+
+test("an automation's owner sees its runs live, and steers it", async ({ page, stack }) => {
+  const path = `${stack.address}/api/automation/v1`;
+  const headers = { "X-Session-API-Key": stack.sessionApiKey };
+  const ask = async (method: string, below: string, body?: object) =>
+    (await fetch(path + below, { method, headers, body: JSON.stringify(body) })).json();
+  await settleIn(stack, page);
+  await page.clock.install();
+  await page.goto("/automations");
+  await expect(page.getByTestId("automations-empty")).toBeVisible();
+
+  const { id } = await ask("POST", "/preset/prompt", {
+    name: "Morning count",
+    prompt: PROMPT,
+    trigger: { type: "cron", schedule: "* * * * *" },
+  });
+  const card = page.getByRole("article", { name: "Morning count" });
+  /** What the page reads every so often is on the screen afterwards. */
+  const letPass = (time: string) => page.clock.fastForward(time);
+  await letPass("01:00");
+  await expect(card).toContainText("Every minute");
+
+  // Nobody on the page has a hand in it.
+  await expect
+    .poll(async () => (await ask("GET", `/${id}/runs`)).total, { timeout: 90_000 })
+    .toBeGreaterThan(0);
+  await letPass("01:00");
+  await expect(card).toContainText("Running");
+  await ask("PATCH", `/${id}`, { trigger: { type: "cron", schedule: "0 0 1 1 *" } });
+  await expect
+    .poll(async () => (await ask("GET", `/${id}/runs`)).runs[0].status, { timeout: 60_000 })
+    .toBe("COMPLETED");
+  await letPass("00:15");
+  await expect(card).toContainText("42 files, 1 unread.");
+
+  await card.getByRole("link", { name: "Morning count" }).click();
+  const run = page.getByTestId("automation-run");
+  await expect(run).toContainText("42 files, 1 unread.");
+  await run.getByRole("link").click();
+  await expect(page.getByTestId("chat-scroll")).toContainText("42 files, 1 unread.");
+
+  await ask("PATCH", `/${id}`, { prompt: "run: sleep 60" });
+  await page.goto("/automations");
+  const choose = async (action: string) => {
+    await card.getByRole("button", { name: "Automation actions" }).click();
+    await page.getByRole("menuitem", { name: action }).click();
+  };
+  await card.getByRole("button", { name: "Run now" }).click();
+  await expect(card).toContainText(/Pending|Running/);
+  await choose("Cancel run");
+  await expect(card).toContainText("Cancelled");
+  await choose("Turn off");
+  await expect(page.getByRole("region", { name: "Inactive" }).getByRole("article")).toBeVisible();
+
+  const download = page.waitForEvent("download");
+  await choose("Export");
+  const file = await (await download).path();
+  await choose("Delete");
+  await page.getByTestId("automation-delete-confirm").click();
+  await expect(page.getByTestId("automations-empty")).toBeVisible();
+
+  await page.getByTestId("automations-import-button").click();
+  await page.getByTestId("automation-import-input").setInputFiles(file);
+  const dialog = page.getByRole("dialog", { name: "Import automation" });
+  await expect(dialog).toContainText("run: sleep 60");
+  await dialog.getByTestId("automation-import-confirm").click();
+  await page.getByRole("link", { name: "View automation" }).click();
+  await expect(page.getByTestId("automation-prompt")).toContainText("run: sleep 60");
+  await expect(page.getByTestId("automation-state-badge")).toHaveText("Inactive");
+});

@@ -37,6 +37,7 @@ export function renderReturnPage(outcome: Outcome): string {
 <head>
 <meta charset="utf-8">
 <meta name="viewport" content="width=device-width">
+<link rel="icon" href="data:,">
 <title>${title}</title>
 <style>
 body { display: grid; place-content: center; min-height: 100vh; margin: 0; padding: 1rem; box-sizing: border-box; background: #0d0f11; color: #e6e8ea; font: 16px/1.5 system-ui, sans-serif; text-align: center }

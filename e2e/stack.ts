@@ -25,13 +25,13 @@ async function stop(launcher: ChildProcess) {
   await ended;
 }
 
-async function withStack(run: (stack: Surroundings) => Promise<void>) {
+async function withStack(settings: NodeJS.ProcessEnv, run: (stack: Surroundings) => Promise<void>) {
   const surroundings = await createSurroundings();
   const { address, home, environment } = surroundings;
   const lines: string[] = [];
   const launcher = spawn(process.execPath, ["--import", "tsx", "scripts/start.ts"], {
     cwd: root,
-    env: environment,
+    env: { ...environment, ...settings },
     stdio: ["ignore", "pipe", "pipe"],
   });
   for (const stream of [launcher.stdout, launcher.stderr]) {
@@ -47,10 +47,11 @@ async function withStack(run: (stack: Surroundings) => Promise<void>) {
 }
 
 /** A Playwright test with a running stack of its worker's own. */
-export const test = base.extend<object, { stack: Surroundings }>({
+export const test = base.extend<object, { stackSettings: NodeJS.ProcessEnv; stack: Surroundings }>({
+  /** Environment variables that the stack gets beside those of its surroundings. */
+  stackSettings: [{}, { scope: "worker", option: true }],
   stack: [
-    // eslint-disable-next-line no-empty-pattern -- Playwright reads the names of the fixtures from this pattern.
-    async ({}, provide) => withStack(provide),
+    async ({ stackSettings }, provide) => withStack(stackSettings, provide),
     { scope: "worker", timeout: 180_000 },
   ],
   baseURL: ({ stack }, provide) => provide(stack.address),

@@ -13,6 +13,9 @@ const TOAST_OPTIONS: ToastOptions = {
   },
 };
 
+/** Below the buttons in the headers of pages: after one of them the user may want the next. */
+const LIST_STYLE = { top: "4rem" };
+
 function ErrorToastContent({ message }: { message: ReactNode }) {
   return (
     <span className="flex gap-2">
@@ -26,7 +29,7 @@ function ErrorToastContent({ message }: { message: ReactNode }) {
 /** Where the notices of `utils/toasts` appear. The page has one. */
 export function Toaster() {
   return (
-    <ToastList toastOptions={TOAST_OPTIONS}>
+    <ToastList toastOptions={TOAST_OPTIONS} containerStyle={LIST_STYLE}>
       {(toast) => {
         const text = (
           <span className="min-w-0 flex-1 text-sm wrap-anywhere whitespace-pre-wrap">

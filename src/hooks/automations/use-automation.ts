@@ -13,5 +13,7 @@ export function useAutomation(id: string, { enabled = true } = {}) {
     enabled: enabled && id !== "",
     staleTime: 5 * 60_000,
     refetchInterval: AUTOMATION_REFRESH_INTERVAL_MS,
+    // Its page says itself what is wrong.
+    meta: { disableToast: true },
   });
 }

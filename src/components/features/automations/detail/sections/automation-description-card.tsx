@@ -33,7 +33,7 @@ export function AutomationDescriptionCard({ automation }: { automation: Automati
         diagram={
           description ? null : (template?.diagram ?? buildAutomationFlowDiagram(automation, t))
         }
-        fallback={<div aria-busy className="h-12" />}
+        fallback={<div aria-busy className="h-13" />}
       />
     </SettingsSectionCard>
   );

@@ -20,7 +20,7 @@ export function AutomationDescription({ description, diagram }: AutomationDescri
         <MermaidDiagram
           source={diagram}
           fallback={null}
-          className="my-0 border-0 bg-transparent p-0"
+          className="my-0 h-auto min-h-13 border-0 bg-transparent p-0"
         />
       )}
     </>

@@ -30,7 +30,10 @@ export function AutomationTriggerSection({ automation }: { automation: Automatio
       )}
       testId="automation-trigger"
     >
-      <p className="text-contrast text-sm wrap-anywhere">{summary}</p>
+      <p className="text-contrast text-sm wrap-anywhere">
+        {/* Of a schedule without words there are only figures, which are read from the left. */}
+        <span dir="auto">{summary}</span>
+      </p>
       {(timezone || cron) && (
         <div className="grid gap-4 sm:grid-cols-2">
           {timezone && (

@@ -12,9 +12,12 @@ function formatFlowLabel(text: string): string {
   return `"${shown.replaceAll('"', "#quot;")}"`;
 }
 
+/** Figures would turn around behind words that are read from the right. */
+const keepOrder = (text: string): string => `\u2066${text}\u2069`;
+
 function describeFlowTrigger({ trigger }: Automation, t: TFunction): string {
   if (trigger.type !== "event") {
-    const schedule = trigger.schedule_human || trigger.schedule || "";
+    const schedule = keepOrder(trigger.schedule_human || trigger.schedule || "");
     return t(I18nKey.AUTOMATIONS$FLOW$SCHEDULE, { schedule });
   }
   const event = t(I18nKey.AUTOMATIONS$FLOW$EVENT, { source: trigger.source ?? "" });

@@ -127,7 +127,7 @@ export function AutomationTagsEditor({
           aria-label={tags.length > 0 ? label : undefined}
           title={tags.length > 0 ? label : undefined}
           onClick={() => setIsEditing(true)}
-          className="text-muted hover:text-contrast hover:bg-interactive-hover flex cursor-pointer items-center gap-1 rounded-md px-1.5 py-1 text-xs"
+          className="text-muted hover:text-contrast hover:bg-interactive-hover flex cursor-pointer items-center gap-1 rounded-md px-1.5 py-1 text-xs first:-ms-1.5"
         >
           {tags.length > 0 ? (
             <Pencil className="size-3.5" aria-hidden />

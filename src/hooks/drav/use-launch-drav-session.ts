@@ -12,6 +12,7 @@ import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { getSessionDisplayName } from "#/utils/drav/session-labels.ts";
 import { DravCreateError, DravLaunchConnectError } from "./describe-drav-error.ts";
 import { useConnectDravSession } from "./use-connect-drav-session.ts";
+import { useTellAfterClose } from "./use-tell-after-close.ts";
 
 /**
  * What an agent's new session was to be called, until it is known to exist. Asked for again by that
@@ -24,6 +25,7 @@ export function useLaunchDravSession() {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const queryClient = useQueryClient();
   const { connect, connecting, describeError } = useConnectDravSession();
+  const tellAfterClose = useTellAfterClose(describeError);
   const [launchingConfigId, setLaunchingConfigId] = useState<string | null>(null);
   const [isCreatingAgent, setIsCreatingAgent] = useState(false);
 
@@ -90,10 +92,10 @@ export function useLaunchDravSession() {
   }
 
   return {
-    open,
-    launch,
-    createAgent,
-    openAgent,
+    open: tellAfterClose(open),
+    launch: tellAfterClose(launch),
+    createAgent: tellAfterClose(createAgent),
+    openAgent: tellAfterClose(openAgent),
     connecting,
     /** The agent that is getting a new session. */
     launchingConfigId,

@@ -14,16 +14,11 @@ function readDefaults(): Section {
   }
 }
 
-export type DravConfig = {
-  apiBaseUrl: string;
-  /** Null offers personal access tokens only. */
-  oauthClientId: string | null;
-};
-
-export function readDravConfig(env: NodeJS.ProcessEnv): DravConfig {
+export function readDravConfig(env: NodeJS.ProcessEnv) {
   const { apiBaseUrl, oauthClientId } = readDefaults();
   return {
     apiBaseUrl: env.DRAV_API_BASE_URL || apiBaseUrl || DEFAULT_DRAV_API_BASE_URL,
+    /** Null offers personal access tokens only. */
     oauthClientId: env.DO_OAUTH_CLIENT_ID || oauthClientId || null,
   };
 }

@@ -9,12 +9,7 @@ import { isTerminalSessionStatus } from "./tunnels/session-status.ts";
 const READY_TIMEOUT_MS = 300_000;
 const RETRY_MS = 2_000;
 
-type Options = {
-  api: DravApiClient;
-  configId: string;
-  name: string;
-  readyTimeoutMs?: number;
-};
+type Options = { api: DravApiClient; configId: string; name: string };
 
 /** No answer, or one that says nothing about the request: it may have been carried out. */
 function isUncertain(error: unknown): boolean {
@@ -56,9 +51,9 @@ async function requestSession(options: Options): Promise<DravSession> {
  * answer has arrived: when the configuration has one of this name already, that one is waited for.
  */
 export async function startSession(options: Options): Promise<DravSession> {
-  const { api, readyTimeoutMs = READY_TIMEOUT_MS } = options;
+  const { api } = options;
   const { session_id: sessionId } = (await findSession(options)) ?? (await requestSession(options));
-  const deadline = Date.now() + readyTimeoutMs;
+  const deadline = Date.now() + READY_TIMEOUT_MS;
   for (;;) {
     const timeoutMs = Math.max(deadline - Date.now(), 0);
     try {

@@ -8,6 +8,7 @@ type StyledTooltipProps = Pick<
   | "content"
   | "placement"
   | "showArrow"
+  | "delay"
   | "closeDelay"
   | "shouldFlip"
   | "offset"

@@ -54,13 +54,13 @@ export const AutomationListRow = memo(function AutomationListRow({
   const facts: ReactNode[] = [
     (when || source) && (
       <span className="flex min-w-0 items-center gap-1.5">
-        {when && <span className="truncate">{when}</span>}
+        {when && <bdi className="truncate">{when}</bdi>}
         {source && <span className="shrink-0">{formatIntegrationName(source)}</span>}
       </span>
     ),
     lastRun && <RelativeTime time={lastRun} className="shrink-0" />,
     latestRun && <RunStatusBadge status={getRunOutcome(latestRun).badgeStatus} compact />,
-    impact && <span className="truncate">{impact}</span>,
+    impact && <bdi className="truncate">{impact}</bdi>,
   ].filter(Boolean);
 
   return (
@@ -71,6 +71,9 @@ export const AutomationListRow = memo(function AutomationListRow({
       <StyledTooltip
         content={<HomeAutomationRunTooltip automation={automation} state={runs} />}
         placement="top-start"
+        offset={14}
+        // Whoever only passes over the list wants to see the rows.
+        delay={400}
       >
         <NavigationLink
           to={address}

@@ -40,9 +40,11 @@ export function AutomationsOverview({
                 <Icon className="size-3.5 shrink-0" aria-hidden />
                 <span className="truncate">{label}</span>
               </dt>
-              <dd className="text-contrast text-xl font-medium tabular-nums">{value.display}</dd>
+              <dd className="text-contrast text-xl font-medium tabular-nums">
+                <bdi>{value.display}</bdi>
+              </dd>
               <dd className="text-muted truncate text-xs">
-                {fillPlaceholders(text, value.placeholderValues)}
+                <bdi>{fillPlaceholders(text, value.placeholderValues)}</bdi>
               </dd>
             </div>
           );

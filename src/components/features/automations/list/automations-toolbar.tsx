@@ -81,6 +81,7 @@ export function AutomationsToolbar({
           labelKeyByValue={GROUP_BY_LABELS}
           onChange={setGroupBy}
           emphasizeNonDefault={false}
+          triggerClassName="h-9"
         />
       )}
       {!spec && factoryToggle && (

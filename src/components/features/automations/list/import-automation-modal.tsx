@@ -43,7 +43,6 @@ function ImportPreview({ spec }: { spec: AutomationImportSpec }) {
             <dt className="text-muted text-xs">{t(label)}</dt>
             <dd
               dir="auto"
-              tabIndex={0}
               className="text-contrast max-h-60 overflow-y-auto wrap-anywhere whitespace-pre-wrap"
             >
               {value}

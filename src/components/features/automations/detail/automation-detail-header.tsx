@@ -1,4 +1,13 @@
-import { ArrowLeftRight, Download, Play, Power, Server, Tag, Trash2 } from "lucide-react";
+import {
+  ArrowLeftRight,
+  CircleStop,
+  Download,
+  Play,
+  Power,
+  Server,
+  Tag,
+  Trash2,
+} from "lucide-react";
 import { useTranslation } from "react-i18next";
 import { offers } from "#/api/backend-registry/backend-offers.ts";
 import type { AutomationActionsMenuItem } from "#/components/blocks/automations/automation-actions-menu.tsx";
@@ -7,7 +16,10 @@ import { AutomationStateBadge } from "#/components/blocks/automations/automation
 import { BrandButton } from "#/components/shared/buttons/brand-button.tsx";
 import { createLaterComponent } from "#/components/shared/later-component.tsx";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
+import { useAutomationCardActions } from "#/hooks/automations/use-automation-card-actions.ts";
 import { useAutomationEditPermissions } from "#/hooks/automations/use-automation-permissions.ts";
+import { useAutomationRuns } from "#/hooks/automations/use-automation-runs.ts";
+import { useExportAutomation } from "#/hooks/automations/use-export-automation.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import type { Automation } from "#/types/automation.ts";
@@ -16,8 +28,8 @@ import {
   isContinueConversationTrigger,
   isDraftAutomation,
 } from "#/utils/automations/automation-state.ts";
-import { useAutomationDetailActions } from "./use-automation-detail-actions.ts";
-import { useAutomationDownloads } from "./use-automation-downloads.ts";
+import { useDownloadTarball } from "./use-download-tarball.ts";
+import { useKeepAliveSwitch } from "./use-keep-alive-switch.ts";
 
 const AutomationActionsMenu = createLaterComponent(
   async () =>
@@ -56,25 +68,33 @@ export function AutomationDetailHeader({
   onDelete,
 }: AutomationDetailHeaderProps) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
-  const { canManage, canToggle } = useAutomationEditPermissions(automation);
+  const { data: runs } = useAutomationRuns(automation.id);
+  const { canManage, canToggle, canCancel, isCancelPending, isRunPending, ...actions } =
+    useAutomationCardActions(automation, runs?.runs[0]);
   const hasKeepAlive = useHasKeepAlive(automation);
-  const { runNow, isStarting, toggle, toggleKeepAlive, isKeepAlivePending } =
-    useAutomationDetailActions(automation);
-  const { exportFile, downloadTarball } = useAutomationDownloads(automation);
+  const { toggleKeepAlive, isKeepAlivePending } = useKeepAliveSwitch(automation);
+  const { mutate: exportAutomation } = useExportAutomation();
+  const { mutate: downloadTarball } = useDownloadTarball();
   const { enabled, keep_alive } = automation;
   const toggleLabel = t(enabled ? I18nKey.AUTOMATIONS$TURN_OFF : I18nKey.AUTOMATIONS$TURN_ON);
   const items: (AutomationActionsMenuItem | false)[] = [
+    canCancel && {
+      label: t(I18nKey.AUTOMATIONS$CANCEL_RUN),
+      icon: CircleStop,
+      onClick: () => void actions.cancelRun(),
+      disabled: isCancelPending,
+    },
     {
       label: t(I18nKey.AUTOMATIONS$EXPORT),
       icon: Download,
-      onClick: () => void exportFile(),
+      onClick: () => exportAutomation(automation),
     },
     {
       label: t(I18nKey.AUTOMATIONS$DOWNLOAD_TARBALL),
       icon: Download,
-      onClick: () => void downloadTarball(),
+      onClick: () => downloadTarball(automation),
     },
-    canToggle && { label: toggleLabel, icon: Power, onClick: toggle },
+    canToggle && { label: toggleLabel, icon: Power, onClick: () => actions.toggle() },
     hasKeepAlive && {
       label: t(
         keep_alive
@@ -107,14 +127,16 @@ export function AutomationDetailHeader({
         <BrandButton
           type="button"
           variant="secondary"
-          isDisabled={!enabled || isStarting}
+          isDisabled={!enabled || isRunPending}
           startContent={<Play className="size-4" aria-hidden />}
-          onClick={runNow}
+          onClick={() => void actions.runNow()}
         >
-          {t(isStarting ? I18nKey.AUTOMATIONS$STARTING : I18nKey.AUTOMATIONS$RUN_NOW)}
+          {t(isRunPending ? I18nKey.AUTOMATIONS$STARTING : I18nKey.AUTOMATIONS$RUN_NOW)}
         </BrandButton>
       )}
-      {canToggle && <ToggleSwitch enabled={enabled} label={toggleLabel} onToggle={toggle} />}
+      {canToggle && (
+        <ToggleSwitch enabled={enabled} label={toggleLabel} onToggle={() => actions.toggle()} />
+      )}
       <AutomationActionsMenu
         items={items.filter((item) => item !== false)}
         fallback={<span className="size-8" />}

@@ -35,7 +35,9 @@ export function AutomationRunRow({ automation, run, isHighlighted }: AutomationR
   const [firstSeen] = useState(() => new Date());
   const rowRef = useRef<HTMLLIElement>(null);
   useEffect(() => {
-    if (isHighlighted) rowRef.current?.scrollIntoView({ block: "center", behavior: "smooth" });
+    if (!isHighlighted) return;
+    const isCalm = matchMedia("(prefers-reduced-motion: reduce)").matches;
+    rowRef.current?.scrollIntoView({ block: "center", behavior: isCalm ? "auto" : "smooth" });
   }, [isHighlighted]);
 
   const { conversation_id, bash_command_id, started_at, cost, current_phase } = run;

@@ -4,7 +4,8 @@ import { useTranslation } from "react-i18next";
 import { AutomationRunActivityTrack } from "#/components/blocks/automations/automation-run-activity-track.tsx";
 import { RunStat } from "#/components/blocks/automations/automation-run-stats.tsx";
 import { BrandButton } from "#/components/shared/buttons/brand-button.tsx";
-import { useAutomationRunSummaries } from "#/hooks/automations/use-automation-run-states.ts";
+import { useFollowTriggeredRuns } from "#/hooks/automations/automation-runs-query.ts";
+import { useAutomationRunSummary } from "#/hooks/automations/use-automation-run-states.ts";
 import { useAutomationRuns } from "#/hooks/automations/use-automation-runs.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
@@ -26,7 +27,7 @@ const HIGHLIGHT_AUTOLOAD_MAX = 100;
 
 function RunsSummary({ automation }: { automation: Automation }) {
   const { t, i18n } = useTranslation(VELQUIN_I18N_NAMESPACE);
-  const summary = useAutomationRunSummaries([automation]).get(automation.id);
+  const summary = useAutomationRunSummary(automation);
   const captions = getAutomationListPageSpec()?.insights.stats;
   const { last_triggered_at: lastRun } = automation;
   return (
@@ -82,6 +83,7 @@ type AutomationRunsPanelProps = {
 /** What the automation has done so far. */
 export function AutomationRunsPanel({ automation, highlightedRunId }: AutomationRunsPanelProps) {
   const { t, i18n } = useTranslation(VELQUIN_I18N_NAMESPACE);
+  useFollowTriggeredRuns([automation]);
   const { runs, hasMore, isPending, isLoadingMore, loadMore } = useShownRuns(
     automation.id,
     highlightedRunId,

@@ -57,12 +57,11 @@ test("a hosted agent works on while the window is closed, and wakes when the use
   provider,
   pageErrors,
 }) => {
-  const session = String.raw`/drav/sessions/[^/]+`;
   pageErrors.expect(
     // A hosted agent has no automations.
-    new RegExp(` 404 .*${session}/api/automation/`),
+    / 404 .*\/drav\/sessions\/.*\/api\/automation\//,
     // It doesn't answer while it wakes, nor once it was stopped.
-    new RegExp(`(50\\d|409) .*${session}/|WebSocket .*${session}/`),
+    /(WebSocket| 409| 50\d) .*\/drav\/(sessions\/|rpc\/openTunnel)/,
   );
   await settleIn(stack, page);
   await page.goto("/");

@@ -12,9 +12,11 @@ import { useNavigation } from "#/hooks/page/navigation-context.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { refreshConversationLists } from "#/hooks/conversations/refresh-conversation-lists.ts";
 import { toTaskConversationId } from "#/hooks/conversations/start-task-id.ts";
+import { moveAutomationSetup } from "#/hooks/launch/hand-over-automation-setup.ts";
 import { useConversationStartTask } from "#/hooks/conversations/use-conversation-start-task.ts";
 import { flushPendingTaskAttachments } from "#/hooks/sending/flush-pending-task-attachments.ts";
 import { trackCloudConversationReady } from "#/services/cloud-funnel-analytics.ts";
+import { isAutomationSetupHandedOff } from "#/stores/automation-setup-handoffs.ts";
 import { useConversationLaunchStore } from "#/stores/conversation-launch-store.ts";
 import { sessionActivityKey, useSessionActivityStore } from "#/stores/session-activity-store.ts";
 import type { AppConversationStartTask } from "#/types/app-conversation.ts";
@@ -69,6 +71,7 @@ function handOffStartTask({ task, conversationId, queryClient, open }: Handoff):
   copyStartTaskPluginsToMetadata(task, conversationId);
   refreshConversationLists(queryClient);
   noteInLaunches(environment, startId, conversationId);
+  if (isAutomationSetupHandedOff(startId)) void moveAutomationSetup(startId, conversationId);
   void flushPendingTaskAttachments(startId, conversationId);
 
   const draftMessage = consumePendingTaskDraft(task.id);

@@ -1,5 +1,6 @@
 import { create } from "zustand";
 import type { CreateConversationRequest } from "#/api/conversation-service/create-conversation-request.ts";
+import type { AutomationFormSession } from "#/utils/automation-setup/form-session.ts";
 import { isTaskConversationId } from "#/utils/conversations/conversation-local-storage.ts";
 import { randomUUID } from "#/utils/data/random-uuid.ts";
 import type { GitlabRelayIntent } from "#/utils/git/gitlab-relay.ts";
@@ -23,6 +24,8 @@ export type ConversationLaunch = {
   /** For when it fails, and the user tries again. */
   request: CreateConversationRequest;
   gitlabRelay?: GitlabRelayIntent;
+  /** The form with which its agent is to help. */
+  automationSetupDraft?: AutomationFormSession;
   /** What the start has become: a start task's placeholder or the conversation itself. */
   targetId?: string;
   /** The conversation that its start task has become. */

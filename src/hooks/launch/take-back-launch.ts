@@ -3,9 +3,16 @@ import type { ConversationLaunch } from "#/stores/conversation-launch-store.ts";
 import { useEditedLaunchStore } from "#/stores/edited-launch-store.ts";
 import { useGitlabRelayIntentStore } from "#/stores/gitlab-relay-intent-store.ts";
 
-/** Gives the home page all that a failed start was made of, to be edited there. */
-export function takeBackLaunch(launch: ConversationLaunch): void {
+/** Gives back all that a failed start was made of. Returns the page on which it can be edited. */
+export async function takeBackLaunch(launch: ConversationLaunch): Promise<string> {
   takeBackFirstMessage(launch.id);
+  if (launch.automationSetupDraft) {
+    const { PENDING_NEW_AUTOMATION_SESSION_ID, setAutomationFormSession } =
+      await import("#/stores/automation-form-sessions.ts");
+    setAutomationFormSession(PENDING_NEW_AUTOMATION_SESSION_ID, launch.automationSetupDraft);
+    return "/automations/setup";
+  }
   useEditedLaunchStore.setState({ launch });
   if (launch.gitlabRelay) useGitlabRelayIntentStore.getState().handOff(launch.gitlabRelay);
+  return "/conversations";
 }

@@ -4,6 +4,7 @@ import { getActiveBackend } from "#/api/backend-registry/active-backend-store.ts
 import { getGitlabRelayErrorCode } from "#/api/git/gitlab-relay.ts";
 import { clearLlmProfileChosenBeforeStart } from "#/components/blocks/composer/before-start-llm-profile.ts";
 import { HOME_PROMPT_DRAFT_KEY } from "#/components/blocks/composer/use-composer-draft.ts";
+import { handOverAutomationSetup } from "#/hooks/launch/hand-over-automation-setup.ts";
 import { useCreateConversation } from "#/hooks/launch/use-create-conversation.ts";
 import { GITLAB_RELAY_QUERY_KEYS } from "#/hooks/query-keys.ts";
 import { flushPendingTaskAttachments } from "#/hooks/sending/flush-pending-task-attachments.ts";
@@ -44,6 +45,9 @@ export function useStartLaunch() {
         conversationId: launchId.slice(LAUNCH_ID_PREFIX.length),
       });
       forgetPreparation(launch);
+      if (launch.automationSetupDraft) {
+        await handOverAutomationSetup(targetId, launch.automationSetupDraft);
+      }
       const isSent = flushPendingTaskAttachments(launchId, targetId);
       update(launchId, { targetId });
       await isSent;

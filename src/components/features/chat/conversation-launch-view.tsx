@@ -61,8 +61,7 @@ function useSecondChance(launch: ConversationLaunch) {
   return {
     onEdit() {
       isEdited.current = true;
-      takeBackLaunch(launch);
-      void navigate("/conversations");
+      void takeBackLaunch(launch).then(navigate);
     },
     onRetry() {
       // Not a second time for a second click.

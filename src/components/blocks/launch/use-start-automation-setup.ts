@@ -1,0 +1,118 @@
+import { useNavigation } from "#/hooks/page/navigation-context.ts";
+import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
+import { useIsCreatingConversation } from "#/hooks/use-is-creating-conversation.ts";
+import { useTracking } from "#/hooks/use-tracking.ts";
+import {
+  clearAutomationFormSession,
+  getAutomationFormSession,
+  PENDING_NEW_AUTOMATION_SESSION_ID,
+  setAutomationFormSession,
+} from "#/stores/automation-form-sessions.ts";
+import { useConversationLaunchStore } from "#/stores/conversation-launch-store.ts";
+import { usePendingMessageStore } from "#/stores/pending-message-store.ts";
+import {
+  type AutomationFormSession,
+  EMPTY_AUTOMATION_FORM_SESSION,
+} from "#/utils/automation-setup/form-session.ts";
+import { buildAutomationSetupContext } from "#/utils/automation-setup/setup-context.ts";
+import {
+  buildAutomationDraftTags,
+  buildAutomationEditTags,
+} from "#/utils/automations/automation-setup-tags.ts";
+import { withFactoryParam } from "#/utils/automations/factory-paths.ts";
+import { useStartLaunch } from "./use-start-launch.ts";
+
+type SetupConversation = {
+  /** What the user asks the agent first. */
+  query: string;
+  /** The form as it stands. */
+  draft: AutomationFormSession;
+  /** Where the user has asked, for analytics. */
+  entryPoint: string;
+};
+
+function buildSetupTags({
+  editingAutomationId,
+  serverDraftId,
+  materializedAutomationId,
+}: AutomationFormSession) {
+  if (editingAutomationId) return buildAutomationEditTags(null, editingAutomationId);
+  return serverDraftId
+    ? buildAutomationDraftTags(null, serverDraftId, materializedAutomationId)
+    : undefined;
+}
+
+/** Starts a conversation whose agent helps with a form, and leads there at once. */
+export function useStartAutomationSetupConversation() {
+  const { backend, orgId } = useActiveBackend();
+  const { navigate } = useNavigation();
+  const start = useStartLaunch();
+  const isPending = useIsCreatingConversation();
+
+  /** False when nothing was started. */
+  function startAutomationSetupConversation({
+    query,
+    draft,
+    entryPoint,
+  }: SetupConversation): boolean {
+    const text = query.trim();
+    if (!text || isPending) return false;
+    const launchId = useConversationLaunchStore.getState().begin({
+      backendId: backend.id,
+      orgId,
+      message: text,
+      automationSetupDraft: draft,
+      request: {
+        query: text,
+        automationSetup: true,
+        automationSetupContext: buildAutomationSetupContext(draft),
+        automationSetupTags: buildSetupTags(draft),
+        entryPoint,
+      },
+    });
+    usePendingMessageStore.getState().enqueuePendingMessage({
+      conversationId: launchId,
+      text,
+      mode: "code",
+    });
+    void navigate(`/conversations/${launchId}`);
+    void start(launchId);
+    return true;
+  }
+  return { startAutomationSetupConversation, isPending };
+}
+
+function getEntryPoint({ editingAutomationId, serverDraftId }: AutomationFormSession): string {
+  if (editingAutomationId) return "automation_edit";
+  return serverDraftId ? "automation_draft_resume" : "automations_add";
+}
+
+/** The ways to set up an automation: with the form first, or with an agent. */
+export function useStartAutomationSetup(factoryId?: string | null) {
+  const { kind: backendKind } = useActiveBackend().backend;
+  const { navigate } = useNavigation();
+  const { trackAutomationCreatedButton } = useTracking();
+  const { startAutomationSetupConversation, isPending } = useStartAutomationSetupConversation();
+  return {
+    isPending,
+    startSetup(): void {
+      trackAutomationCreatedButton({ backendKind });
+      clearAutomationFormSession(PENDING_NEW_AUTOMATION_SESSION_ID);
+      if (factoryId) {
+        const draft = { ...EMPTY_AUTOMATION_FORM_SESSION, factoryId };
+        setAutomationFormSession(PENDING_NEW_AUTOMATION_SESSION_ID, draft);
+      }
+      void navigate(withFactoryParam("/automations/setup", factoryId));
+    },
+    /** Takes the form along that the user has begun. */
+    startConversationFromPrompt(query: string): void {
+      const draft =
+        getAutomationFormSession(PENDING_NEW_AUTOMATION_SESSION_ID) ??
+        EMPTY_AUTOMATION_FORM_SESSION;
+      const entryPoint = getEntryPoint(draft);
+      if (startAutomationSetupConversation({ query, draft, entryPoint })) {
+        clearAutomationFormSession(PENDING_NEW_AUTOMATION_SESSION_ID);
+      }
+    },
+  };
+}

@@ -1,2 +1,2 @@
-export { NotBuiltYetScreen as default } from "#/components/shared/not-built-yet-screen.tsx";
+export { AutomationSetupPage as default } from "#/components/features/automation-setup/page/automation-setup-page.tsx";
 export { loadAutomationPage as clientLoader } from "#/manifests/load-automation-page.ts";

@@ -1,3 +1,4 @@
+import { ConversationSetup } from "#/components/features/automation-setup/later-parts.ts";
 import { ChatInterface } from "#/components/features/chat/chat-interface.tsx";
 import {
   ConversationLaunchView,
@@ -33,6 +34,7 @@ const chat = (
       panel={<Panel />}
       overview={<ConversationOverviewPanel />}
       transcriptExport={TranscriptExportModal}
+      setup={ConversationSetup}
     >
       <ConversationOverviewColumn>
         <ChatInterface />

@@ -83,7 +83,7 @@ test("what a loaded automation says is newer than what an agent has written befo
   };
   expect(getForm()).toMatchObject(form);
   const old = applyAutomationFormUpdate(ID, { time: "07:00", timezone: "UTC" }, agent);
-  expect(old).toMatchObject({ applied: ["timezone"], skipped: ["time"] });
+  expect(old).toMatchObject({ applied: [], duplicate: true });
   const fresh = { ...agent, updatedAt: "2026-01-04T00:00:00" };
   expect(applyAutomationFormUpdate(ID, { time: "07:00" }, fresh).applied).toEqual(["time"]);
   const context = buildAutomationSetupContext(automationToSetupFormState(automation));

@@ -6,6 +6,8 @@ import { normalizeAutomationFormFields } from "#/utils/automation-setup/form-fie
 import {
   type AutomationFormSession,
   type FieldEditMetadata,
+  isFieldLocked,
+  isSavedSince,
   normalizeAutomationFormSession,
 } from "#/utils/automation-setup/form-session.ts";
 import {
@@ -45,37 +47,21 @@ type SessionChange = {
   result?: AutomationFormUpdateResult;
 };
 
-/** A plugin that brings the automation's program has decided these. */
-const PLUGIN_SPEC_LOCKED_FIELDS: readonly AutomationFormField[] = [
-  "kind",
-  "prompt",
-  "repository",
-  "pluginSource",
-  "pluginRef",
-  "pluginList",
-  "customCode",
-  "entrypoint",
-  "setupScriptPath",
-  "setupScript",
-  "model",
-  "agentProfileId",
-];
-
 const sessions = new Map<string, ReturnType<typeof normalizeAutomationFormSession>>();
 
 const storageKey = (id: string) => `velquin-automation-form-session:${id}`;
 
-/** A reload must not cost the user what he has typed. Each tab has forms of its own. */
-function store(id: string, session: unknown) {
-  const kept = normalizeAutomationFormSession(session);
-  sessions.set(id, kept);
-  writeBrowserStorage("sessionStorage", storageKey(id), JSON.stringify(kept));
-  return kept;
-}
-
 function announce(detail: SessionChange): void {
   if (typeof window === "undefined") return;
   window.dispatchEvent(new CustomEvent(AUTOMATION_FORM_SESSION_CHANGED_EVENT, { detail }));
+}
+
+/** A reload must not cost the user what he has typed. Each tab has forms of its own. */
+function store(id: string, session: unknown, result?: AutomationFormUpdateResult): void {
+  const draft = normalizeAutomationFormSession(session);
+  sessions.set(id, draft);
+  writeBrowserStorage("sessionStorage", storageKey(id), JSON.stringify(draft));
+  announce({ conversationId: id, draft, result });
 }
 
 export function setAutomationFormSession(id: string, draft: AutomationFormSession): void {
@@ -99,10 +85,10 @@ export function clearAutomationFormSession(id: string): void {
   announce({ conversationId: id, draft: null });
 }
 
-/** Puts other facts beside the form, which itself stays. Nobody hears of it. */
+/** Puts other facts beside the form, which itself stays. */
 export function patchAutomationFormSession(
   id: string,
-  patch: Pick<AutomationFormSession, "existingRepositories" | "savedDraftRequestKey">,
+  patch: Partial<Omit<AutomationFormSession, "form" | "fieldMetadata">>,
 ): void {
   const session = getAutomationFormSession(id);
   if (session) store(id, { ...session, ...patch });
@@ -132,15 +118,15 @@ export function applyAutomationFormUpdate(
   const { source, eventId, updatedAt = new Date().toISOString(), derivedFields = [] } = options;
   const seenIds = session.appliedAgentEventIds ?? [];
   const callId = source === "agent" && eventId ? eventId : null;
-  if (callId && seenIds.includes(callId)) return { ...result, duplicate: true };
+  const isOld = source === "agent" && isSavedSince(session, updatedAt);
+  if (isOld || (callId && seenIds.includes(callId))) return { ...result, duplicate: true };
 
   const changes = normalizeAutomationFormFields(patch);
   const form: AutomationFormFields = { ...session.form };
   const fieldMetadata = { ...session.fieldMetadata };
   for (const field of Object.keys(changes) as AutomationFormField[]) {
     const metadata = fieldMetadata[field];
-    const isLocked = session.existingPluginSpec && PLUGIN_SPEC_LOCKED_FIELDS.includes(field);
-    if (isLocked || isOutdated(metadata, options, updatedAt)) {
+    if (isFieldLocked(session, field) || isOutdated(metadata, options, updatedAt)) {
       result.skipped.push(field);
       continue;
     }
@@ -151,13 +137,8 @@ export function applyAutomationFormUpdate(
     }
     result.applied.push(field);
   }
-  const draft = store(id, {
-    ...session,
-    form,
-    fieldMetadata,
-    ...(callId && { appliedAgentEventIds: [...seenIds, callId] }),
-  });
-  announce({ conversationId: id, draft, result });
+  const appliedAgentEventIds = callId ? [...seenIds, callId] : seenIds;
+  store(id, { ...session, form, fieldMetadata, appliedAgentEventIds }, result);
   return result;
 }
 

@@ -13,12 +13,16 @@ function read(): Record<string, unknown> {
   return isRecord(marks) ? marks : {};
 }
 
-/** Remembers that this tab has given a conversation to an agent that sets up an automation. */
-export function markAutomationSetupHandoff(id: string): void {
-  const marked = Object.entries(read()).filter(([, isMarked]) => isMarked === true);
-  const marks = { ...Object.fromEntries(marked), [id]: true };
+function write(id: string, isMarked: boolean): void {
+  const others = Object.entries(read()).filter(([other, mark]) => mark === true && other !== id);
+  const marks = { ...Object.fromEntries(others), ...(isMarked && { [id]: true }) };
   writeBrowserStorage("sessionStorage", KEY, JSON.stringify(marks));
 }
+
+/** Remembers that this tab has given a conversation to an agent that sets up an automation. */
+export const markAutomationSetupHandoff = (id: string): void => write(id, true);
+/** The automation is there. */
+export const unmarkAutomationSetupHandoff = (id: string): void => write(id, false);
 
 /** Known before the conversation's own tags are. */
 export const isAutomationSetupHandedOff = (id: string): boolean => getOwn(read(), id) === true;

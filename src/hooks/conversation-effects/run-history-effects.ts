@@ -1,9 +1,11 @@
+import { applyAutomationFormCall } from "#/hooks/client-tools/apply-automation-form-call.ts";
 import { enqueueSecretRequest } from "#/hooks/client-tools/secret-requests.ts";
 import type { HistoryPage } from "#/hooks/conversations/conversation-history-query.ts";
 import { useEventStore } from "#/stores/event-store.ts";
 import { seedModelSwitchesFromHistory } from "#/stores/model-switches.ts";
 import { usePendingMessageStore } from "#/stores/pending-message-store.ts";
 import {
+  isAutomationFormUpdateAction,
   isGoalUpdate,
   isRequestSecretAction,
   isUserMessageEvent,
@@ -17,7 +19,13 @@ export function runHistoryEffects(conversationId: string, history: HistoryPage):
   // Not that of the page, which can be older than what the stream has told.
   const goal = events.findLast(isGoalUpdate);
   if (goal) storeGoalStatus(goal, conversationId);
-  // An agent can be quicker than the page that has just started it, and still waits for the answer.
+  // An agent can be quicker than the page that has just started it.
+  for (const event of events) {
+    if (!event.isFromPlanningAgent && isAutomationFormUpdateAction(event)) {
+      void applyAutomationFormCall(event.action, conversationId, event);
+    }
+  }
+  // Whoever has asked for a secret before the user's last message no longer waits for it.
   const lastMessage = events.findLastIndex(
     (event) => !event.isFromPlanningAgent && isUserMessageEvent(event),
   );

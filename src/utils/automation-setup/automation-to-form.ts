@@ -90,6 +90,7 @@ export function automationToSetupFormState(automation: Automation): AutomationFo
     ...(timeout != null && { showTimeout: true, timeoutSeconds: String(timeout) }),
   };
   const sources = plugins.filter((source) => source.trim() !== "");
+  const savedAt = automation.updated_at || automation.created_at;
   return dropUndefined({
     prompt: automation.prompt ?? "",
     kind,
@@ -107,6 +108,7 @@ export function automationToSetupFormState(automation: Automation): AutomationFo
       kind === "custom" ? (automation.tarball_path ?? undefined) : undefined,
     plugins: sources.length > 0 ? sources : undefined,
     form,
-    fieldMetadata: stampFields(form, automation.updated_at || automation.created_at),
+    fieldMetadata: stampFields(form, savedAt),
+    savedAt,
   });
 }

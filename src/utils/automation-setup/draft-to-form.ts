@@ -4,8 +4,9 @@ import { isFilledText } from "#/utils/data/is-filled-text.ts";
 import { isRecord } from "#/utils/data/is-record.ts";
 import { stampFields } from "./automation-to-form.ts";
 import { joinEventKeys } from "./event-trigger.ts";
-import type { AutomationFormFields, AutomationFormValues, AutomationKind } from "./form-fields.ts";
+import type { AutomationFormFields, AutomationKind } from "./form-fields.ts";
 import type { AutomationFormSession } from "./form-session.ts";
+import { buildFormKey, buildSetupFormValues } from "./form-values.ts";
 import { type PluginListEntry, serializePluginList } from "./plugin-list.ts";
 
 const text = (value: unknown): string | undefined =>
@@ -77,12 +78,13 @@ export function draftToFormSession(draft: AutomationDraft): AutomationFormSessio
   const form = readDraftFields(draft);
   const sources = readDraftPlugins(draft.draft).flatMap(({ source }) => source || []);
   const { factory_id, tarball_path } = draft.draft;
-  return dropUndefined({
+  const session: AutomationFormSession = dropUndefined({
     prompt: form.prompt ?? "",
     kind: form.kind ?? "prompt",
     plugins: sources.length > 0 ? sources : undefined,
     form,
     fieldMetadata: stampFields(form, draft.updatedAt),
+    savedAt: draft.updatedAt,
     serverDraftId: draft.id,
     materializedAutomationId: draft.materializedAutomationId ?? undefined,
     factoryId: isFilledText(factory_id) ? factory_id : undefined,
@@ -90,23 +92,5 @@ export function draftToFormSession(draft: AutomationDraft): AutomationFormSessio
     existingCustomTarballPath:
       form.kind === "custom" && isFilledText(tarball_path) ? tarball_path : undefined,
   });
-}
-
-/** A draft over what the form shows already. */
-export function mergeDraftIntoFormValues(
-  draft: AutomationDraft,
-  values: AutomationFormValues,
-): AutomationFormValues {
-  const fields = readDraftFields(draft);
-  const row = { source: values.pluginSource, ref: values.pluginRef };
-  const hasPlugin = Boolean(row.source || row.ref);
-  return {
-    ...values,
-    // These three belong to a draft or to none.
-    runAsUserId: "",
-    factoryId: "",
-    triggerKind: "cron",
-    pluginList: hasPlugin ? serializePluginList([row]) : "",
-    ...fields,
-  };
+  return { ...session, savedDraftRequestKey: buildFormKey(buildSetupFormValues(session)) };
 }

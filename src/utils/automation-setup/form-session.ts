@@ -2,6 +2,7 @@ import type { PluginSource, RepositorySource } from "#/types/automation.ts";
 import { readAutomationRepositories } from "#/utils/automations/automation-preset-sources.ts";
 import { compact } from "#/utils/data/compact.ts";
 import { dropUndefined } from "#/utils/data/drop-undefined.ts";
+import { parseServerTimestamp } from "#/utils/data/format-time-delta.ts";
 import { isRecord } from "#/utils/data/is-record.ts";
 import {
   type AutomationFormField,
@@ -37,8 +38,6 @@ export type AutomationFormSession = {
   /** What its trigger holds beyond the form. */
   existingEventTrigger?: Record<string, unknown>;
   existingVisibility?: AutomationVisibility;
-  /** Nobody has chosen the event key; it may change with the source. */
-  generatedEventKey?: boolean;
   serverDraftId?: string;
   /** What was saved last in that draft. */
   savedDraftRequestKey?: string;
@@ -47,11 +46,56 @@ export type AutomationFormSession = {
   /** The group for which it was begun. */
   factoryId?: string;
   fieldMetadata?: FieldMetadata;
+  /** When the server saved what the form began with. What an agent has written before is in it. */
+  savedAt?: string;
   /** The agent's calls that have been applied. */
   appliedAgentEventIds?: string[];
 };
 
 export const EMPTY_AUTOMATION_FORM_SESSION: AutomationFormSession = { prompt: "", kind: "prompt" };
+
+/** A plugin that brings the automation's program has decided these. */
+const PLUGIN_SPEC_LOCKED_FIELDS: readonly AutomationFormField[] = [
+  "kind",
+  "prompt",
+  "repository",
+  "pluginSource",
+  "pluginRef",
+  "pluginList",
+  "customCode",
+  "entrypoint",
+  "setupScriptPath",
+  "setupScript",
+  "model",
+  "agentProfileId",
+];
+
+export const isFieldLocked = (
+  { existingPluginSpec }: AutomationFormSession,
+  field: AutomationFormField,
+): boolean => existingPluginSpec !== undefined && PLUGIN_SPEC_LOCKED_FIELDS.includes(field);
+
+export const isSavedSince = ({ savedAt }: AutomationFormSession, time: string): boolean =>
+  savedAt !== undefined && parseServerTimestamp(savedAt) > parseServerTimestamp(time);
+
+/** What was written while the saved form was on its way stays. */
+export function mergeIntoSavedSession(
+  saved: AutomationFormSession,
+  current: AutomationFormSession | null,
+): AutomationFormSession {
+  const { form = {}, fieldMetadata = {}, appliedAgentEventIds } = current ?? {};
+  const edits = Object.entries(fieldMetadata).filter(
+    ([field, { updatedAt }]) =>
+      !isSavedSince(saved, updatedAt) && !isFieldLocked(saved, field as AutomationFormField),
+  );
+  const newer = edits.map(([field]) => [field, form[field as AutomationFormField]]);
+  return {
+    ...saved,
+    form: { ...saved.form, ...Object.fromEntries(newer) },
+    fieldMetadata: { ...saved.fieldMetadata, ...Object.fromEntries(edits) },
+    appliedAgentEventIds,
+  };
+}
 
 const trimmed = (value: unknown): string | undefined =>
   (typeof value === "string" && value.trim()) || undefined;
@@ -111,15 +155,12 @@ export function normalizeAutomationFormSession(
       existingVisibility === "organization" || existingVisibility === "private"
         ? existingVisibility
         : undefined,
-    generatedEventKey: input.generatedEventKey === true || undefined,
     serverDraftId,
-    savedDraftRequestKey:
-      serverDraftId && typeof savedDraftRequestKey === "string"
-        ? savedDraftRequestKey || undefined
-        : undefined,
+    savedDraftRequestKey: trimmed(savedDraftRequestKey),
     materializedAutomationId: trimmed(input.materializedAutomationId),
     factoryId: trimmed(input.factoryId),
     fieldMetadata: readFieldMetadata(input.fieldMetadata),
+    savedAt: trimmed(input.savedAt),
     appliedAgentEventIds: filledList([...new Set(textsOf(input.appliedAgentEventIds))]),
   }) as AutomationFormSession & { form: AutomationFormFields };
 }

@@ -65,3 +65,7 @@ export function buildSetupFormValues(session: AutomationFormSession): Automation
     pluginList: rows.length > 0 ? serializePluginList(rows) : "",
   };
 }
+
+/** Tells whether a form differs from what was saved of it. */
+export const buildFormKey = (values: AutomationFormValues): string =>
+  JSON.stringify(values, Object.keys(values).toSorted());

@@ -7,7 +7,6 @@ import { buildSetupFormValues } from "./form-values.ts";
 import {
   buildCustomBody,
   buildPresetBody,
-  buildRequestKey,
   buildUpdateBody,
   type SetupRequestContext,
 } from "./request-bodies.ts";
@@ -97,12 +96,4 @@ test("a changed name leaves the schedule where it was", () => {
       { url: "acme/web", provider: "github" },
     ],
   });
-});
-
-test("a new upload alone is no change, but another code is", () => {
-  const values = { ...DEFAULTS, kind: "custom", customCode: "a" } as const;
-  const keyOf = (tarball_path: string, customCode = "a") =>
-    buildRequestKey("/v1", "x", { tarball_path }, { ...values, customCode });
-  expect(keyOf("one")).toBe(keyOf("two"));
-  expect(keyOf("one", "b")).not.toBe(keyOf("one"));
 });

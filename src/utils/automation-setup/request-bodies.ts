@@ -168,20 +168,3 @@ export function buildUpdateBody(context: SetupRequestContext): Record<string, un
     }),
   };
 }
-
-/** Tells whether a form differs from what was saved. An archive that is only uploaded anew doesn't. */
-export function buildRequestKey(
-  endpoint: string,
-  name: string,
-  draft: Record<string, unknown>,
-  { kind, customCode, setupScript }: AutomationFormValues,
-): string {
-  if (kind !== "custom") return JSON.stringify({ endpoint, name, draft });
-  const { tarball_path: _path, ...others } = draft;
-  return JSON.stringify({
-    endpoint,
-    name,
-    draft: others,
-    customSource: { customCode, setupScript },
-  });
-}

@@ -6,7 +6,7 @@ export const DEFAULT_SCHEDULE_TIME = "09:00";
 export const DEFAULT_CRON_SCHEDULE = "0 9 * * *";
 export const HOURLY_CRON = "0 * * * *";
 
-type ScheduleValues = Pick<
+export type ScheduleValues = Pick<
   AutomationFormValues,
   "time" | "frequency" | "customSchedule" | "scheduleDateTime" | "weekday"
 >;
@@ -26,6 +26,13 @@ function parseTime(time: string): { hour: number; minute: number } | null {
   const [, hour = "", minute = "0"] = /^(\d{1,2})(?::(\d{1,2}))?$/.exec(time.trim()) ?? [];
   const isTime = hour !== "" && Number(hour) < 24 && Number(minute) < 60;
   return isTime ? { hour: Number(hour), minute: Number(minute) } : null;
+}
+
+/** As a time field shows it. */
+export function normalizeTime(time: string): string {
+  const parsed = parseTime(time);
+  if (!parsed) return DEFAULT_SCHEDULE_TIME;
+  return [parsed.hour, parsed.minute].map((part) => String(part).padStart(2, "0")).join(":");
 }
 
 export function scheduleToCron(values: ScheduleValues): string {

@@ -105,7 +105,7 @@ export function useStartAutomationSetup(factoryId?: string | null) {
       void navigate(withFactoryParam("/automations/setup", factoryId));
     },
     /** Takes the form along that the user has begun. */
-    startConversationFromPrompt(query: string): void {
+    startConversationFromPrompt: (query: string): void => {
       const draft =
         getAutomationFormSession(PENDING_NEW_AUTOMATION_SESSION_ID) ??
         EMPTY_AUTOMATION_FORM_SESSION;

@@ -6,6 +6,7 @@ import {
   InteractiveChatBox,
   type SendMessage,
 } from "#/components/blocks/composer/interactive-chat-box.tsx";
+import { useIsSetupConversation } from "#/hooks/automations/use-is-setup-conversation.ts";
 import { useConversationRecord } from "#/hooks/conversations/use-conversation-record.ts";
 import { useConversationProjectTag } from "#/hooks/projects/use-conversation-project-tag.ts";
 import { useAgentState } from "#/hooks/use-agent-state.ts";
@@ -67,6 +68,8 @@ export const ChatBottomStack = memo(function ChatBottomStack({
   /** Another conversation takes the place of this one. */
   isClearing: boolean;
 }) {
+  const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
+  const isSetup = useIsSetupConversation();
   const { hitBottom, scrollDomToBottom } = useScrollContext();
   const isReconnecting = useIsReconnecting(chat);
   const { conversationId, socket, isTask, hasPending, curAgentState } = chat;
@@ -121,9 +124,15 @@ export const ChatBottomStack = memo(function ChatBottomStack({
               isTask || hasPending || chat.isSessionStarting || curAgentState === AgentState.RUNNING
             }
           >
-            <InteractiveChatBox onSubmit={onSubmit} disabled={isClosed} />
+            <InteractiveChatBox
+              onSubmit={onSubmit}
+              disabled={isClosed}
+              placeholder={
+                isSetup ? t(I18nKey.AUTOMATION_SETUP$CONVERSATION_COMPOSER_PLACEHOLDER) : undefined
+              }
+            />
           </CompactAgentStatusContext>
-          {conversationId && (
+          {conversationId && !isSetup && (
             <GitControlBar
               key={conversationId}
               fallback={

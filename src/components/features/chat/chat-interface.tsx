@@ -1,6 +1,7 @@
 import { useLayoutEffect, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { LoadingSpinner } from "#/components/shared/loading-spinner.tsx";
+import { useIsSetupConversation } from "#/hooks/automations/use-is-setup-conversation.ts";
 import { useWorkspaceQueryRefresh } from "#/hooks/use-workspace-query-refresh.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
@@ -67,6 +68,7 @@ export function ChatInterface() {
   const { events: _events, renderableEvents, ...calmChat } = chat;
   const { conversationId } = chat;
   const shouldHideSuggestions = useConversationStore((store) => store.shouldHideSuggestions);
+  const isSetup = useIsSetupConversation();
 
   const scrollRef = useRef<HTMLDivElement>(null);
   // The list needs the element itself, which is there only after the first render.
@@ -93,7 +95,7 @@ export function ChatInterface() {
   return (
     <ScrollProvider value={scroll}>
       <div className="flex h-full min-h-0 w-full flex-col">
-        <div className="relative min-h-0 flex-1">
+        <div className="relative min-h-0 flex-1 group-data-composer-only/chat:hidden">
           <div
             ref={scrollRef}
             data-testid="chat-scroll"
@@ -116,7 +118,7 @@ export function ChatInterface() {
             </div>
           </div>
           {older.isLoadingOlder && <FetchingOlderMessages />}
-          {showsSuggestions(chat) && !shouldHideSuggestions && (
+          {showsSuggestions(chat) && !shouldHideSuggestions && !isSetup && (
             <ChatSuggestions
               onSuggestionsClick={(prompt) =>
                 useConversationStore.getState().setMessageToSend(prompt)

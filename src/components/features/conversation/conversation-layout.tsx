@@ -1,11 +1,21 @@
-import { type ReactNode, useEffect, useRef } from "react";
+import {
+  type ComponentType,
+  type ReactNode,
+  type RefObject,
+  useEffect,
+  useRef,
+  useState,
+} from "react";
+import { MinimalComposerProvider } from "#/components/blocks/composer/minimal-composer-context.tsx";
 import { useSidebarMobileNav } from "#/components/blocks/navigation/sidebar-mobile-nav.tsx";
+import { useIsSetupConversation } from "#/hooks/automations/use-is-setup-conversation.ts";
 import { PHONE_LAYOUT_MAX_WIDTH, useBreakpoint } from "#/hooks/page/use-breakpoint.ts";
 import { useConversationId } from "#/hooks/use-conversation-id.ts";
 import { useSwipeRightGesture } from "#/hooks/page/use-swipe-right-gesture.ts";
 import { useConversationStore } from "#/stores/conversation-store.ts";
 import { ConversationHeader } from "./header/conversation-header.tsx";
 import type { TranscriptExport } from "./header/transcript-export.ts";
+import { cn } from "#/utils/cn.ts";
 import { HeaderActions, SidePanel } from "./later-parts.ts";
 
 /** The right-hand panel of the last conversation stays only if the user has asked for it. */
@@ -17,12 +27,21 @@ function usePanelChoice(): void {
   }, [conversationId, hasToggled]);
 }
 
+/** The form of an automation, which shows the agent beside it or has the page for itself. */
+type SetupProps = {
+  containerRef: RefObject<HTMLElement | null>;
+  isAgentShown: boolean;
+  onAgentShownChange: (isShown: boolean) => void;
+};
+
 type ConversationLayoutProps = {
   /** What can be opened beside the chat. None while the conversation is still being created. */
   panel?: ReactNode;
   /** What the conversation works on, for a peek at it. */
   overview?: ReactNode;
   transcriptExport?: TranscriptExport;
+  /** Takes the panel's place where an automation is set up. */
+  setup?: ComponentType<SetupProps>;
   children: ReactNode;
 };
 
@@ -31,6 +50,7 @@ export function ConversationLayout({
   panel,
   overview,
   transcriptExport,
+  setup: Setup,
   children,
 }: ConversationLayoutProps) {
   usePanelChoice();
@@ -38,19 +58,41 @@ export function ConversationLayout({
   const sidebar = useSidebarMobileNav();
   const isPhone = useBreakpoint(PHONE_LAYOUT_MAX_WIDTH);
   const swipe = useSwipeRightGesture({ enabled: isPhone, onSwipe: sidebar.toggle });
+  const isNarrow = useBreakpoint();
+  const isSetup = useIsSetupConversation() && Setup !== undefined;
+  const [isAgentShown, setIsAgentShown] = useState<boolean>();
+  const hasAgent = !isSetup || (isAgentShown ?? !isNarrow);
   return (
     <div
       ref={rowRef}
       data-testid="conversation"
-      className="relative flex h-full min-h-0 overflow-x-clip"
+      className={cn(
+        "relative flex h-full min-h-0 overflow-x-clip",
+        isSetup && (isNarrow && !hasAgent ? "pt-24" : "pt-12"),
+        !hasAgent && "flex-col",
+      )}
     >
-      <div {...swipe} className="flex min-w-0 flex-1 flex-col">
-        <ConversationHeader transcriptExport={transcriptExport}>
-          {panel && <HeaderActions overview={overview} />}
-        </ConversationHeader>
-        <div className="min-h-0 flex-1">{children}</div>
+      <div
+        {...swipe}
+        // Without the agent only its composer stays.
+        data-composer-only={!hasAgent || undefined}
+        className={cn("group/chat flex min-w-0 flex-col", hasAgent && "flex-1")}
+      >
+        {!isSetup && (
+          <ConversationHeader transcriptExport={transcriptExport}>
+            {panel && <HeaderActions overview={overview} />}
+          </ConversationHeader>
+        )}
+        <div className="min-h-0 flex-1">
+          <MinimalComposerProvider enabled={isSetup} minimal={isSetup && isNarrow}>
+            {children}
+          </MinimalComposerProvider>
+        </div>
       </div>
-      {panel && <SidePanel containerRef={rowRef}>{panel}</SidePanel>}
+      {isSetup && (
+        <Setup containerRef={rowRef} isAgentShown={hasAgent} onAgentShownChange={setIsAgentShown} />
+      )}
+      {panel && !isSetup && <SidePanel containerRef={rowRef}>{panel}</SidePanel>}
     </div>
   );
 }

@@ -1,6 +1,7 @@
 import { RefreshCw } from "lucide-react";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
+import { AutomationRunRow } from "#/components/blocks/automation-runs/automation-run-row.tsx";
 import { AutomationRunActivityTrack } from "#/components/blocks/automations/automation-run-activity-track.tsx";
 import { RunStat } from "#/components/blocks/automations/automation-run-stats.tsx";
 import { BrandButton } from "#/components/shared/buttons/brand-button.tsx";
@@ -17,7 +18,6 @@ import {
   formatSuccessRate,
 } from "#/utils/automations/run-summary.ts";
 import { formatRelativeTime, isInvalidTimestamp } from "#/utils/data/format-relative-time.ts";
-import { AutomationRunRow } from "./automation-run-row.tsx";
 import { groupRunsByDay } from "./group-runs-by-day.ts";
 import { useExportActivityLog } from "./use-export-activity-log.ts";
 

@@ -1,0 +1,132 @@
+import type { ActiveBackend } from "#/api/backend-registry/backend.ts";
+import { defineService } from "#/api/connect.ts";
+import {
+  getAutomationEndpoint,
+  getAutomationIdEndpoint,
+} from "#/manifests/automation-interface.ts";
+import type {
+  Automation,
+  AutomationDraft,
+  AutomationPage,
+  CustomWebhook,
+  DraftEndpoint,
+  NewCustomWebhook,
+} from "#/types/automation.ts";
+import { joinEventKeys } from "#/utils/automation-setup/event-trigger.ts";
+import { withPresetSources } from "#/utils/automations/automation-preset-sources.ts";
+import { isUnsupportedEndpointError } from "#/utils/automations/is-unsupported-endpoint-error.ts";
+import { parseServerTimestamp } from "#/utils/data/format-time-delta.ts";
+import { isRecord } from "#/utils/data/is-record.ts";
+import { isSdkHttpStatusError } from "#/utils/errors/sdk-http-error.ts";
+import { uploadAutomationTarball } from "./bundle-calls.ts";
+import { type AutomationTarget, automationCreateEndpointForTarget } from "./create-endpoints.ts";
+import { draftCalls } from "./draft-calls.ts";
+import { eventSourceCalls } from "./event-source-calls.ts";
+import { requestAutomation } from "./request-automation.ts";
+
+const MAX_UPLOAD_NAME_LENGTH = 255;
+/** By so much the clocks of the page and of the backend may differ. */
+const CLOCK_TOLERANCE_MS = 60_000;
+
+export type SetupRequest = {
+  name: string;
+  /** The source of its events, when that doesn't exist yet. */
+  webhook?: NewCustomWebhook | null;
+  /** Gets the source, whose secret is told only once, or null when there was one already. */
+  onWebhook?: (webhook: CustomWebhook | null) => void;
+  /** The files of a script. */
+  archive?: Uint8Array<ArrayBuffer> | null;
+  buildBody: (tarballPath?: string) => Record<string, unknown>;
+  /** When an attempt began whose answer got lost. What that has made isn't made again. */
+  lostSince?: number | null;
+};
+
+const isMadeSince = (createdAt: string, time: number): boolean =>
+  parseServerTimestamp(createdAt).getTime() >= time - CLOCK_TOLERANCE_MS;
+
+function describeTrigger(trigger: unknown): string {
+  if (!isRecord(trigger)) return "";
+  const { type, schedule, source, on } = trigger;
+  return JSON.stringify([type, schedule, source, joinEventKeys(on)]);
+}
+
+/** What takes several steps. All of them go to the backend where the first one went. */
+export const AutomationSetupService = defineService((active: ActiveBackend) => {
+  const drafts = draftCalls(active);
+
+  async function prepareBody({ name, webhook, onWebhook, archive, buildBody }: SetupRequest) {
+    if (webhook) {
+      const registered = await eventSourceCalls(active)
+        .createCustomWebhook(webhook)
+        .catch((error: unknown) => {
+          if (isSdkHttpStatusError(error, 409)) return null;
+          throw error;
+        });
+      onWebhook?.(registered);
+    }
+    const uploadName = name.slice(0, MAX_UPLOAD_NAME_LENGTH);
+    return buildBody(
+      archive ? await uploadAutomationTarball(active, uploadName, archive) : undefined,
+    );
+  }
+
+  async function findLostAutomation(body: Record<string, unknown>, lostSince: number) {
+    const { automations } = await requestAutomation<AutomationPage>(active, {
+      method: "GET",
+      path: getAutomationEndpoint("list"),
+      query: { limit: 50, offset: 0 },
+    });
+    const trigger = describeTrigger(body.trigger);
+    return automations.find(
+      (made) =>
+        made.name === body.name &&
+        describeTrigger(made.trigger) === trigger &&
+        isMadeSince(made.created_at, lostSince),
+    );
+  }
+
+  async function findLostDraft(name: string, lostSince: number) {
+    const page = await drafts.listServerDrafts();
+    return page.drafts.find((made) => made.name === name && isMadeSince(made.createdAt, lostSince));
+  }
+
+  return {
+    async createFromSetup(target: AutomationTarget, request: SetupRequest): Promise<Automation> {
+      const body = await prepareBody(request);
+      const made = request.lostSince ? await findLostAutomation(body, request.lostSince) : null;
+      const path = automationCreateEndpointForTarget(target);
+      return made ?? requestAutomation(active, { method: "POST", path, body });
+    },
+
+    async updateFromSetup(id: string, request: SetupRequest): Promise<Automation> {
+      const body = await prepareBody(request);
+      const path = getAutomationIdEndpoint("detail", id);
+      return withPresetSources(
+        await requestAutomation<Automation>(active, { method: "PATCH", path, body }),
+      );
+    },
+
+    /** Null where the backend keeps no drafts. */
+    async saveDraft(
+      draftId: string | undefined,
+      endpoint: DraftEndpoint,
+      request: SetupRequest,
+    ): Promise<AutomationDraft | null> {
+      const { name, lostSince } = request;
+      const content = { endpoint, draft: await prepareBody(request), name };
+      const knownId = draftId ?? (lostSince && (await findLostDraft(name, lostSince))?.id);
+      if (knownId) {
+        try {
+          return await drafts.updateServerDraft(knownId, content);
+        } catch (error) {
+          // It was deleted elsewhere, but not by the user who goes on with it here.
+          if (!isUnsupportedEndpointError(error)) throw error;
+        }
+      }
+      return drafts.createServerDraft(content).catch((error: unknown) => {
+        if (isUnsupportedEndpointError(error)) return null;
+        throw error;
+      });
+    },
+  };
+});

@@ -1,0 +1,26 @@
+import { I18nKey } from "#/i18n/declaration.ts";
+import { isSetupScriptPath } from "#/utils/automation-setup/custom-script.ts";
+import { parsePluginList } from "#/utils/automation-setup/plugin-list.ts";
+import type { SetupContext } from "../panel/use-setup-context.ts";
+
+/** What the user has to add before anything can run. Null when nothing is missing. */
+export function findMissingValue(context: SetupContext): I18nKey | null {
+  const { values, isEditing, existingPluginSpec, usesExistingBundle } = context;
+  if (existingPluginSpec) return null;
+  const isBlank = (text: string) => text.trim() === "";
+  if (values.kind !== "custom") {
+    if (isBlank(values.prompt)) return I18nKey.AUTOMATION_SETUP$PROMPT_REQUIRED;
+    const lacksSource = parsePluginList(values.pluginList).some(
+      ({ source, ref }) => isBlank(source) && !isBlank(ref),
+    );
+    return lacksSource && !isEditing ? I18nKey.AUTOMATION_SETUP$PLUGIN_REQUIRED : null;
+  }
+  // Neither is sent with a change, nor shown beside an archive.
+  if (isEditing || usesExistingBundle) return null;
+  if (isBlank(values.customCode)) return I18nKey.AUTOMATION_SETUP$CODE_REQUIRED;
+  if (isBlank(values.entrypoint)) return I18nKey.AUTOMATION_SETUP$ENTRYPOINT_REQUIRED;
+  if (!isSetupScriptPath(values.setupScriptPath)) {
+    return I18nKey.AUTOMATION_SETUP$SETUP_SCRIPT_PATH_REQUIRED;
+  }
+  return isBlank(values.setupScript) ? I18nKey.AUTOMATION_SETUP$SETUP_SCRIPT_REQUIRED : null;
+}

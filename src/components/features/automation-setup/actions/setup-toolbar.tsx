@@ -1,0 +1,92 @@
+import { useTranslation } from "react-i18next";
+import { BrandButton } from "#/components/shared/buttons/brand-button.tsx";
+import { I18nKey } from "#/i18n/declaration.ts";
+import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
+import type { SetupActions } from "./use-setup-actions.ts";
+
+function getSaveStateKey(
+  { saveState, hasUnsavedChanges }: SetupActions,
+  isEditing: boolean,
+): I18nKey | null {
+  if (saveState === "saving") return I18nKey.AUTOMATION_SETUP$SAVING;
+  if (saveState === "error") return I18nKey.AUTOMATION_SETUP$SAVE_FAILED;
+  if (isEditing) return saveState === "saved" ? I18nKey.AUTOMATION_SETUP$SAVED_JUST_NOW : null;
+  return hasUnsavedChanges
+    ? I18nKey.AUTOMATION_SETUP$UNSAVED_CHANGES
+    : I18nKey.AUTOMATION_SETUP$SAVED_JUST_NOW;
+}
+
+/** What can be done with the form. */
+export function SetupToolbar({
+  actions,
+  isEditing,
+  onTest,
+}: {
+  actions: SetupActions;
+  isEditing: boolean;
+  onTest: () => void;
+}) {
+  const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
+  const { isBusy, canSave, canTest } = actions;
+  const stateKey = getSaveStateKey(actions, isEditing);
+  const testButton = (
+    <BrandButton
+      testId="setup-test"
+      type="button"
+      variant="secondary"
+      isDisabled={isBusy || !canTest}
+      aria-busy={isBusy}
+      onClick={onTest}
+    >
+      {t(I18nKey.AUTOMATION_SETUP$TEST)}
+    </BrandButton>
+  );
+  return (
+    <div className="flex items-center gap-2 whitespace-nowrap">
+      <span role="status" className="text-muted text-xs">
+        {stateKey && t(stateKey)}
+      </span>
+      {isEditing ? (
+        <>
+          {testButton}
+          <BrandButton
+            testId="setup-save"
+            type="button"
+            variant="primary"
+            isDisabled={isBusy || !canSave}
+            aria-busy={isBusy}
+            onClick={() => void actions.update()}
+          >
+            {t(I18nKey.BUTTON$SAVE)}
+          </BrandButton>
+          <BrandButton type="button" variant="secondary" onClick={actions.close}>
+            {t(I18nKey.BUTTON$CLOSE)}
+          </BrandButton>
+        </>
+      ) : (
+        <>
+          <BrandButton
+            testId="setup-save-draft"
+            type="button"
+            variant="secondary"
+            isDisabled={isBusy || !canSave}
+            onClick={() => void actions.saveDraft()}
+          >
+            {t(I18nKey.AUTOMATION_SETUP$SAVE_DRAFT)}
+          </BrandButton>
+          {testButton}
+          <BrandButton
+            testId="setup-create"
+            type="button"
+            variant="primary"
+            isDisabled={isBusy || !canSave}
+            aria-busy={isBusy}
+            onClick={() => void actions.create()}
+          >
+            {t(I18nKey.AUTOMATIONS$CREATE_AUTOMATION_BUTTON)}
+          </BrandButton>
+        </>
+      )}
+    </div>
+  );
+}

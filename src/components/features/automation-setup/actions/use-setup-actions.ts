@@ -1,0 +1,354 @@
+import { type QueryKey, useQueryClient } from "@tanstack/react-query";
+import { useEffect, useEffectEvent, useRef, useState } from "react";
+import { useTranslation } from "react-i18next";
+import { AutomationService } from "#/api/automation-service/automation-service.api.ts";
+import {
+  resolveDraftEndpoint,
+  resolveDraftKind,
+} from "#/api/automation-service/draft-endpoints.ts";
+import { AutomationSetupService, type SetupRequest } from "#/api/automation-service/setup-calls.ts";
+import { connect } from "#/api/connect.ts";
+import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
+import { useAutomationRuns } from "#/hooks/automations/use-automation-runs.ts";
+import { useFactories, useFactoryContext } from "#/hooks/factories/use-factories.ts";
+import { useNavigation } from "#/hooks/page/navigation-context.ts";
+import {
+  AUTOMATION_DETAIL_QUERY_KEY,
+  AUTOMATION_DRAFTS_QUERY_KEY,
+  AUTOMATION_RUNS_QUERY_KEY,
+  AUTOMATIONS_QUERY_KEY,
+  FACTORIES_QUERY_KEY,
+} from "#/hooks/query-keys.ts";
+import { I18nKey } from "#/i18n/declaration.ts";
+import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
+import { automationDetailPath } from "#/manifests/automation-routes.ts";
+import {
+  clearAutomationFormSession,
+  getAutomationFormSession,
+  isPendingNewAutomationSession,
+  patchAutomationFormSession,
+} from "#/stores/automation-form-sessions.ts";
+import type { AutomationDraft } from "#/types/automation.ts";
+import {
+  CUSTOM_CODE_FILE_NAME,
+  isSetupScriptPath,
+} from "#/utils/automation-setup/custom-script.ts";
+import {
+  buildSampleEventPayload,
+  DEFAULT_EVENT_SOURCE,
+  parseEventPayload,
+  splitCommaList,
+} from "#/utils/automation-setup/event-trigger.ts";
+import { buildFormKey, buildSetupFormValues } from "#/utils/automation-setup/form-values.ts";
+import {
+  buildCustomBody,
+  buildDraftBody,
+  buildPresetBody,
+  buildUpdateBody,
+  DRAFT_TARBALL_PLACEHOLDER_PATH,
+  getAutomationName,
+  getPluginsToSend,
+  parsePluginConfig,
+} from "#/utils/automation-setup/request-bodies.ts";
+import { createTarGz } from "#/utils/automations/create-tar-gz.ts";
+import { withFactoryParam } from "#/utils/automations/factory-paths.ts";
+import { getRequestErrorMessage, hasApiErrorResponse } from "#/utils/errors/api-error-message.ts";
+import { displayErrorToast, displaySuccessToast } from "#/utils/toasts.tsx";
+import type { SetupContext } from "../panel/use-setup-context.ts";
+import type { SetupForm } from "../panel/use-setup-form.ts";
+import { useCustomWebhook } from "../sections/use-custom-webhook.ts";
+import { findMissingValue } from "./find-missing-value.ts";
+import type { SetupTags } from "./use-setup-tags.ts";
+import { useServerDraft } from "./use-server-draft.ts";
+
+const RUN_LIMIT = 10;
+
+export type SaveState = "idle" | "saving" | "saved" | "error";
+
+/** For what is put right in the form, not repeated. */
+class IncompleteFormError extends Error {}
+
+/** A test has its own event, which follows the trigger until the user writes another one. */
+function useTestPayload({ eventSource, eventKey }: SetupForm["values"]) {
+  const [ownPayload, setPayload] = useState<string | null>(null);
+  const [firstKey] = splitCommaList(eventKey);
+  return { payload: ownPayload ?? buildSampleEventPayload(eventSource, firstKey), setPayload };
+}
+
+/** Keeps what an action does to the page from reaching a user who has left. */
+function useIsHere() {
+  const isHere = useRef(true);
+  useEffect(() => {
+    isHere.current = true;
+    return () => {
+      isHere.current = false;
+    };
+  }, []);
+  return isHere;
+}
+
+/** Saves the form, tries it out, and makes an automation of it. */
+export function useSetupActions(form: SetupForm, context: SetupContext, tags: SetupTags) {
+  const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
+  const { sessionId, session, written: values } = form;
+  const { isEditing, hasDrafts } = context;
+  const { editingAutomationId = "", serverDraftId } = session;
+  const active = useActiveBackend();
+  const queryClient = useQueryClient();
+  const { navigate } = useNavigation();
+  const factoryContext = useFactoryContext();
+  const { data: factories } = useFactories({ enabled: context.showFactorySelect });
+  const webhook = useCustomWebhook();
+  const { payload, setPayload } = useTestPayload(values);
+  const { serverDraft, isMissing, keep } = useServerDraft(serverDraftId);
+  const [saveState, setSaveState] = useState<SaveState>("idle");
+  const [notice, setNotice] = useState<string | null>(null);
+  const isHere = useIsHere();
+  /** When the first of the attempts began that nobody has answered. */
+  const lostSince = useRef<{ form: string; time: number } | null>(null);
+
+  const isEvent = values.triggerKind === "event";
+  const isEventKeyMissing = isEvent && splitCommaList(values.eventKey).length === 0;
+  const formKey = buildFormKey(values);
+  const hasUnsavedChanges = session.savedDraftRequestKey !== formKey;
+  const name = getAutomationName(values);
+  const [firstPlugin] = getPluginsToSend(values);
+  const testedId = isEditing ? editingAutomationId : (session.materializedAutomationId ?? "");
+  const { data: runPage } = useAutomationRuns(testedId, { limit: RUN_LIMIT });
+
+  const invalidate = (...keys: QueryKey[]) =>
+    Promise.all(keys.map((queryKey) => queryClient.invalidateQueries({ queryKey })));
+
+  function report(error: unknown, fallbackKey: I18nKey): void {
+    const text = getRequestErrorMessage(error, t(fallbackKey));
+    setNotice(text);
+    displayErrorToast(text);
+  }
+
+  /** One at a time: what the first one has made must be known before the next begins. */
+  async function run(failureKey: I18nKey, action: () => Promise<void>): Promise<void> {
+    if (saveState === "saving") return;
+    const begunAt = Date.now();
+    setNotice(null);
+    setSaveState("saving");
+    try {
+      await action();
+      lostSince.current = null;
+      setSaveState("saved");
+    } catch (error) {
+      const isLost = !hasApiErrorResponse(error) && !(error instanceof IncompleteFormError);
+      if (isLost && lostSince.current?.form !== formKey) {
+        lostSince.current = { form: formKey, time: begunAt };
+      }
+      setSaveState("error");
+      report(error, failureKey);
+    }
+  }
+
+  function assertComplete(): void {
+    const missing = findMissingValue(context);
+    if (missing) throw new IncompleteFormError(t(missing));
+  }
+
+  /** The script as it stands in the form; null while its archive lies on the server already. */
+  async function buildArchive() {
+    if (values.kind !== "custom" || context.usesExistingBundle) return null;
+    const path = values.setupScriptPath.trim();
+    // An agent may have written the path. It must not lead out of the archive.
+    if (!isSetupScriptPath(path)) {
+      throw new IncompleteFormError(t(I18nKey.AUTOMATION_SETUP$SETUP_SCRIPT_PATH_REQUIRED));
+    }
+    return createTarGz([
+      { name: CUSTOM_CODE_FILE_NAME, content: values.customCode },
+      { name: path, content: values.setupScript, mode: 0o755 },
+    ]);
+  }
+
+  async function buildRequest(
+    buildBody: (tarballPath?: string) => Record<string, unknown>,
+  ): Promise<SetupRequest> {
+    const source = values.eventSource.trim();
+    if (isEvent && webhook.form.isEnabled && !source) {
+      throw new IncompleteFormError(t(I18nKey.AUTOMATION_SETUP$CUSTOM_WEBHOOK_SOURCE_REQUIRED));
+    }
+    const known = lostSince.current;
+    return {
+      name,
+      webhook: isEvent ? webhook.buildRequest(source || DEFAULT_EVENT_SOURCE) : null,
+      onWebhook: (registered) => webhook.note(source, registered),
+      archive: isEditing ? null : await buildArchive(),
+      buildBody: (path = session.existingCustomTarballPath) => buildBody(path),
+      lostSince: known?.form === formKey ? known.time : null,
+    };
+  }
+
+  /** Null where the backend keeps no drafts: then the form alone remembers. */
+  async function saveServerDraft(): Promise<AutomationDraft | null> {
+    const request = await buildRequest((path) => buildDraftBody(context, path));
+    if (!hasDrafts) return null;
+    const endpoint = resolveDraftEndpoint(values.kind, firstPlugin?.source);
+    const draft = await connect(active, AutomationSetupService).saveDraft(
+      serverDraftId,
+      endpoint,
+      request,
+    );
+    if (!draft) return null;
+    keep(draft);
+    const current = getAutomationFormSession(sessionId);
+    const isSameForm = current && buildFormKey(buildSetupFormValues(current)) === formKey;
+    // Whoever has left may be writing another form by now.
+    if (isHere.current || isSameForm) {
+      patchAutomationFormSession(sessionId, {
+        serverDraftId: draft.id,
+        savedDraftRequestKey: formKey,
+        materializedAutomationId: draft.materializedAutomationId ?? undefined,
+      });
+    }
+    void invalidate(AUTOMATION_DRAFTS_QUERY_KEY);
+    if (isPendingNewAutomationSession(sessionId) && draft.id !== serverDraftId && isHere.current) {
+      const address = `/automations/setup?draftId=${encodeURIComponent(draft.id)}`;
+      void navigate(withFactoryParam(address, factoryContext), { replace: true });
+    }
+    await tags.setDraft(draft);
+    return draft;
+  }
+
+  const saveDraft = () =>
+    run(I18nKey.AUTOMATION_SETUP$SAVE_FAILED, async () => {
+      if (await saveServerDraft()) return;
+      patchAutomationFormSession(sessionId, { savedDraftRequestKey: formKey });
+      displaySuccessToast(t(I18nKey.AUTOMATION_SETUP$DRAFT_SAVED));
+    });
+
+  /** All that can be done where nothing can be tried. */
+  async function validateOnly(): Promise<void> {
+    const { valid, errors } = await connect(active, AutomationService).validateDraft({
+      endpoint: resolveDraftEndpoint(values.kind, firstPlugin?.source),
+      draft: buildDraftBody(context, DRAFT_TARBALL_PLACEHOLDER_PATH),
+    });
+    if (!valid) {
+      throw new IncompleteFormError(errors[0]?.message || t(I18nKey.SETUP$SUBMIT_FAILED));
+    }
+    displaySuccessToast(t(I18nKey.AUTOMATION_SETUP$READY_TO_TEST));
+  }
+
+  const testDraft = () =>
+    run(I18nKey.AUTOMATIONS$RUN_NOW_ERROR, async () => {
+      assertComplete();
+      const eventPayload = isEvent ? parseEventPayload(payload) : undefined;
+      if (eventPayload === null) {
+        throw new IncompleteFormError(t(I18nKey.AUTOMATION_SETUP$TEST_EVENT_PAYLOAD_INVALID));
+      }
+      const draft = await saveServerDraft();
+      if (!draft) return validateOnly();
+      if (!draft.dispatchable) {
+        throw new IncompleteFormError(
+          draft.validationErrors?.[0]?.message || t(I18nKey.SETUP$SUBMIT_FAILED),
+        );
+      }
+      const made = await connect(active, AutomationService).dispatchServerDraft(draft.id, {
+        eventPayload,
+      });
+      const materializedAutomationId = made.automation_id ?? draft.materializedAutomationId;
+      if (materializedAutomationId) {
+        patchAutomationFormSession(sessionId, { materializedAutomationId });
+        void invalidate([...AUTOMATION_RUNS_QUERY_KEY, materializedAutomationId]);
+      }
+      void invalidate(AUTOMATIONS_QUERY_KEY);
+    });
+
+  const testExisting = () =>
+    run(I18nKey.AUTOMATIONS$RUN_NOW_ERROR, async () => {
+      await connect(active, AutomationService).dispatchAutomation(editingAutomationId);
+      void invalidate([...AUTOMATION_RUNS_QUERY_KEY, editingAutomationId]);
+    });
+
+  /** Nobody is to make it a second time. */
+  function finish(): void {
+    clearAutomationFormSession(sessionId);
+    void tags.clear().catch(() => {});
+  }
+
+  const create = () =>
+    run(I18nKey.SETUP$SUBMIT_FAILED, async () => {
+      assertComplete();
+      const request = await buildRequest((path = DRAFT_TARBALL_PLACEHOLDER_PATH) =>
+        values.kind === "custom"
+          ? buildCustomBody(context, path, true)
+          : buildPresetBody(context, true),
+      );
+      const target = resolveDraftKind(values.kind, firstPlugin?.source);
+      const service = connect(active, AutomationSetupService);
+      const { id } = await service.createFromSetup(target, request);
+      const factoryId = context.showFactorySelect ? values.factoryId.trim() : "";
+      const factory = factories?.find((known) => known.id === factoryId)?.name;
+      displaySuccessToast(
+        factory
+          ? t(I18nKey.AUTOMATION_SETUP$CREATED_IN_FACTORY, { factory })
+          : t(I18nKey.AUTOMATION_SETUP$CREATED),
+      );
+      // The automation is there: what is left behind does no harm.
+      if (serverDraftId) {
+        await connect(active, AutomationService)
+          .deleteServerDraft(serverDraftId)
+          .catch(() => {});
+      }
+      void invalidate(AUTOMATIONS_QUERY_KEY, FACTORIES_QUERY_KEY);
+      if (isHere.current) setCreatedPath(withFactoryParam(automationDetailPath(id), factoryId));
+      else finish();
+    });
+
+  const update = () =>
+    run(I18nKey.AUTOMATIONS$EDIT_ERROR, async () => {
+      assertComplete();
+      const request = await buildRequest(() => buildUpdateBody(context));
+      const service = connect(active, AutomationSetupService);
+      const { repositories } = await service.updateFromSetup(editingAutomationId, request);
+      patchAutomationFormSession(sessionId, { existingRepositories: repositories ?? [] });
+      void invalidate(AUTOMATIONS_QUERY_KEY, [...AUTOMATION_DETAIL_QUERY_KEY, editingAutomationId]);
+      displaySuccessToast(t(I18nKey.AUTOMATIONS$EDIT_SUCCESS));
+    });
+
+  /** Where the new automation is, once all has been read that is shown only here. */
+  const [createdPath, setCreatedPath] = useState<string | null>(null);
+  const secretToRead = webhook.registration?.webhook_secret;
+  const [readSecret, setReadSecret] = useState<string>();
+  const isSecretOpen = secretToRead !== undefined && secretToRead !== readSecret;
+  const goOn = useEffectEvent((path: string) => {
+    void navigate(path);
+    finish();
+  });
+  useEffect(() => {
+    if (createdPath && !isSecretOpen) goOn(createdPath);
+  }, [createdPath, isSecretOpen]);
+
+  const isPluginConfigBroken =
+    context.existingPluginSpec !== undefined &&
+    (!context.pluginConfigEditable || parsePluginConfig(values.pluginConfig) === null);
+  return {
+    saveState,
+    notice,
+    isBusy: saveState === "saving" || createdPath !== null,
+    hasUnsavedChanges,
+    canSave: !isEventKeyMissing && !isPluginConfigBroken,
+    canTest:
+      isEditing ||
+      (!isEventKeyMissing && (!hasDrafts || (serverDraft !== undefined && !hasUnsavedChanges))),
+    serverDraft,
+    isDraftMissing: isMissing,
+    runs: runPage?.runs ?? [],
+    webhook,
+    secret: isSecretOpen ? webhook.registration : null,
+    closeSecret: () => setReadSecret(secretToRead),
+    payload,
+    setPayload,
+    saveDraft,
+    test: isEditing ? testExisting : testDraft,
+    create,
+    update,
+    close: () =>
+      void navigate(withFactoryParam(automationDetailPath(editingAutomationId), factoryContext)),
+  };
+}
+
+export type SetupActions = ReturnType<typeof useSetupActions>;

@@ -1,0 +1,47 @@
+import { useQueryClient } from "@tanstack/react-query";
+import { AgentServerConversationService } from "#/api/conversation-service/agent-server-conversation-service.ts";
+import {
+  findCachedConversation,
+  invalidateConversationQueries,
+  patchCachedConversation,
+} from "#/hooks/conversations/cached-conversations.ts";
+import { unmarkAutomationSetupHandoff } from "#/stores/automation-setup-handoffs.ts";
+import type { AutomationDraft } from "#/types/automation.ts";
+import {
+  buildAutomationDraftTags,
+  stripAutomationSetupTags,
+} from "#/utils/automations/automation-setup-tags.ts";
+import type { ConversationTags } from "#/utils/conversations/conversation-tags.ts";
+
+export type SetupTags = {
+  /** Remembers which draft belongs to the conversation. */
+  setDraft: (draft: AutomationDraft) => Promise<void>;
+  /** It is a conversation like any other from now on. */
+  clear: () => Promise<void>;
+};
+
+const NO_CONVERSATION: SetupTags = { setDraft: async () => {}, clear: async () => {} };
+
+/** What is written at the conversation in which an automation is set up, if there is one. */
+export function useSetupTags(conversationId: string | null): SetupTags {
+  const queryClient = useQueryClient();
+  if (!conversationId) return NO_CONVERSATION;
+  const id = conversationId;
+
+  async function change(edit: (tags: ConversationTags) => ConversationTags): Promise<void> {
+    const current = findCachedConversation(queryClient, id)?.tags ?? {};
+    const next = edit(current);
+    const answer = await AgentServerConversationService.replaceConversationTags(id, current, next);
+    patchCachedConversation(queryClient, id, { tags: answer.tags ?? next });
+    await invalidateConversationQueries(queryClient, id);
+  }
+
+  return {
+    setDraft: (draft) =>
+      change((tags) => buildAutomationDraftTags(tags, draft.id, draft.materializedAutomationId)),
+    clear() {
+      unmarkAutomationSetupHandoff(id);
+      return change(stripAutomationSetupTags);
+    },
+  };
+}

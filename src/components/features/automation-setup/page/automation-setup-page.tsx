@@ -1,0 +1,59 @@
+import { useState } from "react";
+import { useTranslation } from "react-i18next";
+import { AutomationPageHeader } from "#/components/blocks/automations/automation-page-header.tsx";
+import { ChatComposer } from "#/components/blocks/composer/chat-composer.tsx";
+import { MinimalComposerProvider } from "#/components/blocks/composer/minimal-composer-context.tsx";
+import { useStartAutomationSetup } from "#/components/blocks/launch/use-start-automation-setup.ts";
+import { useFactoryContext } from "#/hooks/factories/use-factories.ts";
+import { useNavigation } from "#/hooks/page/navigation-context.ts";
+import { I18nKey } from "#/i18n/declaration.ts";
+import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
+import { automationDetailPath, automationListPath } from "#/manifests/automation-routes.ts";
+import { PENDING_NEW_AUTOMATION_SESSION_ID } from "#/stores/automation-form-sessions.ts";
+import { factoryPath, withFactoryParam } from "#/utils/automations/factory-paths.ts";
+import { OpenedSetup } from "../panel/opened-setup.tsx";
+import { useFormName } from "../panel/use-form-name.ts";
+
+/** The form for an automation, before there is a conversation about it. */
+export function AutomationSetupPage() {
+  const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
+  const { currentSearch } = useNavigation();
+  const [toolbar, setToolbar] = useState<HTMLElement | null>(null);
+  const { startConversationFromPrompt, isPending } = useStartAutomationSetup();
+  const factoryId = useFactoryContext();
+  const name = useFormName(PENDING_NEW_AUTOMATION_SESSION_ID);
+
+  const params = new URLSearchParams(currentSearch);
+  const automationId = params.get("automationId")?.trim() || null;
+  const draftId = params.get("draftId")?.trim() || null;
+  const listPath = factoryId ? factoryPath(factoryId) : automationListPath();
+  return (
+    <div data-testid="automation-setup-page" className="flex h-full flex-col">
+      <AutomationPageHeader
+        title={name || t(I18nKey.AUTOMATION_SETUP$TITLE)}
+        backTo={
+          automationId ? withFactoryParam(automationDetailPath(automationId), factoryId) : listPath
+        }
+        actionsRef={setToolbar}
+      />
+      <div className="min-h-0 flex-1 [scrollbar-gutter:stable] overflow-y-auto">
+        <OpenedSetup
+          sessionId={PENDING_NEW_AUTOMATION_SESSION_ID}
+          subject={{ automationId, draftId }}
+          toolbar={toolbar}
+          onAskAgent={startConversationFromPrompt}
+        />
+      </div>
+      <div className="mx-auto w-full max-w-3xl px-4 pb-4">
+        <MinimalComposerProvider enabled minimal>
+          <ChatComposer
+            isNewConversationPending={isPending}
+            persistDraft={false}
+            placeholder={t(I18nKey.AUTOMATION_SETUP$DOCKED_COMPOSER_PLACEHOLDER)}
+            onSubmit={startConversationFromPrompt}
+          />
+        </MinimalComposerProvider>
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,32 @@
+import { useTranslation } from "react-i18next";
+import { AutomationsErrorState } from "#/components/blocks/automations/automation-notices.tsx";
+import { I18nKey } from "#/i18n/declaration.ts";
+import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
+import { getApiErrorMessage } from "#/utils/errors/api-error-message.ts";
+import { AutomationSetupPanel } from "./automation-setup-panel.tsx";
+import { type SetupSubject, useOpenedSession } from "./use-opened-session.ts";
+
+type OpenedSetupProps = {
+  sessionId: string;
+  subject: SetupSubject;
+  toolbar: HTMLElement | null;
+  onAskAgent: (text: string) => void;
+};
+
+/** The form, once it is known what stands in it. */
+export function OpenedSetup({ subject, ...panel }: OpenedSetupProps) {
+  const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
+  const { isReady, error, retry } = useOpenedSession(panel.sessionId, subject);
+  if (error) {
+    const title = getApiErrorMessage(error, t(I18nKey.ERROR$GENERIC));
+    return <AutomationsErrorState title={title} onRetry={retry} />;
+  }
+  if (!isReady) {
+    return (
+      <p role="status" className="text-muted p-6 text-center text-sm">
+        {t(I18nKey.AUTOMATION_SETUP$LOADING_DRAFT)}
+      </p>
+    );
+  }
+  return <AutomationSetupPanel key={panel.sessionId} {...panel} />;
+}

@@ -1,0 +1,104 @@
+import { useTranslation } from "react-i18next";
+import { SettingsInput } from "#/components/shared/inputs/settings-input.tsx";
+import { I18nKey } from "#/i18n/declaration.ts";
+import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
+import type { AutomationFormField } from "#/utils/automation-setup/form-fields.ts";
+import { formControlMultilineFieldClassName } from "#/utils/classes/form-control-classes.ts";
+import { cn } from "#/utils/cn.ts";
+import type { SetupForm } from "./use-setup-form.ts";
+
+/** Shows where the agent is writing. */
+export const getStreamingClassName = ({ streamingField }: SetupForm, field: AutomationFormField) =>
+  streamingField === field && "ring-info/60 rounded-lg ring-2 ring-offset-4 ring-offset-base";
+
+/** Says which values the agent has written. */
+export function AgentMark({ form, field }: { form: SetupForm; field: AutomationFormField }) {
+  const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
+  const label = t(I18nKey.AUTOMATION_SETUP$FILLED_BY_VELQUIN);
+  return (
+    form.isByAgent(field) && (
+      <span role="img" aria-label={label} title={label} className="text-muted ms-1.5 text-xs">
+        ✦
+      </span>
+    )
+  );
+}
+
+type SetupFieldProps = {
+  form: SetupForm;
+  field: {
+    [Field in AutomationFormField]: SetupForm["values"][Field] extends string ? Field : never;
+  }[AutomationFormField];
+  label: string;
+  placeholder?: string;
+  error?: string;
+};
+
+/** A line of text of the form. */
+export function SetupTextField({ form, field, label, placeholder, error }: SetupFieldProps) {
+  return (
+    <SettingsInput
+      type="text"
+      testId={`setup-${field}`}
+      label={
+        <>
+          {label}
+          <AgentMark form={form} field={field} />
+        </>
+      }
+      value={form.values[field]}
+      onChange={(value) => form.edit({ [field]: value })}
+      placeholder={placeholder}
+      error={error}
+      className={cn(getStreamingClassName(form, field))}
+    />
+  );
+}
+
+/** A text of several lines, as high as the user makes it. */
+export function SetupTextArea({
+  form,
+  field,
+  label,
+  placeholder,
+  error,
+  isLabelHidden = false,
+  isCode = false,
+  isReadOnly = false,
+  className,
+}: SetupFieldProps & {
+  isLabelHidden?: boolean;
+  isCode?: boolean;
+  isReadOnly?: boolean;
+  className: string;
+}) {
+  return (
+    <label className={cn("flex min-w-0 flex-col gap-2.5", getStreamingClassName(form, field))}>
+      <span className={cn("text-sm", isLabelHidden && "sr-only")}>
+        {label}
+        <AgentMark form={form} field={field} />
+      </span>
+      <textarea
+        data-testid={`setup-${field}`}
+        value={form.values[field]}
+        onChange={({ target }) => form.edit({ [field]: target.value })}
+        placeholder={placeholder}
+        readOnly={isReadOnly}
+        spellCheck={!isCode}
+        dir={isCode ? "ltr" : "auto"}
+        aria-invalid={error ? true : undefined}
+        className={cn(
+          formControlMultilineFieldClassName,
+          "field-sizing-content resize-y",
+          isCode && "font-mono text-xs",
+          className,
+        )}
+      />
+      {error && (
+        <span role="alert" className="text-danger text-xs">
+          {error}
+        </span>
+      )}
+    </label>
+  );
+}

@@ -1,0 +1,78 @@
+import { useQuery } from "@tanstack/react-query";
+import { AutomationService } from "#/api/automation-service/automation-service.api.ts";
+import { connect } from "#/api/connect.ts";
+import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
+import {
+  getAutomationFormSession,
+  isPendingNewAutomationSession,
+  setAutomationFormSession,
+} from "#/stores/automation-form-sessions.ts";
+import { automationToSetupFormState } from "#/utils/automation-setup/automation-to-form.ts";
+import { draftToFormSession } from "#/utils/automation-setup/draft-to-form.ts";
+import {
+  type AutomationFormSession,
+  EMPTY_AUTOMATION_FORM_SESSION,
+  mergeIntoSavedSession,
+} from "#/utils/automation-setup/form-session.ts";
+import { isUnsupportedEndpointError } from "#/utils/automations/is-unsupported-endpoint-error.ts";
+
+/** What the form is about, unless that is something new. */
+export type SetupSubject = { automationId: string | null; draftId: string | null };
+
+/** Whether this tab has the form that is asked for. */
+function isKnown(sessionId: string, { automationId, draftId }: SetupSubject): boolean {
+  const known = getAutomationFormSession(sessionId);
+  if (!known) return false;
+  const { editingAutomationId = null, serverDraftId = null } = known;
+  if (automationId) return editingAutomationId === automationId;
+  // A conversation's form may know its draft before the conversation does.
+  if (!draftId && !isPendingNewAutomationSession(sessionId)) return true;
+  return editingAutomationId === null && serverDraftId === draftId;
+}
+
+/** Puts the form in place: as this tab remembers it, or as the server has it. */
+export function useOpenedSession(sessionId: string, subject: SetupSubject) {
+  const active = useActiveBackend();
+  const { automationId, draftId } = subject;
+
+  async function readSaved(): Promise<AutomationFormSession> {
+    const service = connect(active, AutomationService);
+    if (automationId) return automationToSetupFormState(await service.getAutomation(automationId));
+    if (!draftId) return EMPTY_AUTOMATION_FORM_SESSION;
+    try {
+      return draftToFormSession(await service.getServerDraft(draftId));
+    } catch (error) {
+      // The form says that the draft is gone, and makes a new one.
+      const isGone = isUnsupportedEndpointError(error);
+      if (isGone) return { ...EMPTY_AUTOMATION_FORM_SESSION, serverDraftId: draftId };
+      throw error;
+    }
+  }
+
+  const { data, error, refetch } = useQuery({
+    queryKey: [
+      "automation-setup-session",
+      sessionId,
+      automationId,
+      draftId,
+      active.backend.id,
+      active.orgId,
+    ],
+    queryFn: async ({ signal }) => {
+      if (isKnown(sessionId, subject)) return true;
+      const saved = await readSaved();
+      // The user has gone on to another one.
+      signal.throwIfAborted();
+      const isOfConversation = !isPendingNewAutomationSession(sessionId);
+      const current = isOfConversation ? getAutomationFormSession(sessionId) : null;
+      setAutomationFormSession(sessionId, mergeIntoSavedSession(saved, current));
+      return true;
+    },
+    gcTime: 0,
+    staleTime: Infinity,
+    // The form stays when its first draft changes the address.
+    placeholderData: (previous) => (isKnown(sessionId, subject) ? previous : undefined),
+    meta: { disableToast: true },
+  });
+  return { isReady: data === true, error, retry: () => void refetch() };
+}

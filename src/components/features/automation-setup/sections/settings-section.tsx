@@ -1,0 +1,153 @@
+import { useTranslation } from "react-i18next";
+import { BrandButton } from "#/components/shared/buttons/brand-button.tsx";
+import { SettingsDropdownInput } from "#/components/shared/inputs/settings-dropdown-input.tsx";
+import { SettingsInput } from "#/components/shared/inputs/settings-input.tsx";
+import { useServiceAccounts } from "#/hooks/automations/use-service-accounts.ts";
+import { useFactories } from "#/hooks/factories/use-factories.ts";
+import { I18nKey } from "#/i18n/declaration.ts";
+import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
+import { SvgXMark } from "#/icons/x-mark.tsx";
+import { cn } from "#/utils/cn.ts";
+import { AgentMark, getStreamingClassName, SetupTextField } from "../panel/setup-field.tsx";
+import type { SetupContext } from "../panel/use-setup-context.ts";
+import type { SetupForm } from "../panel/use-setup-form.ts";
+
+/** The list has no place for an item without a key. */
+const NOBODY = "none";
+
+function RunAsField({ form }: { form: SetupForm }) {
+  const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
+  const { data: accounts = [] } = useServiceAccounts();
+  const { runAsUserId } = form.values;
+  const items = accounts
+    .filter(({ id, is_disabled }) => !is_disabled || id === runAsUserId)
+    .map(({ id, name }) => ({ key: id, label: name }));
+  if (runAsUserId && !items.some(({ key }) => key === runAsUserId)) {
+    items.unshift({ key: runAsUserId, label: runAsUserId });
+  }
+  return (
+    <SettingsDropdownInput
+      label={t(I18nKey.AUTOMATION_SETUP$RUN_AS)}
+      items={[{ key: NOBODY, label: t(I18nKey.AUTOMATIONS$RUN_AS_ME) }, ...items]}
+      selectedKey={runAsUserId || NOBODY}
+      onSelectionChange={(key) => key && form.edit({ runAsUserId: key === NOBODY ? "" : key })}
+      isClearable={false}
+    />
+  );
+}
+
+function FactoryField({ form }: { form: SetupForm }) {
+  const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
+  const { data: factories = [], isLoading } = useFactories();
+  const { factoryId } = form.values;
+  const items = factories.map(({ id, name }) => ({ key: id, label: name }));
+  if (factoryId && !items.some(({ key }) => key === factoryId)) {
+    items.unshift({
+      key: factoryId,
+      label: t(isLoading ? I18nKey.HOME$LOADING : I18nKey.AUTOMATION_SETUP$FACTORY_UNKNOWN),
+    });
+  }
+  return (
+    <SettingsDropdownInput
+      testId="setup-factoryId"
+      label={t(I18nKey.AUTOMATIONS$CHANGE_FACTORY_TARGET)}
+      items={[{ key: NOBODY, label: t(I18nKey.AUTOMATIONS$CHANGE_FACTORY_NONE) }, ...items]}
+      selectedKey={factoryId || NOBODY}
+      onSelectionChange={(key) => key && form.edit({ factoryId: key === NOBODY ? "" : key })}
+      isClearable={false}
+      isDisabled={isLoading}
+    />
+  );
+}
+
+function TimeoutField({ form }: { form: SetupForm }) {
+  const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
+  const { showTimeout, timeoutSeconds } = form.values;
+  const label = t(I18nKey.AUTOMATION_SETUP$TIMEOUT_SECONDS);
+  if (!showTimeout) {
+    return (
+      <BrandButton
+        type="button"
+        variant="tertiary"
+        onClick={() =>
+          form.edit({ showTimeout: true, timeoutSeconds: timeoutSeconds.trim() || "600" })
+        }
+        className={cn(getStreamingClassName(form, "showTimeout"))}
+      >
+        {t(I18nKey.AUTOMATION_SETUP$ADD_TIMEOUT)}
+      </BrandButton>
+    );
+  }
+  return (
+    <div className="flex items-end gap-2">
+      <SettingsInput
+        testId="setup-timeoutSeconds"
+        type="number"
+        min={1}
+        step={1}
+        showOptionalTag
+        label={
+          <>
+            {label}
+            <AgentMark form={form} field="timeoutSeconds" />
+          </>
+        }
+        value={timeoutSeconds}
+        onChange={(value) => form.edit({ timeoutSeconds: value })}
+        className={cn("max-w-56", getStreamingClassName(form, "timeoutSeconds"))}
+      />
+      <button
+        type="button"
+        aria-label={`${t(I18nKey.COMMON$REMOVE)} ${label}`}
+        onClick={() => form.edit({ showTimeout: false, timeoutSeconds: "" })}
+        className="text-muted hover:text-contrast flex size-9 shrink-0 cursor-pointer items-center justify-center"
+      >
+        <SvgXMark className="size-4" aria-hidden />
+      </button>
+    </div>
+  );
+}
+
+/** Its name, whose it is, and how long it may take. */
+export function SettingsSection({
+  form,
+  context,
+  nameError,
+}: {
+  form: SetupForm;
+  context: SetupContext;
+  nameError?: string;
+}) {
+  const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
+  return (
+    <>
+      <SetupTextField
+        form={form}
+        field="name"
+        label={t(I18nKey.AUTOMATIONS$NAME)}
+        placeholder={t(I18nKey.AUTOMATION_SETUP$NAME_PLACEHOLDER)}
+        error={nameError}
+      />
+      {context.showRunAs && <RunAsField form={form} />}
+      {context.showFactorySelect && <FactoryField form={form} />}
+      {context.showVisibility && (
+        <SettingsDropdownInput
+          label={t(I18nKey.AUTOMATION_SETUP$VISIBILITY)}
+          items={[
+            {
+              key: "organization",
+              label: t(I18nKey.AUTOMATION_SETUP$VISIBILITY_ORGANIZATION),
+            },
+            { key: "private", label: t(I18nKey.AUTOMATION_SETUP$VISIBILITY_PRIVATE) },
+          ]}
+          selectedKey={form.values.visibility}
+          onSelectionChange={(key) =>
+            form.edit({ visibility: key === "private" ? "private" : "organization" })
+          }
+          isClearable={false}
+        />
+      )}
+      <TimeoutField form={form} />
+    </>
+  );
+}

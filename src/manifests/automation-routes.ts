@@ -15,6 +15,12 @@ export const automationTemplatesPath = (): string => MOUNTED_ROUTES.templates;
 export const automationEventsPath = (): string => MOUNTED_ROUTES.events;
 export const automationSetupPath = (id: string) => substituteRouteParam(MOUNTED_ROUTES.setup, id);
 export const automationDetailPath = (id: string) => substituteRouteParam(MOUNTED_ROUTES.detail, id);
+/** Where an existing automation is changed. */
+export const automationEditPath = (id: string) =>
+  `${MOUNTED_ROUTES.list}/setup?automationId=${encodeURIComponent(id)}`;
+/** Where a saved draft goes on. */
+export const automationDraftPath = (id: string) =>
+  `${MOUNTED_ROUTES.list}/setup?draftId=${encodeURIComponent(id)}`;
 
 export const isAutomationsPath = (path: string): boolean =>
   path === MOUNTED_ROUTES.list || path.startsWith(`${MOUNTED_ROUTES.list}/`);

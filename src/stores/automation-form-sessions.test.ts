@@ -1,3 +1,4 @@
+import { EMPTY_AUTOMATION_FORM_SESSION } from "#/constants/automation-form.ts";
 import { beforeEach, expect, test } from "vitest";
 import {
   applyAutomationFormUpdate,
@@ -13,10 +14,7 @@ import {
   parseEventPayload,
 } from "#/utils/automation-setup/event-trigger.ts";
 import type { AutomationFormValues } from "#/utils/automation-setup/form-fields.ts";
-import {
-  EMPTY_AUTOMATION_FORM_SESSION,
-  normalizeAutomationFormSession,
-} from "#/utils/automation-setup/form-session.ts";
+import { normalizeAutomationFormSession } from "#/utils/automation-setup/form-session.ts";
 import {
   buildSetupFormValues,
   deriveAutomationName,

@@ -1,3 +1,4 @@
+import { EMPTY_AUTOMATION_FORM_SESSION } from "#/constants/automation-form.ts";
 import type { PluginSource, RepositorySource } from "#/types/automation.ts";
 import { readAutomationRepositories } from "#/utils/automations/automation-preset-sources.ts";
 import { compact } from "#/utils/data/compact.ts";
@@ -51,8 +52,6 @@ export type AutomationFormSession = {
   /** The agent's calls that have been applied. */
   appliedAgentEventIds?: string[];
 };
-
-export const EMPTY_AUTOMATION_FORM_SESSION: AutomationFormSession = { prompt: "", kind: "prompt" };
 
 /** A plugin that brings the automation's program has decided these. */
 const PLUGIN_SPEC_LOCKED_FIELDS: readonly AutomationFormField[] = [

@@ -1,8 +1,8 @@
+import { EMPTY_AUTOMATION_FORM_SESSION } from "#/constants/automation-form.ts";
 import { expect, test } from "vitest";
 import type { Automation } from "#/types/automation.ts";
 import { automationToSetupFormState } from "./automation-to-form.ts";
 import type { AutomationFormValues } from "./form-fields.ts";
-import { EMPTY_AUTOMATION_FORM_SESSION } from "./form-session.ts";
 import { buildSetupFormValues } from "./form-values.ts";
 import {
   buildCustomBody,

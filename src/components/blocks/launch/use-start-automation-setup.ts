@@ -1,3 +1,4 @@
+import { EMPTY_AUTOMATION_FORM_SESSION } from "#/constants/automation-form.ts";
 import { useNavigation } from "#/hooks/page/navigation-context.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { useIsCreatingConversation } from "#/hooks/use-is-creating-conversation.ts";
@@ -10,10 +11,7 @@ import {
 } from "#/stores/automation-form-sessions.ts";
 import { useConversationLaunchStore } from "#/stores/conversation-launch-store.ts";
 import { usePendingMessageStore } from "#/stores/pending-message-store.ts";
-import {
-  type AutomationFormSession,
-  EMPTY_AUTOMATION_FORM_SESSION,
-} from "#/utils/automation-setup/form-session.ts";
+import { type AutomationFormSession } from "#/utils/automation-setup/form-session.ts";
 import { buildAutomationSetupContext } from "#/utils/automation-setup/setup-context.ts";
 import {
   buildAutomationDraftTags,
@@ -95,7 +93,7 @@ export function useStartAutomationSetup(factoryId?: string | null) {
   const { startAutomationSetupConversation, isPending } = useStartAutomationSetupConversation();
   return {
     isPending,
-    startSetup(): void {
+    startSetup: (): void => {
       trackAutomationCreatedButton({ backendKind });
       clearAutomationFormSession(PENDING_NEW_AUTOMATION_SESSION_ID);
       if (factoryId) {

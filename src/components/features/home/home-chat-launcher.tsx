@@ -1,3 +1,4 @@
+import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import { ChatComposer } from "#/components/blocks/composer/chat-composer.tsx";
 import { useModelSlashCommand } from "#/components/blocks/composer/slash/use-model-slash-command.ts";
@@ -8,7 +9,7 @@ import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { Typography } from "#/ui/typography.tsx";
 import { writeBrowserStorage } from "#/utils/browser/browser-storage.ts";
-import { HomeActions } from "./later-parts.ts";
+import { HomeActions, HomeModeToggle } from "./later-parts.ts";
 import { useGitlabRelayChoice } from "./use-gitlab-relay-choice.ts";
 import { useHomeLaunch } from "./use-home-launch.ts";
 import { useStartPlace } from "./use-start-place.ts";
@@ -34,10 +35,12 @@ export function HomeChatLauncher({
 }) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const place = useStartPlace();
+  const [isAutomating, setIsAutomating] = useState(false);
   const relay = useGitlabRelayChoice(place.repository);
   const { submit, isDisabled, isCreating } = useHomeLaunch({
     place: place.request,
     relay,
+    isAutomating,
     onLaunch,
   });
   const sendText = useModelSlashCommand(null, (text) => {
@@ -49,11 +52,18 @@ export function HomeChatLauncher({
   return (
     <section className="flex w-full flex-col gap-8">
       <HomeHeader />
+      <div className="flex h-6 justify-center">
+        <HomeModeToggle isAutomating={isAutomating} onChange={setIsAutomating} />
+      </div>
       <div className="flex flex-col gap-2">
         <ChatComposer
           disabled={isDisabled}
           isNewConversationPending={isLaunching}
-          placeholder={t(I18nKey.SUGGESTIONS$WHAT_TO_BUILD)}
+          placeholder={t(
+            isAutomating
+              ? I18nKey.HOME$AUTOMATE_PROMPT_PLACEHOLDER
+              : I18nKey.SUGGESTIONS$WHAT_TO_BUILD,
+          )}
           onSubmit={(text) => {
             // A command is no draft of a message.
             if (!sendText(text)) writeBrowserStorage("sessionStorage", HOME_PROMPT_DRAFT_KEY, null);
@@ -63,7 +73,7 @@ export function HomeChatLauncher({
         <HomeActions
           fallback={<div className="h-7" />}
           place={place}
-          disabled={isBusy}
+          disabled={isBusy || isAutomating}
           onRepositoryChange={relay.forget}
         />
         {relay.isShown && (
@@ -72,7 +82,7 @@ export function HomeChatLauncher({
               useRelay={relay.choice !== null}
               allowPush={relay.choice?.access === "read_write"}
               invalid={relay.choice?.blocked === true}
-              disabled={isBusy}
+              disabled={isBusy || isAutomating}
               onUseChange={relay.setUse}
               onAllowPushChange={relay.setAllowPush}
             />

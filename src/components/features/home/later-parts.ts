@@ -9,3 +9,7 @@ export const FeedbackButton = createLaterComponent(
 export const HomeActions = createLaterComponent(
   async () => (await import("./home-actions.tsx")).HomeActions,
 );
+
+export const HomeModeToggle = createLaterComponent(
+  async () => (await import("./home-mode-toggle.tsx")).HomeModeToggle,
+);

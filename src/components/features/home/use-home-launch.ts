@@ -2,6 +2,7 @@ import { useQueryClient } from "@tanstack/react-query";
 import type { CreateConversationRequest } from "#/api/conversation-service/create-conversation-request.ts";
 import { isLlmProfileChosenBeforeStart } from "#/components/blocks/composer/before-start-llm-profile.ts";
 import { useStartLaunch } from "#/components/blocks/launch/use-start-launch.ts";
+import { EMPTY_AUTOMATION_FORM_SESSION } from "#/constants/automation-form.ts";
 import { useNavigation } from "#/hooks/page/navigation-context.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { useLlmConfigured } from "#/hooks/llm-profiles/use-llm-configured.ts";
@@ -35,11 +36,13 @@ type HomeLaunchOptions = {
   /** Where the conversation is to work, and what it begins with. */
   place: Pick<CreateConversationRequest, "workingDir" | "workspaceMode" | "repository" | "plugins">;
   relay: { choice: GitlabRelayChoice | null; check: () => boolean };
+  /** The agent is to help with an automation. */
+  isAutomating?: boolean;
   onLaunch: (launchId: string) => void;
 };
 
 /** Starts a conversation with what the home page's composer holds, and leads to where it can be watched. */
-export function useHomeLaunch({ place, relay, onLaunch }: HomeLaunchOptions) {
+export function useHomeLaunch({ place, relay, isAutomating = false, onLaunch }: HomeLaunchOptions) {
   const queryClient = useQueryClient();
   const { backend, orgId } = useActiveBackend();
   const { navigate } = useNavigation();
@@ -67,6 +70,7 @@ export function useHomeLaunch({ place, relay, onLaunch }: HomeLaunchOptions) {
       orgId,
       message: text,
       ...(relay.choice && { gitlabRelay: relay.choice }),
+      ...(isAutomating && { automationSetupDraft: EMPTY_AUTOMATION_FORM_SESSION }),
       request: {
         ...place,
         ...toRelayRequest(relay.choice, place.repository),
@@ -74,6 +78,7 @@ export function useHomeLaunch({ place, relay, onLaunch }: HomeLaunchOptions) {
         ...(!isWithFiles && { query }),
         ...(isLlmProfileChosenBeforeStart(backend.id, orgId) && { suppressRouterAtStart: true }),
         ...(homeProfile && isProfileKnown && { llmProfile: homeProfile }),
+        ...(isAutomating && { automationSetup: true, plugins: undefined }),
         entryPoint: "home_chat_launcher",
       },
     });

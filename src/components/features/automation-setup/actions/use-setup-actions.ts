@@ -21,7 +21,7 @@ import {
 } from "#/hooks/query-keys.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
-import { automationDetailPath } from "#/manifests/automation-routes.ts";
+import { automationDetailPath, automationDraftPath } from "#/manifests/automation-routes.ts";
 import {
   clearAutomationFormSession,
   getAutomationFormSession,
@@ -182,6 +182,20 @@ export function useSetupActions(form: SetupForm, context: SetupContext, tags: Se
     };
   }
 
+  function remember(draft: AutomationDraft): void {
+    keep(draft);
+    const current = getAutomationFormSession(sessionId);
+    const isSameForm = current && buildFormKey(buildSetupFormValues(current)) === formKey;
+    // Whoever has left may be writing another form by now.
+    if (!isHere.current && !isSameForm) return;
+    patchAutomationFormSession(sessionId, {
+      serverDraftId: draft.id,
+      savedDraftRequestKey: formKey,
+      savedAt: draft.updatedAt,
+      materializedAutomationId: draft.materializedAutomationId ?? undefined,
+    });
+  }
+
   /** Null where the backend keeps no drafts: then the form alone remembers. */
   async function saveServerDraft(): Promise<AutomationDraft | null> {
     const request = await buildRequest((path) => buildDraftBody(context, path));
@@ -193,21 +207,11 @@ export function useSetupActions(form: SetupForm, context: SetupContext, tags: Se
       request,
     );
     if (!draft) return null;
-    keep(draft);
-    const current = getAutomationFormSession(sessionId);
-    const isSameForm = current && buildFormKey(buildSetupFormValues(current)) === formKey;
-    // Whoever has left may be writing another form by now.
-    if (isHere.current || isSameForm) {
-      patchAutomationFormSession(sessionId, {
-        serverDraftId: draft.id,
-        savedDraftRequestKey: formKey,
-        materializedAutomationId: draft.materializedAutomationId ?? undefined,
-      });
-    }
+    remember(draft);
     void invalidate(AUTOMATION_DRAFTS_QUERY_KEY);
     if (isPendingNewAutomationSession(sessionId) && draft.id !== serverDraftId && isHere.current) {
-      const address = `/automations/setup?draftId=${encodeURIComponent(draft.id)}`;
-      void navigate(withFactoryParam(address, factoryContext), { replace: true });
+      const address = withFactoryParam(automationDraftPath(draft.id), factoryContext);
+      void navigate(address, { replace: true });
     }
     await tags.setDraft(draft);
     return draft;
@@ -246,14 +250,11 @@ export function useSetupActions(form: SetupForm, context: SetupContext, tags: Se
           draft.validationErrors?.[0]?.message || t(I18nKey.SETUP$SUBMIT_FAILED),
         );
       }
-      const made = await connect(active, AutomationService).dispatchServerDraft(draft.id, {
-        eventPayload,
-      });
-      const materializedAutomationId = made.automation_id ?? draft.materializedAutomationId;
-      if (materializedAutomationId) {
-        patchAutomationFormSession(sessionId, { materializedAutomationId });
-        void invalidate([...AUTOMATION_RUNS_QUERY_KEY, materializedAutomationId]);
-      }
+      const service = connect(active, AutomationService);
+      await service.dispatchServerDraft(draft.id, { eventPayload });
+      const tested = await service.getServerDraft(draft.id);
+      remember(tested);
+      void invalidate([...AUTOMATION_RUNS_QUERY_KEY, tested.materializedAutomationId]);
       void invalidate(AUTOMATIONS_QUERY_KEY);
     });
 
@@ -281,12 +282,6 @@ export function useSetupActions(form: SetupForm, context: SetupContext, tags: Se
       const service = connect(active, AutomationSetupService);
       const { id } = await service.createFromSetup(target, request);
       const factoryId = context.showFactorySelect ? values.factoryId.trim() : "";
-      const factory = factories?.find((known) => known.id === factoryId)?.name;
-      displaySuccessToast(
-        factory
-          ? t(I18nKey.AUTOMATION_SETUP$CREATED_IN_FACTORY, { factory })
-          : t(I18nKey.AUTOMATION_SETUP$CREATED),
-      );
       // The automation is there: what is left behind does no harm.
       if (serverDraftId) {
         await connect(active, AutomationService)
@@ -294,8 +289,18 @@ export function useSetupActions(form: SetupForm, context: SetupContext, tags: Se
           .catch(() => {});
       }
       void invalidate(AUTOMATIONS_QUERY_KEY, FACTORIES_QUERY_KEY);
-      if (isHere.current) setCreatedPath(withFactoryParam(automationDetailPath(id), factoryId));
-      else finish();
+      if (isHere.current) {
+        // Its page says that it is there. A message would lie over that page's buttons.
+        setCreatedPath(withFactoryParam(automationDetailPath(id), factoryId));
+        return;
+      }
+      const factory = factories?.find((known) => known.id === factoryId)?.name;
+      displaySuccessToast(
+        factory
+          ? t(I18nKey.AUTOMATION_SETUP$CREATED_IN_FACTORY, { factory })
+          : t(I18nKey.AUTOMATION_SETUP$CREATED),
+      );
+      finish();
     });
 
   const update = () =>
@@ -303,10 +308,12 @@ export function useSetupActions(form: SetupForm, context: SetupContext, tags: Se
       assertComplete();
       const request = await buildRequest(() => buildUpdateBody(context));
       const service = connect(active, AutomationSetupService);
-      const { repositories } = await service.updateFromSetup(editingAutomationId, request);
-      patchAutomationFormSession(sessionId, { existingRepositories: repositories ?? [] });
+      const saved = await service.updateFromSetup(editingAutomationId, request);
+      patchAutomationFormSession(sessionId, {
+        existingRepositories: saved.repositories ?? [],
+        savedAt: saved.updated_at ?? undefined,
+      });
       void invalidate(AUTOMATIONS_QUERY_KEY, [...AUTOMATION_DETAIL_QUERY_KEY, editingAutomationId]);
-      displaySuccessToast(t(I18nKey.AUTOMATIONS$EDIT_SUCCESS));
     });
 
   /** Where the new automation is, once all has been read that is shown only here. */

@@ -1,3 +1,4 @@
+import { EMPTY_AUTOMATION_FORM_SESSION } from "#/constants/automation-form.ts";
 import { useQuery } from "@tanstack/react-query";
 import { AutomationService } from "#/api/automation-service/automation-service.api.ts";
 import { connect } from "#/api/connect.ts";
@@ -11,7 +12,6 @@ import { automationToSetupFormState } from "#/utils/automation-setup/automation-
 import { draftToFormSession } from "#/utils/automation-setup/draft-to-form.ts";
 import {
   type AutomationFormSession,
-  EMPTY_AUTOMATION_FORM_SESSION,
   mergeIntoSavedSession,
 } from "#/utils/automation-setup/form-session.ts";
 import { isUnsupportedEndpointError } from "#/utils/automations/is-unsupported-endpoint-error.ts";
@@ -30,23 +30,38 @@ function isKnown(sessionId: string, { automationId, draftId }: SetupSubject): bo
   return editingAutomationId === null && serverDraftId === draftId;
 }
 
-/** Puts the form in place: as this tab remembers it, or as the server has it. */
+/** Puts the form in place: as the server has it, with what this tab remembers of later edits. */
 export function useOpenedSession(sessionId: string, subject: SetupSubject) {
   const active = useActiveBackend();
   const { automationId, draftId } = subject;
 
-  async function readSaved(): Promise<AutomationFormSession> {
+  async function readSaved(): Promise<AutomationFormSession | null> {
     const service = connect(active, AutomationService);
     if (automationId) return automationToSetupFormState(await service.getAutomation(automationId));
-    if (!draftId) return EMPTY_AUTOMATION_FORM_SESSION;
+    if (!draftId) return null;
     try {
       return draftToFormSession(await service.getServerDraft(draftId));
     } catch (error) {
+      if (!isUnsupportedEndpointError(error)) throw error;
       // The form says that the draft is gone, and makes a new one.
-      const isGone = isUnsupportedEndpointError(error);
-      if (isGone) return { ...EMPTY_AUTOMATION_FORM_SESSION, serverDraftId: draftId };
-      throw error;
+      return { ...EMPTY_AUTOMATION_FORM_SESSION, serverDraftId: draftId };
     }
+  }
+
+  async function open(signal: AbortSignal): Promise<void> {
+    const isRemembered = isKnown(sessionId, subject);
+    const saved = await readSaved().catch((error: unknown) => {
+      if (isRemembered) return null;
+      throw error;
+    });
+    // The user has gone on to another one.
+    signal.throwIfAborted();
+    const isOfConversation = !isPendingNewAutomationSession(sessionId);
+    const current = isRemembered || isOfConversation ? getAutomationFormSession(sessionId) : null;
+    // Nothing is newer than what this tab has saved last, and written since.
+    if (current && (!saved || saved.savedAt === current.savedAt)) return;
+    const session = mergeIntoSavedSession(saved ?? EMPTY_AUTOMATION_FORM_SESSION, current);
+    setAutomationFormSession(sessionId, session);
   }
 
   const { data, error, refetch } = useQuery({
@@ -59,13 +74,7 @@ export function useOpenedSession(sessionId: string, subject: SetupSubject) {
       active.orgId,
     ],
     queryFn: async ({ signal }) => {
-      if (isKnown(sessionId, subject)) return true;
-      const saved = await readSaved();
-      // The user has gone on to another one.
-      signal.throwIfAborted();
-      const isOfConversation = !isPendingNewAutomationSession(sessionId);
-      const current = isOfConversation ? getAutomationFormSession(sessionId) : null;
-      setAutomationFormSession(sessionId, mergeIntoSavedSession(saved, current));
+      await open(signal);
       return true;
     },
     gcTime: 0,

@@ -1,3 +1,4 @@
+import { EMPTY_AUTOMATION_FORM_SESSION } from "#/constants/automation-form.ts";
 import { useEffect, useLayoutEffect, useState } from "react";
 import {
   applyAutomationFormUpdate,
@@ -10,10 +11,7 @@ import type {
   AutomationFormFields,
   AutomationFormValues,
 } from "#/utils/automation-setup/form-fields.ts";
-import {
-  type AutomationFormSession,
-  EMPTY_AUTOMATION_FORM_SESSION,
-} from "#/utils/automation-setup/form-session.ts";
+import { type AutomationFormSession } from "#/utils/automation-setup/form-session.ts";
 import { buildSetupFormValues } from "#/utils/automation-setup/form-values.ts";
 import { parseServerTimestamp } from "#/utils/data/format-time-delta.ts";
 

@@ -2,6 +2,7 @@ import {
   ArrowLeftRight,
   CircleStop,
   Download,
+  Pencil,
   Play,
   Power,
   Server,
@@ -69,7 +70,7 @@ export function AutomationDetailHeader({
 }: AutomationDetailHeaderProps) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const { data: runs } = useAutomationRuns(automation.id);
-  const { canManage, canToggle, canCancel, isCancelPending, isRunPending, ...actions } =
+  const { canManage, canEdit, canToggle, canCancel, isCancelPending, isRunPending, ...actions } =
     useAutomationCardActions(automation, runs?.runs[0]);
   const hasKeepAlive = useHasKeepAlive(automation);
   const { toggleKeepAlive, isKeepAlivePending } = useKeepAliveSwitch(automation);
@@ -132,6 +133,16 @@ export function AutomationDetailHeader({
           onClick={() => void actions.runNow()}
         >
           {t(isRunPending ? I18nKey.AUTOMATIONS$STARTING : I18nKey.AUTOMATIONS$RUN_NOW)}
+        </BrandButton>
+      )}
+      {canEdit && (
+        <BrandButton
+          type="button"
+          variant="secondary"
+          startContent={<Pencil className="size-4" aria-hidden />}
+          onClick={() => actions.edit()}
+        >
+          {t(I18nKey.AUTOMATIONS$EDIT)}
         </BrandButton>
       )}
       {canToggle && (

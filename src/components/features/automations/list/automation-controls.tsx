@@ -4,6 +4,7 @@ import {
   Eye,
   Factory,
   LoaderCircle,
+  Pencil,
   type LucideProps,
   Play,
   Power,
@@ -70,6 +71,11 @@ export function AutomationControls({
       onClick: () => void actions.cancelRun(),
     },
     { label: t(I18nKey.COMMON$VIEW), icon: Eye, onClick: () => void navigate(address) },
+    actions.canEdit && {
+      label: t(I18nKey.AUTOMATIONS$EDIT),
+      icon: Pencil,
+      onClick: () => actions.edit(),
+    },
     {
       label: t(I18nKey.AUTOMATIONS$EXPORT),
       icon: Download,

@@ -4,6 +4,7 @@ import { useTranslation } from "react-i18next";
 import { AutomationsBackendUnavailable } from "#/components/blocks/automations/automation-notices.tsx";
 import { getAutomationsNavigation } from "#/components/blocks/automations/automations-navigation.ts";
 import { ManifestSubpageLayout } from "#/components/blocks/automations/manifest-subpage-layout.tsx";
+import { useStartAutomationSetup } from "#/components/blocks/launch/use-start-automation-setup.ts";
 import { BrandButton } from "#/components/shared/buttons/brand-button.tsx";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { useAutomationHealth } from "#/hooks/automations/use-automation-health.ts";
@@ -22,6 +23,7 @@ import { type AutomationListFilters, NO_FILTERS } from "./automation-filters.ts"
 import { AutomationsListing, AutomationsSkeleton } from "./automations-listing.tsx";
 import { AutomationsOverview } from "./automations-overview.tsx";
 import { AutomationsToolbar } from "./automations-toolbar.tsx";
+import { SavedDraftsList } from "./saved-drafts-list.tsx";
 import { useAutomationDialogs } from "./use-automation-dialogs.tsx";
 import { useAutomationSections } from "./use-automation-sections.ts";
 import { useDashboardAutomations } from "./use-dashboard-automations.ts";
@@ -84,6 +86,7 @@ function Dashboard({ factoryId, embedded = false }: AutomationsDashboardProps) {
     hasTags: tags.length > 0,
     currentUserId,
   });
+  const { startSetup } = useStartAutomationSetup(factoryId);
   const { handlers, dialogs } = useAutomationDialogs({
     canChangeFactory: hasFactories && canManage,
   });
@@ -92,16 +95,26 @@ function Dashboard({ factoryId, embedded = false }: AutomationsDashboardProps) {
     <>
       <Header>
         {(!factoryId || canManage) && (
-          <BrandButton
-            type="button"
-            variant="secondary"
-            testId="automations-import-button"
-            aria-haspopup="dialog"
-            onClick={() => setIsImporting(true)}
-            startContent={<Upload className="size-4" aria-hidden />}
-          >
-            {t(I18nKey.AUTOMATIONS$IMPORT)}
-          </BrandButton>
+          <div className="flex flex-wrap gap-2">
+            <BrandButton
+              type="button"
+              variant="secondary"
+              testId="automations-import-button"
+              aria-haspopup="dialog"
+              onClick={() => setIsImporting(true)}
+              startContent={<Upload className="size-4" aria-hidden />}
+            >
+              {t(I18nKey.AUTOMATIONS$IMPORT)}
+            </BrandButton>
+            <BrandButton
+              type="button"
+              variant="primary"
+              testId="create-automation-button"
+              onClick={startSetup}
+            >
+              {t(I18nKey.AUTOMATIONS$CREATE_AUTOMATION_BUTTON)}
+            </BrandButton>
+          </div>
         )}
       </Header>
       {spec && (
@@ -129,6 +142,7 @@ function Dashboard({ factoryId, embedded = false }: AutomationsDashboardProps) {
         }}
         isPageEmpty={isEmpty}
       />
+      {!factoryId && <SavedDraftsList search={filters.search} />}
       <AutomationsListing
         dashboard={dashboard}
         sections={sections}

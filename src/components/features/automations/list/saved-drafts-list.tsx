@@ -1,0 +1,144 @@
+import { FlaskConical, Pencil, Trash2 } from "lucide-react";
+import { useState } from "react";
+import { useTranslation } from "react-i18next";
+import { BrandButton } from "#/components/shared/buttons/brand-button.tsx";
+import { StyledTooltip } from "#/components/shared/buttons/styled-tooltip.tsx";
+import { DeleteConfirmationModal } from "#/components/shared/modals/delete-confirmation-modal.tsx";
+import { NavigationLink } from "#/components/shared/navigation-link.tsx";
+import { StatusBadge } from "#/components/shared/status-badge.tsx";
+import {
+  useDeleteServerDraft,
+  useDispatchServerDraft,
+} from "#/hooks/automations/automation-changes.ts";
+import { useAutomationServerDrafts } from "#/hooks/automations/use-automation-server-drafts.ts";
+import { I18nKey } from "#/i18n/declaration.ts";
+import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
+import { automationDraftPath } from "#/manifests/automation-routes.ts";
+import type { AutomationDraft } from "#/types/automation.ts";
+import { formControlMutedIconButtonClassName } from "#/utils/classes/form-control-classes.ts";
+import { cn } from "#/utils/cn.ts";
+import { isRecord } from "#/utils/data/is-record.ts";
+import { displaySuccessToast } from "#/utils/toasts.tsx";
+
+const DRAFTS_PAGE_STEP = 50;
+
+const KIND_WORDS: Record<string, string> = { "/v1": "custom", "/v1/preset/plugin": "plugin" };
+
+/** What the draft says of itself, and what it will be. */
+function matchesDraftSearch({ id, name, draft, endpoint }: AutomationDraft, search: string) {
+  const { prompt, trigger } = draft;
+  const { schedule, source, on } = isRecord(trigger) ? trigger : {};
+  return [name ?? id, prompt, KIND_WORDS[endpoint] ?? "prompt", schedule, source, on]
+    .join("\n")
+    .toLowerCase()
+    .includes(search.trim().toLowerCase());
+}
+
+const iconButtonClassName = cn(
+  formControlMutedIconButtonClassName,
+  "relative size-8 rounded-md disabled:pointer-events-none disabled:opacity-40",
+);
+
+function SavedDraft({ draft, onDelete }: { draft: AutomationDraft; onDelete: () => void }) {
+  const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
+  const { mutate: dispatch, isPending } = useDispatchServerDraft();
+  const { trigger } = draft.draft;
+  const isEvent = isRecord(trigger) && trigger.type === "event";
+  return (
+    <li className="hover:bg-interactive-hover relative flex min-w-0 items-center gap-1 rounded-lg px-3 py-2 text-sm">
+      <NavigationLink
+        to={automationDraftPath(draft.id)}
+        className="focus-visible:after:outline-focus min-w-0 flex-1 truncate outline-none after:absolute after:inset-0 after:rounded-lg focus-visible:after:outline-2"
+      >
+        <bdi>{draft.name ?? t(I18nKey.AUTOMATIONS$UNTITLED_DRAFT)}</bdi>
+      </NavigationLink>
+      <Pencil className="text-muted mx-2 size-4 shrink-0" aria-hidden />
+      <StyledTooltip content={t(I18nKey.AUTOMATION_SETUP$TEST_RUN)} placement="top">
+        <button
+          type="button"
+          aria-label={t(
+            isPending
+              ? I18nKey.AUTOMATION_SETUP$STARTING_TEST
+              : I18nKey.AUTOMATION_SETUP$TEST_DRAFT,
+          )}
+          // An event's test needs the event, which the form has.
+          disabled={isPending || isEvent || !draft.dispatchable}
+          onClick={() =>
+            dispatch(draft.id, {
+              onSuccess: () => displaySuccessToast(t(I18nKey.AUTOMATION_SETUP$TEST_DISPATCHED)),
+            })
+          }
+          className={iconButtonClassName}
+        >
+          <FlaskConical className="size-4" aria-hidden />
+        </button>
+      </StyledTooltip>
+      <button
+        type="button"
+        aria-label={t(I18nKey.AUTOMATION_SETUP$DELETE_DRAFT)}
+        disabled={isPending}
+        onClick={onDelete}
+        className={iconButtonClassName}
+      >
+        <Trash2 className="size-4" aria-hidden />
+      </button>
+    </li>
+  );
+}
+
+function DeleteDraftDialog({ draft, onClose }: { draft: AutomationDraft; onClose: () => void }) {
+  const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
+  const { mutate, isPending } = useDeleteServerDraft();
+  const name = draft.name ?? t(I18nKey.AUTOMATIONS$UNTITLED_DRAFT);
+  return (
+    <DeleteConfirmationModal
+      isOpen
+      automationName={name}
+      title={t(I18nKey.AUTOMATION_SETUP$DELETE_DRAFT_TITLE)}
+      message={t(I18nKey.AUTOMATION_SETUP$DELETE_DRAFT_MESSAGE, { name })}
+      confirmLabel={t(I18nKey.AUTOMATION_SETUP$DELETE_DRAFT)}
+      isConfirming={isPending}
+      onConfirm={() =>
+        mutate(draft.id, {
+          onSuccess: () => displaySuccessToast(t(I18nKey.AUTOMATION_SETUP$DRAFT_DELETED)),
+          onSettled: onClose,
+        })
+      }
+      onCancel={onClose}
+    />
+  );
+}
+
+/** Automations that were saved before they were finished. */
+export function SavedDraftsList({ search }: { search: string }) {
+  const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
+  const [limit, setLimit] = useState(DRAFTS_PAGE_STEP);
+  const { data } = useAutomationServerDrafts({ limit });
+  const [deleted, setDeleted] = useState<AutomationDraft | null>(null);
+  const drafts = data?.drafts.filter((draft) => matchesDraftSearch(draft, search)) ?? [];
+  if (drafts.length === 0) return null;
+  return (
+    <section data-testid="saved-drafts" className="flex flex-col gap-2">
+      <h2 className="text-contrast text-sm font-medium">
+        {t(I18nKey.AUTOMATIONS$SAVED_DRAFTS)}
+        <StatusBadge count={drafts.length} />
+      </h2>
+      <ul>
+        {drafts.map((draft) => (
+          <SavedDraft key={draft.id} draft={draft} onDelete={() => setDeleted(draft)} />
+        ))}
+      </ul>
+      {data && data.total > data.drafts.length && (
+        <BrandButton
+          type="button"
+          variant="secondary"
+          onClick={() => setLimit(limit + DRAFTS_PAGE_STEP)}
+          className="self-center"
+        >
+          {t(I18nKey.AUTOMATIONS$LOAD_MORE)}
+        </BrandButton>
+      )}
+      {deleted && <DeleteDraftDialog draft={deleted} onClose={() => setDeleted(null)} />}
+    </section>
+  );
+}

@@ -1,5 +1,4 @@
 import { useTranslation } from "react-i18next";
-import { useFactoryContext } from "#/hooks/factories/use-factories.ts";
 import { useNavigation } from "#/hooks/page/navigation-context.ts";
 import { useTracking } from "#/hooks/use-tracking.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
@@ -7,7 +6,7 @@ import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { automationEditPath } from "#/manifests/automation-routes.ts";
 import type { Automation, AutomationRun } from "#/types/automation.ts";
 import { isRunActive } from "#/utils/automations/run-outcome.ts";
-import { withFactoryParam } from "#/utils/automations/factory-paths.ts";
+import { readFactoryContext, withFactoryParam } from "#/utils/automations/factory-paths.ts";
 import { getApiErrorMessage } from "#/utils/errors/api-error-message.ts";
 import { displayErrorToast, displaySuccessToast } from "#/utils/toasts.tsx";
 import {
@@ -23,8 +22,7 @@ export function useAutomationCardActions(
   latestRun: AutomationRun | null | undefined,
 ) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
-  const { navigate } = useNavigation();
-  const factoryId = useFactoryContext();
+  const { navigate, currentPath, currentSearch } = useNavigation();
   const permissions = useAutomationEditPermissions(automation);
   const dispatching = useDispatchAutomation();
   const cancelling = useCancelAutomationRun();
@@ -62,7 +60,10 @@ export function useAutomationCardActions(
         I18nKey.AUTOMATIONS$CANCEL_RUN_ERROR,
       );
     },
-    edit: () => void navigate(withFactoryParam(automationEditPath(id), factoryId)),
+    edit() {
+      const factoryId = readFactoryContext(currentPath, currentSearch);
+      void navigate(withFactoryParam(automationEditPath(id), factoryId));
+    },
     toggle() {
       if (!enabled) trackPrebuiltAutomationEnabled({ automationId: id, automationName: name });
       setEnabled({ id, enabled: !enabled });

@@ -1,7 +1,7 @@
 import { I18nKey } from "#/i18n/declaration.ts";
 import { isSetupScriptPath } from "#/utils/automation-setup/custom-script.ts";
 import { parsePluginList } from "#/utils/automation-setup/plugin-list.ts";
-import type { SetupContext } from "../panel/use-setup-context.ts";
+import type { SetupContext } from "../form/use-setup-context.ts";
 
 /** What the user has to add before anything can run. Null when nothing is missing. */
 export function findMissingValue(context: SetupContext): I18nKey | null {

@@ -21,7 +21,7 @@ import { AUTOMATION_SETUP_SHOW_AGENT_EVENT } from "#/utils/automations/show-setu
 import { formControlMutedIconButtonClassName } from "#/utils/classes/form-control-classes.ts";
 import { cn } from "#/utils/cn.ts";
 import { OpenedSetup } from "../panel/opened-setup.tsx";
-import { useFormName } from "../panel/use-form-name.ts";
+import { useFormName } from "../form/use-form-name.ts";
 
 export type ConversationSetupProps = {
   /** The row that holds the chat, too. */

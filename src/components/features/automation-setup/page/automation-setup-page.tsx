@@ -12,7 +12,7 @@ import { automationDetailPath, automationListPath } from "#/manifests/automation
 import { PENDING_NEW_AUTOMATION_SESSION_ID } from "#/stores/automation-form-sessions.ts";
 import { factoryPath, withFactoryParam } from "#/utils/automations/factory-paths.ts";
 import { OpenedSetup } from "../panel/opened-setup.tsx";
-import { useFormName } from "../panel/use-form-name.ts";
+import { useFormName } from "../form/use-form-name.ts";
 
 /** The form for an automation, before there is a conversation about it. */
 export function AutomationSetupPage() {

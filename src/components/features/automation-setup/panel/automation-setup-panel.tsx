@@ -19,9 +19,9 @@ import { ActionSection } from "../sections/action-section.tsx";
 import { EventSection } from "../sections/event-section.tsx";
 import { ScheduleSection } from "../sections/schedule-section.tsx";
 import { SettingsSection } from "../sections/settings-section.tsx";
-import { getStreamingClassName } from "./setup-field.tsx";
-import { useSetupContext } from "./use-setup-context.ts";
-import { type SetupForm, useSetupForm } from "./use-setup-form.ts";
+import { getStreamingClassName } from "../form/setup-field.tsx";
+import { useSetupContext } from "../form/use-setup-context.ts";
+import { type SetupForm, useSetupForm } from "../form/use-setup-form.ts";
 
 const TRIGGER_FIELDS: readonly AutomationFormField[] = [
   "triggerKind",

@@ -12,7 +12,7 @@ import {
   canResolveRepositoryUrl,
 } from "#/utils/automations/repository-sources.ts";
 import { getGitProviderDisplayName } from "#/utils/git/git-provider.ts";
-import type { SetupContext } from "../panel/use-setup-context.ts";
+import type { SetupContext } from "../form/use-setup-context.ts";
 
 /** Chooses among the user's repositories, as far as a run can clone them. */
 function OwnRepositories({

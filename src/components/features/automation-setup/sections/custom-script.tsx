@@ -12,8 +12,8 @@ import {
   getBundleFileName,
 } from "#/utils/automation-setup/custom-script.ts";
 import { cn } from "#/utils/cn.ts";
-import { SetupTextArea, SetupTextField } from "../panel/setup-field.tsx";
-import type { SetupForm } from "../panel/use-setup-form.ts";
+import { SetupTextArea, SetupTextField } from "../form/setup-field.tsx";
+import type { SetupForm } from "../form/use-setup-form.ts";
 
 /** In place of code that lies in an archive, and that the form would else write over. */
 export function ExistingBundleNotice({ path }: { path: string }) {

@@ -5,7 +5,7 @@ import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { statusToneBannerClassName } from "#/utils/classes/status-tone-classes.ts";
 import { cn } from "#/utils/cn.ts";
-import type { CustomWebhookState } from "./use-custom-webhook.ts";
+import type { CustomWebhookState } from "../form/use-custom-webhook.ts";
 
 const SCHEME_LABEL_KEYS = {
   hmac_sha256_hex: I18nKey.AUTOMATION_SETUP$CUSTOM_WEBHOOK_SIGNATURE_SCHEME_HMAC,

@@ -15,12 +15,12 @@ import {
 import { formatIntegrationName } from "#/utils/automations/describe-trigger.ts";
 import { formControlMultilineFieldClassName } from "#/utils/classes/form-control-classes.ts";
 import { cn } from "#/utils/cn.ts";
-import { AgentMark, getStreamingClassName, SetupTextArea } from "../panel/setup-field.tsx";
-import type { SetupContext } from "../panel/use-setup-context.ts";
-import type { SetupForm } from "../panel/use-setup-form.ts";
+import { AgentMark, getStreamingClassName, SetupTextArea } from "../form/setup-field.tsx";
+import type { SetupContext } from "../form/use-setup-context.ts";
+import type { SetupForm } from "../form/use-setup-form.ts";
 import { CustomWebhookFields } from "./custom-webhook-fields.tsx";
 import { EventKeyPicker } from "./event-key-picker.tsx";
-import type { CustomWebhookState } from "./use-custom-webhook.ts";
+import type { CustomWebhookState } from "../form/use-custom-webhook.ts";
 
 /** Until the backend says which it delivers. */
 const DEFAULT_SOURCES = ["github", "azure_devops", "bitbucket_data_center", "jira_dc"];

@@ -11,8 +11,8 @@ import {
   serializePluginList,
 } from "#/utils/automation-setup/plugin-list.ts";
 import { cn } from "#/utils/cn.ts";
-import { AgentMark, getStreamingClassName } from "../panel/setup-field.tsx";
-import type { SetupForm } from "../panel/use-setup-form.ts";
+import { AgentMark, getStreamingClassName } from "../form/setup-field.tsx";
+import type { SetupForm } from "../form/use-setup-form.ts";
 
 const COLUMNS = [
   {

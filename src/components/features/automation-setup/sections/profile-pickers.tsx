@@ -10,8 +10,8 @@ import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { useFreeModels } from "#/stores/free-models-store.ts";
 import { formatProfileModelLabel } from "#/utils/profiles/model-id.ts";
-import { AgentMark } from "../panel/setup-field.tsx";
-import type { SetupForm } from "../panel/use-setup-form.ts";
+import { AgentMark } from "../form/setup-field.tsx";
+import type { SetupForm } from "../form/use-setup-form.ts";
 
 const MAX_LENGTH = 18;
 

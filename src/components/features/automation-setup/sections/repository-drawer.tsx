@@ -7,9 +7,9 @@ import { SvgXMark } from "#/icons/x-mark.tsx";
 import { splitUniqueList } from "#/utils/automation-setup/event-trigger.ts";
 import { formControlMutedIconButtonClassName } from "#/utils/classes/form-control-classes.ts";
 import { cn } from "#/utils/cn.ts";
-import { AgentMark, getStreamingClassName } from "../panel/setup-field.tsx";
-import type { SetupContext } from "../panel/use-setup-context.ts";
-import type { SetupForm } from "../panel/use-setup-form.ts";
+import { AgentMark, getStreamingClassName } from "../form/setup-field.tsx";
+import type { SetupContext } from "../form/use-setup-context.ts";
+import type { SetupForm } from "../form/use-setup-form.ts";
 import { AddRepository } from "./add-repository.tsx";
 
 /** The repositories on which the runs work. */

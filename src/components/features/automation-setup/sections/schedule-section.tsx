@@ -16,8 +16,8 @@ import {
 } from "#/utils/automation-setup/schedule-to-cron.ts";
 import { describeSchedule } from "#/utils/automations/describe-schedule.ts";
 import { cn } from "#/utils/cn.ts";
-import { AgentMark, getStreamingClassName, SetupTextField } from "../panel/setup-field.tsx";
-import type { SetupForm } from "../panel/use-setup-form.ts";
+import { AgentMark, getStreamingClassName, SetupTextField } from "../form/setup-field.tsx";
+import type { SetupForm } from "../form/use-setup-form.ts";
 
 const TIMEZONES = [
   "America/New_York",

@@ -8,9 +8,9 @@ import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { SvgXMark } from "#/icons/x-mark.tsx";
 import { cn } from "#/utils/cn.ts";
-import { AgentMark, getStreamingClassName, SetupTextField } from "../panel/setup-field.tsx";
-import type { SetupContext } from "../panel/use-setup-context.ts";
-import type { SetupForm } from "../panel/use-setup-form.ts";
+import { AgentMark, getStreamingClassName, SetupTextField } from "../form/setup-field.tsx";
+import type { SetupContext } from "../form/use-setup-context.ts";
+import type { SetupForm } from "../form/use-setup-form.ts";
 
 /** The list has no place for an item without a key. */
 const NOBODY = "none";

@@ -63,12 +63,12 @@ export function AutomationRunRow({ automation, run, isHighlighted }: AutomationR
       ref={rowRef}
       data-testid="automation-run"
       className={cn(
-        "border-border-subtle relative flex items-center gap-x-4 gap-y-1 border-b px-3 py-2 last:border-b-0 max-sm:flex-wrap",
+        "border-border-subtle relative flex items-center gap-x-4 gap-y-1 border-b px-3 py-2 last:border-b-0 max-lg:flex-wrap",
         conversation_id && "hover:bg-interactive-hover",
         isHighlighted && "bg-info-soft",
       )}
     >
-      <div className="flex min-w-0 flex-1 basis-48 flex-col gap-0.5 text-sm max-sm:basis-full">
+      <div className="flex min-w-0 flex-1 basis-48 flex-col gap-0.5 text-sm max-lg:basis-full">
         <span className="text-contrast flex items-center gap-2">
           {conversation_id ? (
             <NavigationLink

@@ -53,6 +53,7 @@ const AREAS: [name: string, ways: RegExp][] = [
   ["conversation", /\/src\/routes\/conversation(?:-panel)?\./],
   ["agents", /\/src\/routes\/agent-profiles-settings\./],
   ["automation-detail", /\/src\/routes\/automation-detail\./],
+  ["automation-template", /\/src\/routes\/automation-setup-route\./],
   ["automations", /\/src\/routes\/(?:automation|factor)[\w-]+\./],
   [
     "extensions",

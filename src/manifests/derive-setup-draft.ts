@@ -1,5 +1,6 @@
 import { i18n } from "#/i18n/index.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
+import { DRAFT_TARBALL_PLACEHOLDER_PATH } from "#/utils/automation-setup/request-bodies.ts";
 import { expandTemplateText, expandTemplateValue } from "#/utils/automations/expand-template.ts";
 import { isRecord } from "#/utils/data/is-record.ts";
 import {
@@ -17,15 +18,11 @@ import {
 } from "./setup-form.ts";
 import type { SetupBlock, SetupManifestEntry, SetupTriggerKind } from "./setup-manifest.ts";
 
-/** Stands in requests until the archive has been uploaded. */
-export const PLACEHOLDER_TARBALL_PATH =
-  "vq-internal://uploads/00000000-0000-0000-0000-000000000000";
-
 const TRIGGER_FIELD_KEYS = { cron: ["schedule", "timezone"], event: ["source", "on"] };
 
 type DerivedDraft = Record<string, unknown>;
 
-type DraftOptions = {
+export type DraftOptions = {
   tarballPath?: string;
   triggerKind?: SetupTriggerKind | null;
   actionKind?: MaybeActionKind;
@@ -55,7 +52,9 @@ function buildAutomationName(
   actionKind: MaybeActionKind,
 ): string {
   const fields = getSetupFields(setup, null, actionKind);
-  if (Object.hasOwn(fields, "name") && "name" in values) return toFormValueString(values.name);
+  if (Object.hasOwn(fields, "name") && "name" in values) {
+    return toFormValueString(values.name).trim();
+  }
   const [repository, ...others] = getChosenRepositories(setup, values, actionKind);
   if (!repository) return name;
   if (others.length === 0) return `${name} - ${repository}`;
@@ -175,7 +174,7 @@ export function deriveSetupDraft(
 ): DerivedDraft | null {
   const { setup } = entry;
   if (setup.mode !== "direct") return null;
-  const { tarballPath = PLACEHOLDER_TARBALL_PATH, actionKind } = options;
+  const { tarballPath = DRAFT_TARBALL_PLACEHOLDER_PATH, actionKind } = options;
   const context = { form: values, automation: entry };
   const expand = (template: string) => expandTemplateText(template, context);
   const trigger = buildSetupTrigger(entry, values, options);

@@ -50,6 +50,12 @@ export function selectedActionKind(
   return selected ?? (kinds.length === 1 ? kinds[0] : null) ?? "prompt";
 }
 
+/** Whether it runs a script, whose archive has to be uploaded first. */
+export const isTarballAction = (
+  entry: SetupManifestEntry,
+  selectedAction?: MaybeActionKind,
+): boolean => ["upload", "bundle"].includes(selectedActionKind(entry, selectedAction));
+
 /** The chosen one; the only one where there is no choice. */
 function pickGroup<Kind extends string, Group>(
   groups: Partial<Record<Kind, Group>> | undefined,

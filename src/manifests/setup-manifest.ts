@@ -85,6 +85,8 @@ export type SetupManifestEntry = Omit<
   description: string;
   version?: string;
   skill?: string;
+  /** The text of a diagram. */
+  diagram?: unknown;
   requires: {
     integrations: Record<string, { message: string; required?: false }>;
     features?: string[];

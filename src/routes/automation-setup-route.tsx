@@ -1,1 +1,2 @@
-export { NotBuiltYetScreen as default } from "#/components/shared/not-built-yet-screen.tsx";
+export { AutomationSetupRoute as default } from "#/components/features/automation-setup/template/automation-setup-route.tsx";
+export { loadAutomationSetup as clientLoader } from "#/manifests/load-automation-setup.ts";

@@ -1,6 +1,10 @@
 import { createJSONStorage, type PersistOptions } from "zustand/middleware";
 import type { ZodMiniType } from "zod/mini";
-import { readBrowserStorage, writeBrowserStorage } from "#/utils/browser/browser-storage.ts";
+import {
+  readBrowserStorage,
+  type StorageArea,
+  writeBrowserStorage,
+} from "#/utils/browser/browser-storage.ts";
 import { isRecord } from "#/utils/data/is-record.ts";
 
 /**
@@ -10,14 +14,16 @@ import { isRecord } from "#/utils/data/is-record.ts";
 export function keepInBrowser<State extends Kept, Kept extends object>(
   name: string,
   schemas: { [Name in keyof Kept]: ZodMiniType<Kept[Name]> },
+  /** The session's is each tab's own, and ends with it. */
+  area: StorageArea = "localStorage",
 ): PersistOptions<State, Kept> {
   const names = Object.keys(schemas) as (keyof Kept)[];
   return {
     name,
     storage: createJSONStorage<Kept>(() => ({
-      getItem: (key) => readBrowserStorage("localStorage", key),
-      setItem: (key, value) => void writeBrowserStorage("localStorage", key, value),
-      removeItem: (key) => void writeBrowserStorage("localStorage", key, null),
+      getItem: (key) => readBrowserStorage(area, key),
+      setItem: (key, value) => void writeBrowserStorage(area, key, value),
+      removeItem: (key) => void writeBrowserStorage(area, key, null),
     })),
     partialize: (state) => Object.fromEntries(names.map((field) => [field, state[field]])) as Kept,
     merge(stored, initial) {

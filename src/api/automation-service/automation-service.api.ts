@@ -11,7 +11,6 @@ import type {
   AutomationRun,
   AutomationRunPage,
   AutomationTagCount,
-  DraftEndpoint,
   DraftValidationError,
   RunAsChange,
 } from "#/types/automation.ts";
@@ -145,7 +144,7 @@ const deploymentCalls = (active: ActiveBackend) => ({
     requestAutomation(active, { method: "GET", path: getAutomationEndpoint("capabilities") }),
 
   /** An invalid draft is an answer like any other. */
-  validateDraft: (body: { endpoint: DraftEndpoint; draft: unknown; automationId?: string }) =>
+  validateDraft: (body: { endpoint: string; draft: unknown; automationId?: string }) =>
     requestAutomation<{ valid: boolean; errors: DraftValidationError[] }>(active, {
       method: "POST",
       path: getAutomationEndpoint("validate"),

@@ -1,6 +1,6 @@
 import type { ZodMiniType } from "zod/mini";
 
-type StorageArea = "localStorage" | "sessionStorage";
+export type StorageArea = "localStorage" | "sessionStorage";
 
 /** Null also where the browser denies its storage, or where there is no browser. */
 export function readBrowserStorage(area: StorageArea, key: string): string | null {

@@ -1,6 +1,6 @@
 import { HttpError } from "@velquin/agent-server-client";
 import { expect, test } from "vitest";
-import { isTransientRequestError } from "./transient-error-retry.ts";
+import { isOutcomeUnknown, isTransientRequestError } from "./transient-error-retry.ts";
 
 test.each([
   [new HttpError(503, null), true],
@@ -14,4 +14,11 @@ test.each([
   [null, false],
 ])("%o: %s", (error, isTransient) => {
   expect(isTransientRequestError(error)).toBe(isTransient);
+});
+
+test("only a server that has answered by itself has surely done nothing", () => {
+  const lost = [new TypeError("Failed to fetch"), new HttpError(502, null)];
+  const refused = [new HttpError(500, null), new HttpError(422, null), new Error("Not sent")];
+  expect(lost.every(isOutcomeUnknown)).toBe(true);
+  expect(refused.some(isOutcomeUnknown)).toBe(false);
 });

@@ -17,3 +17,9 @@ export function isTransientRequestError(error: unknown): boolean {
     error instanceof TypeError || error.cause instanceof TypeError || error.name === "TimeoutError"
   );
 }
+
+/** Whether the server may have done what it was asked, although its answer got lost on the way. */
+export function isOutcomeUnknown(error: unknown): boolean {
+  const status = getHttpStatus(error);
+  return isTransientRequestError(error) && status !== 429 && status !== 500;
+}

@@ -41,7 +41,7 @@ function buildSetupTags({
 }
 
 /** Starts a conversation whose agent helps with a form, and leads there at once. */
-function useStartAutomationSetupConversation() {
+export function useStartAutomationSetupConversation() {
   const { backend, orgId } = useActiveBackend();
   const { navigate } = useNavigation();
   const start = useStartLaunch();

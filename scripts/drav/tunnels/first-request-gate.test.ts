@@ -18,6 +18,7 @@ test.each([
   ],
   ["a page without an address", request("host:localhost", "ORIGIN:null"), "refused"],
   ["a site whose name leads here", request("Host: site.example:5000"), "refused"],
+  ["its own method", request("Host: site.example:5000").replace("GET", "m-search"), "refused"],
   ["who never comes to the point", `GET /${"a".repeat(70_000)}`, "refused"],
   [
     "a link of another site, which gets no second request",

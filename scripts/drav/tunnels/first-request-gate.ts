@@ -3,9 +3,8 @@ import { isTrustedHost, parseHttpHostHeader, parseHttpOriginHeader } from "../..
 /** No server reads longer ones. */
 const MAX_HEAD_BYTES = 64 * 1024;
 
-/** What a page can make a browser begin a connection with. */
-const METHODS = ["GET", "HEAD", "POST", "OPTIONS", "PUT", "PATCH", "DELETE"];
-const REQUEST_LINE = /^[A-Z]+ [^\r\n]* HTTP\/1\.\d\r?\n/;
+/** A page may name methods of its own, such as "M-SEARCH". What has no line's end yet may become one. */
+const REQUEST_LINE = /^[\w!#$%&'*+.^`|~-]+( [^\r\n]*( HTTP\/1\.\d\r?\n|\r?$)|$)/;
 const END_OF_HEAD = /\r?\n\r?\n/;
 
 /**
@@ -27,10 +26,7 @@ export function openFirstRequestGate(env: NodeJS.ProcessEnv = process.env) {
 
 function admit(beginning: Buffer, env: NodeJS.ProcessEnv): Buffer | "refused" | "unfinished" {
   const text = beginning.toString("latin1");
-  const mayBeRequest = text.includes("\n")
-    ? REQUEST_LINE.test(text)
-    : METHODS.some((method) => `${method} `.startsWith(text.slice(0, method.length + 1)));
-  if (!mayBeRequest) return beginning;
+  if (!REQUEST_LINE.test(text)) return beginning;
   const end = text.search(END_OF_HEAD);
   if (end === -1) return text.length > MAX_HEAD_BYTES ? "refused" : "unfinished";
 

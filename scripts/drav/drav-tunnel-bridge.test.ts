@@ -75,7 +75,9 @@ test("keeps only what the provider accepts", async () => {
     status: 401,
   });
   expect(service.getTunnel("x")).toBeNull();
-  await expect(service.savePat({ token: "short" })).rejects.toThrow("does not look like");
+  for (const token of ["short", "a\n".repeat(32)]) {
+    await expect(service.savePat({ token })).rejects.toThrow("does not look like");
+  }
 
   await service.savePat(TEAM_A);
   await service.savePat({ ...TEAM_A, label: " again " });

@@ -4,7 +4,7 @@ import { join } from "node:path";
 import { messageOf } from "../../stack/errors.ts";
 import { openConnectionGrants } from "./connection-grants.ts";
 import { findConnection, openConnectionList, type StoredConnection } from "./connection-list.ts";
-import type { Grant } from "./grant.ts";
+import { type Grant, isToken } from "./grant.ts";
 import { openGrantVault, type StringEncryption } from "./grant-vault.ts";
 import { withLockFile } from "./lock-file.ts";
 import { createMemoryStore, type SecretStore } from "./secret-store.ts";
@@ -242,5 +242,6 @@ export function createCredentialStore({
 /** Catches typing mistakes only: whether a token is valid, the provider knows. */
 export function isValidPatFormat(text: string): boolean {
   const token = text.trim();
-  return token.length === 64 || (token.length === 71 && token.startsWith("do"));
+  const hasLength = token.length === 64 || (token.length === 71 && token.startsWith("do"));
+  return hasLength && isToken(token);
 }

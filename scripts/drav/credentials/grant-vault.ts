@@ -1,5 +1,5 @@
 import type { StoredConnection } from "./connection-list.ts";
-import type { Grant } from "./grant.ts";
+import { type Grant, isToken } from "./grant.ts";
 import type { SecretStore } from "./secret-store.ts";
 
 /** Encrypts with a key that the operating system keeps. */
@@ -70,7 +70,7 @@ function fromSecret(secret: string | null): Grant | null {
     // The first versions stored the bare token.
     record = { v: 1, token: secret };
   }
-  if (record?.v !== 1 || typeof record.token !== "string") return null;
+  if (record?.v !== 1 || !isToken(record.token)) return null;
   const { token, refreshToken = null, accessExpiresAt = null, clientId = null } = record;
   return { token, refreshToken, accessExpiresAt, clientId };
 }

@@ -1,5 +1,5 @@
 import type { DravTeam } from "./credential-store.ts";
-import type { Grant } from "./grant.ts";
+import { type Grant, isToken } from "./grant.ts";
 
 const DEFAULT_ORIGIN = "https://cloud.digitalocean.com";
 const TIME_LIMIT_MS = 15_000;
@@ -29,8 +29,8 @@ export class OAuthError extends Error {
 }
 
 type TokenAnswer = {
-  access_token?: string;
-  refresh_token?: string;
+  access_token?: unknown;
+  refresh_token?: unknown;
   expires_in?: unknown;
   info?: { team_uuid?: string; team_name?: string; email?: string };
   error?: string;
@@ -69,10 +69,12 @@ export function createOAuthClient(env: NodeJS.ProcessEnv = process.env) {
       const reason = answer.error_description || answer.error;
       throw new OAuthError(reason || `DigitalOcean refused the sign-in (${status}).`, { status });
     }
-    if (!answer.access_token) throw new OAuthError("DigitalOcean did not return an access token.");
+    if (!isToken(answer.access_token)) {
+      throw new OAuthError("DigitalOcean did not return an access token.");
+    }
     const grant: Grant = {
       token: answer.access_token,
-      refreshToken: answer.refresh_token || null,
+      refreshToken: isToken(answer.refresh_token) ? answer.refresh_token : null,
       accessExpiresAt: expiryAfter(answer.expires_in),
       clientId: form.client_id,
     };

@@ -141,7 +141,9 @@ function parseAnswer(text: string): TokenAnswer {
   }
 }
 
+/** Null for a token that never expires, which some tell by a number that is no date any more. */
 function expiryAfter(seconds: unknown): string | null {
-  if (typeof seconds !== "number" || !(seconds > 0) || !Number.isFinite(seconds)) return null;
-  return new Date(Date.now() + seconds * 1000).toISOString();
+  if (typeof seconds !== "number" || !(seconds > 0)) return null;
+  const expiry = new Date(Date.now() + seconds * 1000);
+  return Number.isNaN(expiry.getTime()) ? null : expiry.toISOString();
 }

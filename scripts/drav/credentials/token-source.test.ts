@@ -57,6 +57,14 @@ test("processes that need the same renewal at once make one", async () => {
   expect(await provider.accepts(renewed)).toBe(true);
 });
 
+test("keeps a renewed token that never expires", async () => {
+  const { provider, tokens, id } = await start(30);
+  await provider.setLifetime(Number.MAX_SAFE_INTEGER);
+  const renewed = await tokens.tokenFor(id);
+  expect(renewed).toMatch(/./);
+  expect(await tokens.tokenFor(id)).toBe(renewed);
+});
+
 test("only a refusal ends a sign-in", async () => {
   const { provider, store, id, tokens } = await start(30);
   await provider.setLifetime(30);

@@ -11,11 +11,9 @@ import {
   Trash2,
 } from "lucide-react";
 import { useTranslation } from "react-i18next";
-import {
-  AutomationActionsMenu,
-  type AutomationActionsMenuItem,
-} from "#/components/blocks/automations/automation-actions-menu.tsx";
+import type { AutomationActionsMenuItem } from "#/components/blocks/automations/automation-actions-menu.tsx";
 import { StyledTooltip } from "#/components/shared/buttons/styled-tooltip.tsx";
+import { createLaterComponent } from "#/components/shared/later-component.tsx";
 import { useAutomationCardActions } from "#/hooks/automations/use-automation-card-actions.ts";
 import { useNavigation } from "#/hooks/page/navigation-context.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
@@ -23,6 +21,12 @@ import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import type { Automation, AutomationRun } from "#/types/automation.ts";
 import { formControlMutedIconButtonClassName } from "#/utils/classes/form-control-classes.ts";
 import { cn } from "#/utils/cn.ts";
+
+const AutomationActionsMenu = createLaterComponent(
+  async () =>
+    (await import("#/components/blocks/automations/automation-actions-menu.tsx"))
+      .AutomationActionsMenu,
+);
 
 /** What the page has to ask about first, or does itself. */
 export type AutomationHandlers = {
@@ -121,7 +125,10 @@ export function AutomationControls({
           </button>
         </StyledTooltip>
       )}
-      <AutomationActionsMenu items={items.filter((item) => item !== false && item !== undefined)} />
+      <AutomationActionsMenu
+        items={items.filter((item) => item !== false && item !== undefined)}
+        fallback={<span className="size-8" />}
+      />
     </div>
   );
 }

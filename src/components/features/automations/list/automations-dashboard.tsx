@@ -6,6 +6,7 @@ import { getAutomationsNavigation } from "#/components/blocks/automations/automa
 import { ManifestSubpageLayout } from "#/components/blocks/automations/manifest-subpage-layout.tsx";
 import { useStartAutomationSetup } from "#/components/blocks/launch/use-start-automation-setup.ts";
 import { BrandButton } from "#/components/shared/buttons/brand-button.tsx";
+import { createLaterComponent } from "#/components/shared/later-component.tsx";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { useAutomationHealth } from "#/hooks/automations/use-automation-health.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
@@ -22,12 +23,15 @@ import {
 import { type AutomationListFilters, NO_FILTERS } from "./automation-filters.ts";
 import { AutomationsListing, AutomationsSkeleton } from "./automations-listing.tsx";
 import { AutomationsOverview } from "./automations-overview.tsx";
-import { AutomationsToolbar } from "./automations-toolbar.tsx";
 import { SavedDraftsList } from "./saved-drafts-list.tsx";
 import { useAutomationDialogs } from "./use-automation-dialogs.tsx";
 import { useAutomationSections } from "./use-automation-sections.ts";
 import { useDashboardAutomations } from "./use-dashboard-automations.ts";
 
+// Its menus weigh more than the first cards.
+const AutomationsToolbar = createLaterComponent(
+  async () => (await import("./automations-toolbar.tsx")).AutomationsToolbar,
+);
 const ImportAutomationModal = lazy(async () => {
   const { ImportAutomationModal: Modal } = await import("./import-automation-modal.tsx");
   return { default: Modal };
@@ -141,6 +145,7 @@ function Dashboard({ factoryId, embedded = false }: AutomationsDashboardProps) {
           writeAutomationsViewMode(mode);
         }}
         isPageEmpty={isEmpty}
+        fallback={<div className="h-9" />}
       />
       {!factoryId && <SavedDraftsList search={filters.search} />}
       <AutomationsListing

@@ -1,7 +1,13 @@
 import { useLocation, useNavigate, useParams } from "react-router";
+import { createLaterComponent } from "#/components/shared/later-component.tsx";
 import { automationListPath } from "#/manifests/automation-routes.ts";
 import { SETUP_REGISTRY } from "#/manifests/setup-registry.ts";
-import { AutomationSetupDialog } from "./automation-setup-dialog.tsx";
+
+/** It shares much with the conversation's page, which would have to wait for more of it. */
+const AutomationSetupDialog = createLaterComponent(
+  async () => (await import("./automation-setup-dialog.tsx")).AutomationSetupDialog,
+  { isContent: true },
+);
 
 /** The form of the ready-made automation that the address names. */
 export function AutomationSetupRoute() {

@@ -8,27 +8,28 @@ import { isTerminalSessionStatus } from "./tunnels/session-status.ts";
 /** The sandbox is built first. */
 const READY_TIMEOUT_MS = 300_000;
 const RETRY_MS = 2_000;
+const MAX_PAGES = 100;
 
 type Options = { api: DravApiClient; configId: string; name: string };
 
-/** No answer, or one that says nothing about the request: it may have been carried out. */
+/** No answer, or one that says nothing about the session: it may be there, or on its way. */
 function isUncertain(error: unknown): boolean {
   if (error instanceof SyntaxError) return true;
   const isAnswer = error instanceof DravApiError || error instanceof OAuthError;
-  return isAnswer && (error.status === undefined || error.status >= 500);
+  return isAnswer && (error.status === undefined || error.status === 429 || error.status >= 500);
 }
 
 async function findSession({ api, configId, name }: Options): Promise<DravSession | undefined> {
   let pageToken: string | undefined;
-  do {
+  for (let pages = 0; pages < MAX_PAGES; pages += 1) {
     const page = await api.listConfigSessions(configId, { pageToken });
     const found = page.sessions.find(
       (session) => session.name === name && !isTerminalSessionStatus(session.status),
     );
-    if (found) return found;
-    pageToken = page.nextPageToken ?? undefined;
-  } while (pageToken);
-  return undefined;
+    if (found || !page.nextPageToken) return found;
+    pageToken = page.nextPageToken;
+  }
+  throw new Error("DigitalOcean's list of sessions does not end.");
 }
 
 async function requestSession(options: Options): Promise<DravSession> {

@@ -1,3 +1,4 @@
+import { readAnswer } from "../read-answer.ts";
 import type { DravTeam } from "./credential-store.ts";
 import { type Grant, isToken } from "./grant.ts";
 
@@ -60,7 +61,7 @@ export function createOAuthClient(env: NodeJS.ProcessEnv = process.env) {
     let answer: TokenAnswer;
     try {
       response = await post("/v1/oauth/token", form, { Accept: "application/json" });
-      answer = parseAnswer(await response.text());
+      answer = parseAnswer(await readAnswer(response));
     } catch (cause) {
       throw new OAuthError("Could not reach DigitalOcean to sign in.", { cause });
     }

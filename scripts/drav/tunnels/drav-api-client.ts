@@ -8,6 +8,7 @@ import {
   SESSIONS_PATH,
 } from "./drav-address.ts";
 import { DravApiError } from "../drav-api-error.ts";
+import { readAnswer } from "../read-answer.ts";
 
 /** The fields that this system reads; the page gets all that came. */
 export type DravSession = {
@@ -68,6 +69,8 @@ type Answer = Record<string, unknown> | null;
 
 const CONFIGS_PATH = "/v2/agents/configs";
 const TIMEOUT_MS = 15_000;
+/** People read it. */
+const MAX_MESSAGE_LENGTH = 1000;
 /** The provider allocates the sandbox before it answers. */
 const CREATE_SESSION_TIMEOUT_MS = 60_000;
 
@@ -99,7 +102,7 @@ export function createDravApiClient({
         body: body ? JSON.stringify(body) : null,
         signal: signal ? AbortSignal.any([signal, limit]) : limit,
       });
-      return { answer: received, text: await received.text() };
+      return { answer: received, text: await readAnswer(received) };
     })().catch((error: unknown) => {
       const reason = requestFailureOf(error);
       throw new DravApiError(`Could not reach DigitalOcean: ${reason}`, undefined, error);
@@ -198,7 +201,7 @@ export function createDravApiClient({
 function readErrorMessage({ status, statusText }: Response, text: string): string {
   try {
     const { message } = (JSON.parse(text) as { error: { message?: unknown } }).error;
-    if (typeof message === "string" && message) return message;
+    if (typeof message === "string" && message) return message.slice(0, MAX_MESSAGE_LENGTH);
   } catch {
     // The status line has to do.
   }
@@ -210,7 +213,7 @@ const recordIn = <Item>(answer: Answer, name: string): Item | null =>
 
 function listIn<Item>(answer: Answer, name: string): Item[] {
   const list = answer?.[name];
-  return Array.isArray(list) ? (list as Item[]) : [];
+  return Array.isArray(list) ? (list as Item[]).filter((item) => Object(item) === item) : [];
 }
 
 const nextPageTokenOf = (answer: Answer): string | null =>

@@ -45,6 +45,8 @@ type BackendRowProps = {
   onEdit: () => void;
   /** Absent where the backend has to stay. */
   onRemove: (() => void) | undefined;
+  /** Leads to the provider of the hosted agent. Absent where no sign-in is missing. */
+  onSignIn: (() => void) | undefined;
   /** Gets a new key for a cloud. Absent where none is used. */
   onLogin: ((apiKey: string) => void) | undefined;
 };
@@ -58,11 +60,13 @@ export function BackendRow({
   onSelect,
   onEdit,
   onRemove,
+  onSignIn,
   onLogin,
 }: BackendRowProps) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const { id, name, host, kind, dravSessionId } = backend;
-  const { isConnected = null, lastError = null } = health ?? {};
+  const { lastError = null } = health ?? {};
+  const isConnected = onSignIn ? false : (health?.isConnected ?? null);
   const hasWrongKey = isInvalidBackendApiKeyHealthError(lastError);
   const isLoggedOut = kind === "cloud" && isCloudBackendLoggedOutHealthError(lastError);
   const isFailing = isConnected === false;
@@ -70,7 +74,9 @@ export function BackendRow({
   const isSelectable = (isConnected === true || Boolean(dravSessionId)) && !hasWrongKey;
   const isLocked = getLockedCloudHost() !== null;
 
-  const statusLabel = getBackendStatusLabel(t, backend, health);
+  const statusLabel = onSignIn
+    ? t(I18nKey.BACKEND$LOGGED_OUT)
+    : getBackendStatusLabel(t, backend, health);
   // Some errors begin with what the label says already.
   const detail = lastError?.replace(`${statusLabel}. `, "");
 
@@ -82,7 +88,7 @@ export function BackendRow({
       className="hover:bg-interactive-hover-low aria-current:bg-surface-raised flex items-center gap-1 rounded-lg pe-2"
     >
       <Main
-        {...(isSelectable && { type: "button", onClick: onSelect })}
+        {...(isSelectable && { type: "button", onClick: onSignIn ?? onSelect })}
         className="flex min-w-0 flex-1 items-start gap-3 rounded-lg p-3 text-start text-sm focus-visible:-outline-offset-2"
       >
         <BackendStatusDot isConnected={hasWrongKey ? false : isConnected} className="mt-1.5" />
@@ -112,7 +118,12 @@ export function BackendRow({
           >
             {statusLabel}
           </span>
-          {isFailing && detail && !hasWrongKey && !isLoggedOut && (
+          {onSignIn && (
+            <span className="text-contrast text-xs underline underline-offset-2">
+              {t(I18nKey.BACKEND$DIGITALOCEAN_SIGN_IN)}
+            </span>
+          )}
+          {isFailing && detail && !hasWrongKey && !isLoggedOut && !onSignIn && (
             <span
               data-testid={`manage-backends-status-detail-${name}`}
               title={lastError ?? undefined}

@@ -54,7 +54,8 @@ export class AutomationBackendService {
   /** A local automation backend sends events of its own, for which it needs the user's consent. */
   static async syncTelemetryConsent(consent = getTelemetryConsent()): Promise<void> {
     const active = getActiveBackend();
-    if (active.backend.kind !== "local") return;
+    const { kind, dravSessionId } = active.backend;
+    if (kind !== "local" || dravSessionId) return;
     const distinctId = await getTelemetryDistinctIdForConsentSync();
     await requestAutomation(active, {
       method: "POST",

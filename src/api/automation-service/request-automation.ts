@@ -46,6 +46,7 @@ export async function requestAutomation<Answer = unknown>(
   { path, query, timeoutSeconds, ...request }: AutomationRequest,
 ): Promise<Answer> {
   if (isNoBackend(backend)) throw new NoBackendAvailableError();
+  if (backend.dravSessionId) throw new Error("Hosted agents have no automations.");
   const automationRequest = {
     ...request,
     path: withQuery(AUTOMATION_BASE_PATH + path, query),

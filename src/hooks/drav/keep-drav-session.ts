@@ -7,8 +7,9 @@ import {
   subscribeBackendHealth,
 } from "#/api/backend-registry/health-store.ts";
 import { connectDravSession, getDravBackendLocalPort } from "#/api/drav/connect-session.ts";
+import { isDravSessionEnding } from "#/api/drav/destroy-session.ts";
 import type { BackendOperations } from "#/contexts/backend-operations.ts";
-import { BACKEND_HEALTH_QUERY_KEYS } from "#/hooks/query-keys.ts";
+import { BACKEND_HEALTH_QUERY_KEYS, DRAV_QUERY_KEYS } from "#/hooks/query-keys.ts";
 import { getDravAuthStateQuery, getUsableConnectionId } from "./use-drav-auth-state.ts";
 
 /** The backends whose tunnels this page has seen standing. Tunnels end with the process that has them. */
@@ -54,6 +55,8 @@ export function keepDravSession(
       if (host !== backend.host) updateBackend(backendId, { host });
       resetBackendHealth(backendId);
       void queryClient.resetQueries({ queryKey: BACKEND_HEALTH_QUERY_KEYS.forBackend(backendId) });
+      // It may have been woken.
+      void queryClient.invalidateQueries({ queryKey: DRAV_QUERY_KEYS.allAgents });
       void queryClient.refetchQueries({
         type: "active",
         predicate: ({ state }) => state.status === "error",
@@ -70,8 +73,9 @@ export function keepDravSession(
     const { data, isPending } = signIn.getCurrentResult();
     if (!isLost || isRestoring || isPending || document.hidden) return;
     const backend = getRegisteredBackends().find(({ id }) => id === backendId);
-    if (backend?.dravSessionId && getUsableConnectionId(data)) {
-      void restore(backend, backend.dravSessionId);
+    const sessionId = backend?.dravSessionId;
+    if (sessionId && !isDravSessionEnding(sessionId) && getUsableConnectionId(data)) {
+      void restore(backend, sessionId);
     } else {
       onSettled();
     }

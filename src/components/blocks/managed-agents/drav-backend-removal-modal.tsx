@@ -1,8 +1,9 @@
 import { useQueryClient } from "@tanstack/react-query";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
+import { destroyDravSession } from "#/api/drav/destroy-session.ts";
 import { getDravErrorMessage } from "#/api/drav/drav-error-message.ts";
-import { getDravBridge, requireDravBridge } from "#/api/drav/get-drav-bridge.ts";
+import { getDravBridge } from "#/api/drav/get-drav-bridge.ts";
 import { BrandButton } from "#/components/shared/buttons/brand-button.tsx";
 import { ErrorAlert } from "#/components/shared/error-alert.tsx";
 import { ModalBackdrop } from "#/components/shared/modals/modal-backdrop.tsx";
@@ -37,7 +38,7 @@ export function DravBackendRemovalModal({
     setIsStopping(true);
     setError(null);
     try {
-      await requireDravBridge().destroySession(sessionId);
+      await destroyDravSession(sessionId);
     } catch (failure) {
       setError(getDravErrorMessage(failure) ?? t(I18nKey.DO_AGENTS$SESSION_ACTION_FAILED));
       return setIsStopping(false);

@@ -1,6 +1,7 @@
 import { useQueryClient } from "@tanstack/react-query";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
+import { destroyDravSession } from "#/api/drav/destroy-session.ts";
 import { getDravErrorMessage } from "#/api/drav/drav-error-message.ts";
 import type { DravAgentConfig, DravSession } from "#/api/drav/drav-records.ts";
 import { requireDravBridge } from "#/api/drav/get-drav-bridge.ts";
@@ -74,7 +75,7 @@ export function useAgentActions(onDone: () => void) {
     stop: (session: DravSession) =>
       change(session.session_id, async () => {
         const backend = findBackend(session);
-        await requireDravBridge().destroySession(session.session_id);
+        await destroyDravSession(session.session_id);
         if (backend) detach(backend);
       }),
     deleteAgent: (config: DravAgentConfig) =>

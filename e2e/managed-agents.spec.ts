@@ -57,12 +57,8 @@ test("a hosted agent works on while the window is closed, and wakes when the use
   provider,
   pageErrors,
 }) => {
-  pageErrors.expect(
-    // A hosted agent has no automations.
-    / 404 .*\/drav\/sessions\/.*\/api\/automation\//,
-    // It doesn't answer while it wakes, nor once it was stopped.
-    /(WebSocket| 409| 50\d) .*\/drav\/(sessions\/|rpc\/openTunnel)/,
-  );
+  // It doesn't answer while it wakes, nor once it was stopped.
+  pageErrors.expect(/(WebSocket| 409| 50\d) .*\/drav\/sessions\//);
   await settleIn(stack, page);
   await page.goto("/");
   await page.getByTestId("backend-selector").hover();
@@ -106,11 +102,7 @@ test("a hosted agent works on while the window is closed, and wakes when the use
     await pauseSession(provider);
     await later.getByTestId("chat-input").fill("run: echo awake");
     await later.keyboard.press("Enter");
-    const retry = later.getByRole("button", { name: "Retry" });
-    await expect(async () => {
-      if (await retry.isVisible()) await retry.click();
-      await expect(later.getByTestId("agent-message")).toHaveCount(2, { timeout: 1000 });
-    }).toPass();
+    await expect(later.getByTestId("agent-message")).toHaveCount(2);
   });
 
   await later.getByRole("button", { name: "Switch agent" }).click();

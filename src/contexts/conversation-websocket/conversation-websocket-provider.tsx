@@ -213,8 +213,9 @@ export function ConversationWebSocketProvider(props: ConversationWebSocketProvid
     if (isBackendThere) recordBackendSuccess(backendId);
   }, [isBackendThere, backendId]);
 
-  // In front of a cloud's sandboxes a gateway answers for those that only sleep.
-  const hasServerEnded = watched.hasServerEnded && offers(active.backend, "hostFolders");
+  // In front of sandboxes a gateway answers for those that only sleep.
+  const mayOnlySleep = offers(active.backend, "sandboxes") || Boolean(active.backend.dravSessionId);
+  const hasServerEnded = watched.hasServerEnded && !mayOnlySleep;
   useEffect(() => {
     if (!hasServerEnded) return;
     const { executionStatusByConversation, setExecutionStatus } =

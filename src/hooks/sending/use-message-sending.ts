@@ -1,7 +1,7 @@
 import { ConversationClient, type UserMessage } from "@velquin/agent-server-client";
 import { useEffect, useLayoutEffect, useState } from "react";
 import { getAgentServerClientOptions } from "#/api/agent-server-config.ts";
-import { isCloudActive } from "#/api/cloud/active-cloud-backend.ts";
+import { getActiveBackend } from "#/api/backend-registry/active-backend-store.ts";
 import { isSameConversation } from "#/stores/conversation-aliases.ts";
 import { useConversationStore } from "#/stores/conversation-store.ts";
 import { useErrorMessageStore } from "#/stores/error-message-store.ts";
@@ -47,13 +47,19 @@ function hasSendingBubble(conversationId: string | null, message: UserMessage): 
 const isOpen = (socket: WebSocket | null): socket is WebSocket =>
   socket?.readyState === WebSocket.OPEN;
 
+/** It is being woken, and its socket opens as soon as it can hear. */
+function isAsleep({ conversationUrl, socket }: SendTarget): boolean {
+  const { kind, dravSessionId } = getActiveBackend().backend;
+  return kind === "cloud" ? !conversationUrl : Boolean(dravSessionId) && !isOpen(socket);
+}
+
 const sendFrame = (socket: WebSocket, { role, content }: UserMessage) =>
   socket.send(JSON.stringify({ role, content, run: true }));
 
 /** Brings messages to the agent over the socket, over REST, or as soon as there is a way. */
 export function createMessageSender(initialTargets: SendTargets) {
   let targets = initialTargets;
-  /** By conversation. Only a cloud's conversation can be without an address. */
+  /** What is said to an agent that sleeps, by conversation. */
   const queue = new Map<string, QueuedOutgoingMessage[]>();
   let shownFailure: string | null = null;
 
@@ -82,7 +88,7 @@ export function createMessageSender(initialTargets: SendTargets) {
         isPlanning ? "Planning conversation is not ready yet" : "No conversation ID available",
       );
     }
-    if (!conversationUrl && isCloudActive()) {
+    if (isAsleep(target)) {
       enqueue(conversationId, message);
       return { queued: true };
     }

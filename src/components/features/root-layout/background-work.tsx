@@ -38,7 +38,9 @@ function useBackendFailureNotice() {
   const health = useBackendsHealth(isNoBackend(backend) ? [] : [backend])[backend.id];
   const { data: settings } = useSettings();
   let notice: string | null = null;
-  if (health?.isConnected === false) {
+  // A hosted agent may only sleep, and is being woken then.
+  const patience = backend.dravSessionId ? 1 : 0;
+  if (health?.isConnected === false && health.consecutiveFailures > patience) {
     notice = `${backend.name}: ${getBackendStatusLabel(t, backend, health)}`;
   } else if (health?.isConnected && isSubstituteSettings(settings)) {
     notice = settings?.substitute_reason || t(I18nKey.SETTINGS$FETCH_ERROR);

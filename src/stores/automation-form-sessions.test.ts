@@ -83,7 +83,9 @@ test("what a loaded automation says is newer than what an agent has written befo
   const old = applyAutomationFormUpdate(ID, { time: "07:00", timezone: "UTC" }, agent);
   expect(old).toMatchObject({ applied: [], duplicate: true });
   const fresh = { ...agent, updatedAt: "2026-01-04T00:00:00" };
-  expect(applyAutomationFormUpdate(ID, { time: "07:00" }, fresh).applied).toEqual(["time"]);
+  // No change of an automation carries a script or repositories like these.
+  const fields = { time: "07:00", kind: "custom", customCode: "x", repository: "acme/api" };
+  expect(applyAutomationFormUpdate(ID, fields, fresh).applied).toEqual(["time"]);
   const context = buildAutomationSetupContext(automationToSetupFormState(automation));
   expect(context).toContain('"automationId":"a1"');
 });
@@ -138,6 +140,7 @@ test.each<[Partial<AutomationFormValues>, string]>([
   [{ frequency: "hourly", time: "odd" }, "0 * * * *"],
   [{ frequency: "once", scheduleDateTime: "2025-03-04T07:05" }, "5 7 4 3 *"],
   [{ frequency: "once", scheduleDateTime: "tomorrow" }, "0 9 * * *"],
+  [{ frequency: "once", scheduleDateTime: "2025-03-04T25:00" }, "0 9 * * *"],
   [{ frequency: "custom", customSchedule: "" }, "0 9 * * *"],
   [{ frequency: "daily", time: "9am" }, "0 9 * * *"],
   [{ frequency: "daily", time: "24:00" }, "0 9 * * *"],

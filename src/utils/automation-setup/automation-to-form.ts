@@ -26,8 +26,8 @@ export function cronToScheduleFormFields(
   timezone: string | null | undefined,
 ): AutomationFormFields {
   const text = schedule?.trim() ?? "";
-  const zone = timezone?.trim();
-  const base = { triggerKind: "cron", ...(zone && { timezone: zone }) } as const;
+  // Empty without one: what the form begins with would move the schedule.
+  const base = { triggerKind: "cron", timezone: timezone?.trim() ?? "" } as const;
   if (text === HOURLY_CRON) return { ...base, frequency: "hourly" };
   const parsed = parseCronSchedule(text);
   if (parsed.kind === "custom") return { ...base, frequency: "custom", customSchedule: text };
@@ -110,5 +110,6 @@ export function automationToSetupFormState(automation: Automation): AutomationFo
     form,
     fieldMetadata: stampFields(form, savedAt),
     savedAt,
+    savedContent: JSON.stringify({ form, repositories }),
   });
 }

@@ -85,6 +85,7 @@ export function draftToFormSession(draft: AutomationDraft): AutomationFormSessio
     form,
     fieldMetadata: stampFields(form, draft.updatedAt),
     savedAt: draft.updatedAt,
+    savedContent: JSON.stringify(draft.draft),
     serverDraftId: draft.id,
     materializedAutomationId: draft.materializedAutomationId ?? undefined,
     factoryId: isFilledText(factory_id) ? factory_id : undefined,

@@ -49,15 +49,17 @@ export type AutomationFormSession = {
   fieldMetadata?: FieldMetadata;
   /** When the server saved what the form began with. What an agent has written before is in it. */
   savedAt?: string;
+  /** What that was: not every change of a record changes its form. */
+  savedContent?: string;
+  /** When something was asked to be made of it, as long as nobody has answered. */
+  unansweredSince?: string;
   /** The agent's calls that have been applied. */
   appliedAgentEventIds?: string[];
 };
 
-/** A plugin that brings the automation's program has decided these. */
-const PLUGIN_SPEC_LOCKED_FIELDS: readonly AutomationFormField[] = [
+/** No change of an existing automation carries these. */
+const FIXED_FIELDS: readonly AutomationFormField[] = [
   "kind",
-  "prompt",
-  "repository",
   "pluginSource",
   "pluginRef",
   "pluginList",
@@ -65,27 +67,41 @@ const PLUGIN_SPEC_LOCKED_FIELDS: readonly AutomationFormField[] = [
   "entrypoint",
   "setupScriptPath",
   "setupScript",
+];
+/** A plugin that brings the automation's program has decided these, too. */
+const PLUGIN_SPEC_FIELDS: readonly AutomationFormField[] = [
+  "prompt",
+  "repository",
   "model",
   "agentProfileId",
 ];
 
 export const isFieldLocked = (
-  { existingPluginSpec }: AutomationFormSession,
+  { editingAutomationId, existingPluginSpec, canUpdateRepositories }: AutomationFormSession,
   field: AutomationFormField,
-): boolean => existingPluginSpec !== undefined && PLUGIN_SPEC_LOCKED_FIELDS.includes(field);
+): boolean =>
+  editingAutomationId !== undefined &&
+  (FIXED_FIELDS.includes(field) ||
+    (field === "repository" && !canUpdateRepositories) ||
+    (existingPluginSpec !== undefined && PLUGIN_SPEC_FIELDS.includes(field)));
 
 export const isSavedSince = ({ savedAt }: AutomationFormSession, time: string): boolean =>
   savedAt !== undefined && parseServerTimestamp(savedAt) > parseServerTimestamp(time);
 
-/** What was written while the saved form was on its way stays. */
+/** What the user hasn't saved stays, and what an agent has written since the form was. */
 export function mergeIntoSavedSession(
   saved: AutomationFormSession,
   current: AutomationFormSession | null,
 ): AutomationFormSession {
-  const { form = {}, fieldMetadata = {}, appliedAgentEventIds } = current ?? {};
+  const { form = {}, fieldMetadata = {}, appliedAgentEventIds, unansweredSince } = current ?? {};
   const edits = Object.entries(fieldMetadata).filter(
-    ([field, { updatedAt }]) =>
-      !isSavedSince(saved, updatedAt) && !isFieldLocked(saved, field as AutomationFormField),
+    ([field, { updatedBy, updatedAt, userDirty }]) => {
+      const isOwn = updatedBy === "user" && userDirty;
+      return (
+        !isSavedSince(isOwn && current ? current : saved, updatedAt) &&
+        !isFieldLocked(saved, field as AutomationFormField)
+      );
+    },
   );
   const newer = edits.map(([field]) => [field, form[field as AutomationFormField]]);
   return {
@@ -93,6 +109,7 @@ export function mergeIntoSavedSession(
     form: { ...saved.form, ...Object.fromEntries(newer) },
     fieldMetadata: { ...saved.fieldMetadata, ...Object.fromEntries(edits) },
     appliedAgentEventIds,
+    unansweredSince,
   };
 }
 
@@ -160,6 +177,8 @@ export function normalizeAutomationFormSession(
     factoryId: trimmed(input.factoryId),
     fieldMetadata: readFieldMetadata(input.fieldMetadata),
     savedAt: trimmed(input.savedAt),
+    savedContent: trimmed(input.savedContent),
+    unansweredSince: trimmed(input.unansweredSince),
     appliedAgentEventIds: filledList([...new Set(textsOf(input.appliedAgentEventIds))]),
   }) as AutomationFormSession & { form: AutomationFormFields };
 }

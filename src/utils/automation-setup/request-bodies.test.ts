@@ -26,7 +26,6 @@ const withValues = (
   repositoryProviders: ["github"],
   repositoryEditable: true,
   existingRepositories: [],
-  isSet: () => true,
   ...others,
 });
 
@@ -78,12 +77,22 @@ const automation: Automation = {
   repositories: [{ url: "acme/app", ref: "next" }],
 };
 
+test("an automation that waited for events gets the time zone that the form shows", () => {
+  const trigger = { type: "event", source: "github", on: "push" } as const;
+  const session = automationToSetupFormState({ ...automation, trigger });
+  const values = { ...buildSetupFormValues(session), triggerKind: "cron" } as const;
+  expect(buildUpdateBody(withValues(values)).trigger).toEqual({
+    type: "cron",
+    schedule: "0 9 * * *",
+    timezone: "America/New_York",
+  });
+});
+
 test("a changed name leaves the schedule where it was", () => {
   const session = automationToSetupFormState(automation);
   const values = { ...buildSetupFormValues(session), name: "Morning digest" };
   const context = withValues(values, {
     existingRepositories: session.existingRepositories ?? [],
-    isSet: (field) => session.fieldMetadata?.[field] !== undefined,
   });
   const body = buildUpdateBody(context);
   expect(body).toMatchObject({ name: "Morning digest", model: null, timeout: null });

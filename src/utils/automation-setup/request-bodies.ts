@@ -7,7 +7,7 @@ import { parseStoredJson } from "#/utils/browser/browser-storage.ts";
 import { dropUndefined } from "#/utils/data/drop-undefined.ts";
 import { isRecord } from "#/utils/data/is-record.ts";
 import { buildEventTrigger, DEFAULT_EVENT_SOURCE, splitUniqueList } from "./event-trigger.ts";
-import type { AutomationFormField, AutomationFormValues } from "./form-fields.ts";
+import type { AutomationFormValues } from "./form-fields.ts";
 import { deriveAutomationName } from "./form-values.ts";
 import { parsePluginList } from "./plugin-list.ts";
 import { buildCronTrigger } from "./schedule-to-cron.ts";
@@ -30,8 +30,6 @@ export type SetupRequestContext = {
   existingRepositories: readonly RepositorySource[];
   existingEventTrigger?: Record<string, unknown>;
   existingPluginSpec?: Record<string, unknown>;
-  /** Whether anybody has given the field a value: the automation, an agent or the user. */
-  isSet: (field: AutomationFormField) => boolean;
 };
 
 export const getAutomationName = ({ name, prompt }: AutomationFormValues): string =>
@@ -127,10 +125,10 @@ export function parsePluginConfig(text: string): Record<string, unknown> | null 
   return isRecord(config) ? config : null;
 }
 
-/** Takes out what the form has added by itself: nobody asked for it. */
+/** A schedule without a time zone stays without. */
 function buildChangedTrigger(context: SetupRequestContext): AutomationTrigger {
   const trigger = buildTrigger(context);
-  if (trigger.type === "event" || context.isSet("timezone")) return trigger;
+  if (trigger.type === "event" || context.values.timezone.trim()) return trigger;
   const { timezone: _default, ...others } = trigger;
   return others;
 }

@@ -13,9 +13,12 @@ export type ScheduleValues = Pick<
 
 /** A single moment. The year has no place in a schedule. */
 export function dateTimeToCron(dateTime: string): string {
-  const parts = /^\d{4}-(\d{2})-(\d{2})T(\d{2}):(\d{2})$/.exec(dateTime)?.slice(1).map(Number);
-  const [month, day, hour, minute] = parts ?? [];
-  return parts ? `${minute} ${hour} ${day} ${month} *` : DEFAULT_CRON_SCHEDULE;
+  const isWhole = /^\d{4}-\d{2}-\d{2}T\d{2}:\d{2}$/.test(dateTime);
+  // In a zone without summer time every hour exists.
+  const date = new Date(isWhole ? `${dateTime}Z` : Number.NaN);
+  if (Number.isNaN(date.getTime())) return DEFAULT_CRON_SCHEDULE;
+  const parts = [date.getUTCMinutes(), date.getUTCHours(), date.getUTCDate()];
+  return `${parts.join(" ")} ${date.getUTCMonth() + 1} *`;
 }
 
 export const normalizeWeekday = (weekday: string): number =>

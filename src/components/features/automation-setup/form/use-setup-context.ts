@@ -45,7 +45,6 @@ export function useSetupContext({ session, written: values }: SetupForm) {
     existingRepositories: session.existingRepositories ?? [],
     existingEventTrigger: session.existingEventTrigger,
     existingPluginSpec: session.existingPluginSpec,
-    isSet: (field) => session.fieldMetadata?.[field] !== undefined,
   };
   return {
     ...context,
@@ -56,8 +55,9 @@ export function useSetupContext({ session, written: values }: SetupForm) {
     /** Its code lies in an archive that the form can't show. */
     usesExistingBundle:
       values.kind === "custom" &&
-      session.existingCustomTarballPath !== undefined &&
-      !context.isSet("customCode"),
+      (isEditing ||
+        (session.existingCustomTarballPath !== undefined &&
+          session.fieldMetadata?.customCode === undefined)),
   };
 }
 

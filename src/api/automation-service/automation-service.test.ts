@@ -1,37 +1,9 @@
-import { expect, onTestFinished, test } from "vitest";
-import { openTestService } from "../../../platform/automation-backend/src/open-test-service.ts";
-import {
-  setActiveBackendSelection,
-  setRegisteredBackends,
-} from "#/api/backend-registry/active-backend-store.ts";
-import type { Backend } from "#/api/backend-registry/backend.ts";
+import { expect, test } from "vitest";
 import type { AutomationImportSpec } from "#/types/automation.ts";
 import { createTarGz } from "#/utils/automations/create-tar-gz.ts";
 import { bytesToBase64 } from "#/utils/data/base64.ts";
 import { AutomationService } from "./automation-service.api.ts";
-
-async function openBackend(id: string) {
-  const service = await openTestService({ STAND_IN_CONTROL: "1" });
-  const backend: Backend = {
-    id,
-    name: id,
-    host: service.address,
-    apiKey: "",
-    kind: "local",
-  };
-  return { ...service, backend };
-}
-
-async function openBackends() {
-  const first = await openBackend("first");
-  const second = await openBackend("second");
-  setRegisteredBackends(() => [first.backend, second.backend]);
-  const switchTo = ({ backend }: { backend: Backend }) =>
-    setActiveBackendSelection({ backendId: backend.id, orgId: null });
-  switchTo(first);
-  onTestFinished(() => setRegisteredBackends(() => []));
-  return { first, second, switchTo };
-}
+import { openTestAutomations } from "./open-test-automations.ts";
 
 const SPEC: AutomationImportSpec = {
   name: "Summary",
@@ -44,7 +16,7 @@ const SPEC: AutomationImportSpec = {
 };
 
 test("an import stays off, and keeps its repository and schedule", async () => {
-  await openBackends();
+  await openTestAutomations();
   const { id } = await AutomationService.createAutomation(SPEC);
   expect(await AutomationService.getAutomation(id)).toMatchObject({
     enabled: false,
@@ -54,21 +26,21 @@ test("an import stays off, and keeps its repository and schedule", async () => {
 });
 
 test("an import that can't be turned off is taken back", async () => {
-  const { first } = await openBackends();
+  const { first } = await openTestAutomations();
   await first.control("POST", "answers", { method: "PATCH", path: "/v1/*", status: 500, body: {} });
   await expect(AutomationService.createAutomation(SPEC)).rejects.toMatchObject({ status: 500 });
   expect((await AutomationService.listAutomations()).total).toBe(0);
 });
 
 test("all of a script's import goes where it began", async () => {
-  const { first, second, switchTo } = await openBackends();
+  const { first, second } = await openTestAutomations();
   const archive = await createTarGz([{ name: "main.py", content: "print(1)" }]);
   const script = { entrypoint: "python3 main.py", tarball_base64: bytesToBase64(archive) };
   const importing = AutomationService.createAutomation({ ...SPEC, prompt: null, script });
-  switchTo(second);
+  second.open();
   const { id } = await importing;
   expect((await AutomationService.listAutomations()).total).toBe(0);
-  switchTo(first);
+  first.open();
   expect(await AutomationService.fetchTarballBytes(id)).toEqual(archive);
 });
 
@@ -78,7 +50,7 @@ test("a backend that is gone has no health, and nothing is sent without one", as
 });
 
 test("a draft is kept as far as it is understood", async () => {
-  await openBackends();
+  await openTestAutomations();
   const draft = await AutomationService.createServerDraft({
     endpoint: "/v1",
     draft: { name: "Half" },

@@ -79,6 +79,8 @@ export const AutomationSetupService = defineService((active: ActiveBackend) => {
     const trigger = describeTrigger(body.trigger);
     return automations.find(
       (made) =>
+        // Tests of a draft leave one that never runs by itself.
+        made.state !== "DRAFT" &&
         made.name === body.name &&
         describeTrigger(made.trigger) === trigger &&
         isMadeSince(made.created_at, lostSince),
@@ -90,12 +92,30 @@ export const AutomationSetupService = defineService((active: ActiveBackend) => {
     return page.drafts.find((made) => made.name === name && isMadeSince(made.createdAt, lostSince));
   }
 
+  async function makeOnce(target: AutomationTarget, request: SetupRequest): Promise<Automation> {
+    const { lostSince, archive } = request;
+    const body = await prepareBody(request);
+    const lost = lostSince ? await findLostAutomation(body, lostSince) : undefined;
+    // It has its archive. The caller may have none any more.
+    if (lost && target === "custom" && !archive) return lost;
+    // The form may have changed since then.
+    const place = lost
+      ? { method: "PATCH", path: getAutomationIdEndpoint("detail", lost.id) }
+      : { method: "POST", path: automationCreateEndpointForTarget(target) };
+    return requestAutomation(active, { ...place, body });
+  }
+
   return {
-    async createFromSetup(target: AutomationTarget, request: SetupRequest): Promise<Automation> {
-      const body = await prepareBody(request);
-      const made = request.lostSince ? await findLostAutomation(body, request.lostSince) : null;
-      const path = automationCreateEndpointForTarget(target);
-      return made ?? requestAutomation(active, { method: "POST", path, body });
+    async createFromSetup(
+      target: AutomationTarget,
+      request: SetupRequest,
+      /** What it was until now. */
+      draftId?: string,
+    ): Promise<Automation> {
+      const automation = await makeOnce(target, request);
+      // The automation is there: what is left behind does no harm.
+      if (draftId) await drafts.deleteServerDraft(draftId).catch(() => {});
+      return automation;
     },
 
     async updateFromSetup(id: string, request: SetupRequest): Promise<Automation> {

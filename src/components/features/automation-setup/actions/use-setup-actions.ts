@@ -29,10 +29,12 @@ import {
   patchAutomationFormSession,
 } from "#/stores/automation-form-sessions.ts";
 import type { AutomationDraft } from "#/types/automation.ts";
+import { automationToSetupFormState } from "#/utils/automation-setup/automation-to-form.ts";
 import {
   CUSTOM_CODE_FILE_NAME,
   isSetupScriptPath,
 } from "#/utils/automation-setup/custom-script.ts";
+import { draftToFormSession } from "#/utils/automation-setup/draft-to-form.ts";
 import {
   buildSampleEventPayload,
   DEFAULT_EVENT_SOURCE,
@@ -52,7 +54,8 @@ import {
 } from "#/utils/automation-setup/request-bodies.ts";
 import { createTarGz } from "#/utils/automations/create-tar-gz.ts";
 import { withFactoryParam } from "#/utils/automations/factory-paths.ts";
-import { getRequestErrorMessage, hasApiErrorResponse } from "#/utils/errors/api-error-message.ts";
+import { getRequestErrorMessage } from "#/utils/errors/api-error-message.ts";
+import { getHttpStatus } from "#/utils/errors/transient-error-retry.ts";
 import { displayErrorToast, displaySuccessToast } from "#/utils/toasts.tsx";
 import type { SetupContext } from "../form/use-setup-context.ts";
 import type { SetupForm } from "../form/use-setup-form.ts";
@@ -63,7 +66,9 @@ import { useServerDraft } from "./use-server-draft.ts";
 
 const RUN_LIMIT = 10;
 
-export type SaveState = "idle" | "saving" | "saved" | "error";
+type SaveState = "idle" | "saving" | "saved" | "error";
+/** Of the form as it was then. */
+type Outcome = { form: string; saveState: SaveState; notice: string | null };
 
 /** For what is put right in the form, not repeated. */
 class IncompleteFormError extends Error {}
@@ -101,11 +106,9 @@ export function useSetupActions(form: SetupForm, context: SetupContext, tags: Se
   const webhook = useCustomWebhook();
   const { payload, setPayload } = useTestPayload(values);
   const { serverDraft, isMissing, keep } = useServerDraft(serverDraftId);
-  const [saveState, setSaveState] = useState<SaveState>("idle");
-  const [notice, setNotice] = useState<string | null>(null);
+  const [isRunning, setIsRunning] = useState(false);
+  const [outcome, setOutcome] = useState<Outcome | null>(null);
   const isHere = useIsHere();
-  /** When the first of the attempts began that nobody has answered. */
-  const lostSince = useRef<{ form: string; time: number } | null>(null);
 
   const isEvent = values.triggerKind === "event";
   const isEventKeyMissing = isEvent && splitCommaList(values.eventKey).length === 0;
@@ -119,30 +122,40 @@ export function useSetupActions(form: SetupForm, context: SetupContext, tags: Se
   const invalidate = (...keys: QueryKey[]) =>
     Promise.all(keys.map((queryKey) => queryClient.invalidateQueries({ queryKey })));
 
-  function report(error: unknown, fallbackKey: I18nKey): void {
-    const text = getRequestErrorMessage(error, t(fallbackKey));
-    setNotice(text);
-    displayErrorToast(text);
+  /** Whoever has left may be writing another form by now, which stays as it is. */
+  function isFormHere(): boolean {
+    const current = getAutomationFormSession(sessionId);
+    if (isHere.current || !current) return isHere.current;
+    return buildFormKey(buildSetupFormValues(current)) === formKey;
+  }
+  function note(facts: Parameters<typeof patchAutomationFormSession>[1]): void {
+    if (isFormHere()) patchAutomationFormSession(sessionId, facts);
   }
 
   /** One at a time: what the first one has made must be known before the next begins. */
-  async function run(failureKey: I18nKey, action: () => Promise<void>): Promise<void> {
-    if (saveState === "saving") return;
-    const begunAt = Date.now();
-    setNotice(null);
-    setSaveState("saving");
+  async function run(
+    failureKey: I18nKey,
+    action: () => Promise<void>,
+    { isSaving = true } = {},
+  ): Promise<void> {
+    if (isRunning) return;
+    const end = (saveState: SaveState, notice: string | null = null) =>
+      setOutcome({ form: formKey, saveState: isSaving ? saveState : "idle", notice });
+    setIsRunning(true);
+    end("saving");
     try {
       await action();
-      lostSince.current = null;
-      setSaveState("saved");
+      end("saved");
     } catch (error) {
-      const isLost = !hasApiErrorResponse(error) && !(error instanceof IncompleteFormError);
-      if (isLost && lostSince.current?.form !== formKey) {
-        lostSince.current = { form: formKey, time: begunAt };
-      }
-      setSaveState("error");
-      report(error, failureKey);
+      const isIncomplete = error instanceof IncompleteFormError;
+      // Refused: nothing was made. An attempt before it may still have made something.
+      const isRefused = isIncomplete || (getHttpStatus(error) ?? 500) < 500;
+      if (isRefused && !session.unansweredSince) note({ unansweredSince: undefined });
+      const text = getRequestErrorMessage(error, t(failureKey));
+      end(isIncomplete ? "idle" : "error", text);
+      displayErrorToast(text);
     }
+    setIsRunning(false);
   }
 
   function assertComplete(): void {
@@ -171,35 +184,36 @@ export function useSetupActions(form: SetupForm, context: SetupContext, tags: Se
     if (isEvent && webhook.form.isEnabled && !source) {
       throw new IncompleteFormError(t(I18nKey.AUTOMATION_SETUP$CUSTOM_WEBHOOK_SOURCE_REQUIRED));
     }
-    const known = lostSince.current;
+    // Kept with the form: a reload ends the waiting, but not what was asked for.
+    const { unansweredSince } = session;
+    if (!isEditing) note({ unansweredSince: unansweredSince ?? new Date().toISOString() });
     return {
       name,
       webhook: isEvent ? webhook.buildRequest(source || DEFAULT_EVENT_SOURCE) : null,
       onWebhook: (registered) => webhook.note(source, registered),
       archive: isEditing ? null : await buildArchive(),
       buildBody: (path = session.existingCustomTarballPath) => buildBody(path),
-      lostSince: known?.form === formKey ? known.time : null,
+      lostSince: unansweredSince ? Date.parse(unansweredSince) : null,
     };
   }
 
   function remember(draft: AutomationDraft): void {
     keep(draft);
-    const current = getAutomationFormSession(sessionId);
-    const isSameForm = current && buildFormKey(buildSetupFormValues(current)) === formKey;
-    // Whoever has left may be writing another form by now.
-    if (!isHere.current && !isSameForm) return;
-    patchAutomationFormSession(sessionId, {
-      serverDraftId: draft.id,
+    const { serverDraftId: id, materializedAutomationId, ...saved } = draftToFormSession(draft);
+    note({
+      serverDraftId: id,
+      materializedAutomationId,
+      savedAt: saved.savedAt,
+      savedContent: saved.savedContent,
       savedDraftRequestKey: formKey,
-      savedAt: draft.updatedAt,
-      materializedAutomationId: draft.materializedAutomationId ?? undefined,
+      unansweredSince: undefined,
     });
   }
 
   /** Null where the backend keeps no drafts: then the form alone remembers. */
   async function saveServerDraft(): Promise<AutomationDraft | null> {
-    const request = await buildRequest((path) => buildDraftBody(context, path));
     if (!hasDrafts) return null;
+    const request = await buildRequest((path) => buildDraftBody(context, path));
     const endpoint = resolveDraftEndpoint(values.kind, firstPlugin?.source);
     const draft = await connect(active, AutomationSetupService).saveDraft(
       serverDraftId,
@@ -220,7 +234,7 @@ export function useSetupActions(form: SetupForm, context: SetupContext, tags: Se
   const saveDraft = () =>
     run(I18nKey.AUTOMATION_SETUP$SAVE_FAILED, async () => {
       if (await saveServerDraft()) return;
-      patchAutomationFormSession(sessionId, { savedDraftRequestKey: formKey });
+      note({ savedDraftRequestKey: formKey, unansweredSince: undefined });
       displaySuccessToast(t(I18nKey.AUTOMATION_SETUP$DRAFT_SAVED));
     });
 
@@ -259,14 +273,18 @@ export function useSetupActions(form: SetupForm, context: SetupContext, tags: Se
     });
 
   const testExisting = () =>
-    run(I18nKey.AUTOMATIONS$RUN_NOW_ERROR, async () => {
-      await connect(active, AutomationService).dispatchAutomation(editingAutomationId);
-      void invalidate([...AUTOMATION_RUNS_QUERY_KEY, editingAutomationId]);
-    });
+    run(
+      I18nKey.AUTOMATIONS$RUN_NOW_ERROR,
+      async () => {
+        await connect(active, AutomationService).dispatchAutomation(editingAutomationId);
+        void invalidate([...AUTOMATION_RUNS_QUERY_KEY, editingAutomationId]);
+      },
+      { isSaving: false },
+    );
 
   /** Nobody is to make it a second time. */
   function finish(): void {
-    clearAutomationFormSession(sessionId);
+    if (isFormHere()) clearAutomationFormSession(sessionId);
     void tags.clear().catch(() => {});
   }
 
@@ -280,14 +298,8 @@ export function useSetupActions(form: SetupForm, context: SetupContext, tags: Se
       );
       const target = resolveDraftKind(values.kind, firstPlugin?.source);
       const service = connect(active, AutomationSetupService);
-      const { id } = await service.createFromSetup(target, request);
+      const { id } = await service.createFromSetup(target, request, serverDraftId);
       const factoryId = context.showFactorySelect ? values.factoryId.trim() : "";
-      // The automation is there: what is left behind does no harm.
-      if (serverDraftId) {
-        await connect(active, AutomationService)
-          .deleteServerDraft(serverDraftId)
-          .catch(() => {});
-      }
       void invalidate(AUTOMATIONS_QUERY_KEY, FACTORIES_QUERY_KEY);
       if (isHere.current) {
         // Its page says that it is there. A message would lie over that page's buttons.
@@ -309,10 +321,8 @@ export function useSetupActions(form: SetupForm, context: SetupContext, tags: Se
       const request = await buildRequest(() => buildUpdateBody(context));
       const service = connect(active, AutomationSetupService);
       const saved = await service.updateFromSetup(editingAutomationId, request);
-      patchAutomationFormSession(sessionId, {
-        existingRepositories: saved.repositories ?? [],
-        savedAt: saved.updated_at ?? undefined,
-      });
+      const { existingRepositories, savedAt, savedContent } = automationToSetupFormState(saved);
+      note({ existingRepositories, savedAt, savedContent });
       void invalidate(AUTOMATIONS_QUERY_KEY, [...AUTOMATION_DETAIL_QUERY_KEY, editingAutomationId]);
     });
 
@@ -332,10 +342,11 @@ export function useSetupActions(form: SetupForm, context: SetupContext, tags: Se
   const isPluginConfigBroken =
     context.existingPluginSpec !== undefined &&
     (!context.pluginConfigEditable || parsePluginConfig(values.pluginConfig) === null);
+  const current = isRunning || outcome?.form === formKey ? outcome : null;
   return {
-    saveState,
-    notice,
-    isBusy: saveState === "saving" || createdPath !== null,
+    saveState: current?.saveState ?? "idle",
+    notice: current?.notice ?? null,
+    isBusy: isRunning || createdPath !== null,
     hasUnsavedChanges,
     canSave: !isEventKeyMissing && !isPluginConfigBroken,
     canTest:

@@ -6,6 +6,7 @@ import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import {
   getAutomationFormSession,
   isPendingNewAutomationSession,
+  patchAutomationFormSession,
   setAutomationFormSession,
 } from "#/stores/automation-form-sessions.ts";
 import { automationToSetupFormState } from "#/utils/automation-setup/automation-to-form.ts";
@@ -38,28 +39,29 @@ export function useOpenedSession(sessionId: string, subject: SetupSubject) {
   async function readSaved(): Promise<AutomationFormSession | null> {
     const service = connect(active, AutomationService);
     if (automationId) return automationToSetupFormState(await service.getAutomation(automationId));
-    if (!draftId) return null;
-    try {
-      return draftToFormSession(await service.getServerDraft(draftId));
-    } catch (error) {
-      if (!isUnsupportedEndpointError(error)) throw error;
-      // The form says that the draft is gone, and makes a new one.
-      return { ...EMPTY_AUTOMATION_FORM_SESSION, serverDraftId: draftId };
-    }
+    return draftId ? draftToFormSession(await service.getServerDraft(draftId)) : null;
   }
 
   async function open(signal: AbortSignal): Promise<void> {
     const isRemembered = isKnown(sessionId, subject);
-    const saved = await readSaved().catch((error: unknown) => {
+    const saved = await readSaved().catch((error: unknown): AutomationFormSession | null => {
       if (isRemembered) return null;
-      throw error;
+      if (automationId || !draftId || !isUnsupportedEndpointError(error)) throw error;
+      // The form says that the draft is gone, and makes a new one.
+      return { ...EMPTY_AUTOMATION_FORM_SESSION, serverDraftId: draftId };
     });
     // The user has gone on to another one.
     signal.throwIfAborted();
     const isOfConversation = !isPendingNewAutomationSession(sessionId);
     const current = isRemembered || isOfConversation ? getAutomationFormSession(sessionId) : null;
     // Nothing is newer than what this tab has saved last, and written since.
-    if (current && (!saved || saved.savedAt === current.savedAt)) return;
+    if (current && (!saved || saved.savedContent === current.savedContent)) {
+      if (saved?.serverDraftId) {
+        const { serverDraftId, materializedAutomationId } = saved;
+        patchAutomationFormSession(sessionId, { serverDraftId, materializedAutomationId });
+      }
+      return;
+    }
     const session = mergeIntoSavedSession(saved ?? EMPTY_AUTOMATION_FORM_SESSION, current);
     setAutomationFormSession(sessionId, session);
   }

@@ -88,26 +88,38 @@ export const isFieldLocked = (
 export const isSavedSince = ({ savedAt }: AutomationFormSession, time: string): boolean =>
   savedAt !== undefined && parseServerTimestamp(savedAt) > parseServerTimestamp(time);
 
+/** A draft comes back with a schedule in another form, beside which one of these alone says nothing. */
+const SCHEDULE_FIELDS: readonly AutomationFormField[] = [
+  "frequency",
+  "time",
+  "weekday",
+  "scheduleDateTime",
+  "customSchedule",
+];
+
 /** What the user hasn't saved stays, and what an agent has written since the form was. */
 export function mergeIntoSavedSession(
   saved: AutomationFormSession,
   current: AutomationFormSession | null,
 ): AutomationFormSession {
   const { form = {}, fieldMetadata = {}, appliedAgentEventIds, unansweredSince } = current ?? {};
-  const edits = Object.entries(fieldMetadata).filter(
-    ([field, { updatedBy, updatedAt, userDirty }]) => {
-      const isOwn = updatedBy === "user" && userDirty;
-      return (
-        !isSavedSince(isOwn && current ? current : saved, updatedAt) &&
-        !isFieldLocked(saved, field as AutomationFormField)
-      );
-    },
-  );
-  const newer = edits.map(([field]) => [field, form[field as AutomationFormField]]);
+
+  function isNewer(field: AutomationFormField): boolean {
+    const metadata = fieldMetadata[field];
+    if (!metadata || isFieldLocked(saved, field)) return false;
+    const isOwn = metadata.updatedBy === "user" && metadata.userDirty;
+    return !isSavedSince(isOwn && current ? current : saved, metadata.updatedAt);
+  }
+
+  const newer = (Object.keys(fieldMetadata) as AutomationFormField[]).filter(isNewer);
+  const kept = SCHEDULE_FIELDS.some(isNewer) ? [...newer, ...SCHEDULE_FIELDS] : newer;
   return {
     ...saved,
-    form: { ...saved.form, ...Object.fromEntries(newer) },
-    fieldMetadata: { ...saved.fieldMetadata, ...Object.fromEntries(edits) },
+    form: { ...saved.form, ...Object.fromEntries(kept.map((field) => [field, form[field]])) },
+    fieldMetadata: {
+      ...saved.fieldMetadata,
+      ...Object.fromEntries(kept.map((field) => [field, fieldMetadata[field]])),
+    },
     appliedAgentEventIds,
     unansweredSince,
   };

@@ -81,3 +81,21 @@ test("an answer that comes after the user has gone to another automation is drop
   await act(() => sleep(300));
   expect(getForm()).toMatchObject({ name: "Opened" });
 });
+
+test("what another tab has saved is there when the user comes back to this one", async () => {
+  await openTestAutomations();
+  clearAutomationFormSession(PAGE);
+  const trigger = { type: "cron", schedule: "0 9 * * *" };
+  const content = { endpoint: "/v1/preset/prompt", draft: { prompt: "Old", trigger } } as const;
+  const { id: draftId } = await AutomationService.createServerDraft(content);
+  const { result } = renderTestHook(() => useOpenedSession(PAGE, { automationId: null, draftId }));
+  await vi.waitFor(() => expect(result.current.isReady).toBe(true));
+  write({ frequency: "daily", time: "06:15" });
+  await AutomationService.updateServerDraft(draftId, {
+    ...content,
+    draft: { prompt: "New", trigger: { ...trigger, schedule: "0 10 * * *" } },
+  });
+  window.dispatchEvent(new Event("focus"));
+  await vi.waitFor(() => expect(getForm()).toMatchObject({ prompt: "New" }));
+  expect(getForm()).toMatchObject({ frequency: "daily", time: "06:15" });
+});

@@ -1,8 +1,10 @@
 import { EMPTY_AUTOMATION_FORM_SESSION } from "#/constants/automation-form.ts";
-import { useQuery } from "@tanstack/react-query";
+import { useQuery, useQueryClient } from "@tanstack/react-query";
+import { useEffect, useEffectEvent } from "react";
 import { AutomationService } from "#/api/automation-service/automation-service.api.ts";
 import { connect } from "#/api/connect.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
+import { CONVERSATION_QUERY_KEYS } from "#/hooks/query-keys.ts";
 import {
   getAutomationFormSession,
   isPendingNewAutomationSession,
@@ -34,6 +36,7 @@ function isKnown(sessionId: string, { automationId, draftId }: SetupSubject): bo
 /** Puts the form in place: as the server has it, with what this tab remembers of later edits. */
 export function useOpenedSession(sessionId: string, subject: SetupSubject) {
   const active = useActiveBackend();
+  const queryClient = useQueryClient();
   const { automationId, draftId } = subject;
 
   async function readSaved(): Promise<AutomationFormSession | null> {
@@ -85,5 +88,16 @@ export function useOpenedSession(sessionId: string, subject: SetupSubject) {
     placeholderData: (previous) => (isKnown(sessionId, subject) ? previous : undefined),
     meta: { disableToast: true },
   });
+
+  // Another tab may have saved the same one meanwhile. From here it must not be written over.
+  const look = useEffectEvent(() => {
+    void queryClient.invalidateQueries({ queryKey: CONVERSATION_QUERY_KEYS.detailsOf(sessionId) });
+    void refetch();
+  });
+  useEffect(() => {
+    const listener = () => look();
+    window.addEventListener("focus", listener);
+    return () => window.removeEventListener("focus", listener);
+  }, []);
   return { isReady: data === true, error, retry: () => void refetch() };
 }

@@ -1,3 +1,4 @@
+import { AUTOMATION_SETUP_SYSTEM_SUFFIX } from "#/utils/automations/automation-setup-suffix.ts";
 import type {
   ClientToolDefinition,
   ConversationSettings,
@@ -28,10 +29,7 @@ import { i18n } from "#/i18n/index.ts";
 import type { Settings } from "#/api/settings/settings.ts";
 import type { LaunchPlugin } from "#/types/app-conversation.ts";
 import type { AutomationCapabilities } from "#/types/automation-capabilities.ts";
-import {
-  AUTOMATION_SETUP_SYSTEM_SUFFIX,
-  buildAutomationSetupModeTags,
-} from "#/utils/automations/automation-setup-tags.ts";
+import { buildAutomationSetupModeTags } from "#/utils/automations/automation-setup-tags.ts";
 import {
   ACP_SERVER_TAG_KEY,
   AGENT_TAVREL_SOURCE,

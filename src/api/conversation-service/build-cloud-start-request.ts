@@ -1,13 +1,11 @@
+import { AUTOMATION_SETUP_SYSTEM_SUFFIX } from "#/utils/automations/automation-setup-suffix.ts";
 import type { UserMessage } from "@velquin/agent-server-client";
 import { buildRouterAtStartSystemSuffix } from "#/api/agent-server-adapter/router-at-start.ts";
 import { buildAutomationFormUpdateClientTool } from "#/api/automation-form-client-tool.ts";
 import { LAUNCH_CHILD_CONVERSATION_CLIENT_TOOL } from "#/constants/child-conversation.ts";
 import { TAVREL_UI_CLIENT_TOOL } from "#/constants/tavrel-ui.ts";
 import type { AppConversationStartRequest, RepositorySelection } from "#/types/app-conversation.ts";
-import {
-  AUTOMATION_SETUP_SYSTEM_SUFFIX,
-  buildAutomationSetupModeTags,
-} from "#/utils/automations/automation-setup-tags.ts";
+import { buildAutomationSetupModeTags } from "#/utils/automations/automation-setup-tags.ts";
 import type {
   CreateConversationOptions,
   GitLabRelaySelection,

@@ -2,12 +2,10 @@ import { EMPTY_AUTOMATION_FORM_SESSION } from "#/constants/automation-form.ts";
 import { useNavigation } from "#/hooks/page/navigation-context.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { useIsCreatingConversation } from "#/hooks/use-is-creating-conversation.ts";
-import { useTracking } from "#/hooks/use-tracking.ts";
 import {
   clearAutomationFormSession,
   getAutomationFormSession,
   PENDING_NEW_AUTOMATION_SESSION_ID,
-  setAutomationFormSession,
 } from "#/stores/automation-form-sessions.ts";
 import { useConversationLaunchStore } from "#/stores/conversation-launch-store.ts";
 import { usePendingMessageStore } from "#/stores/pending-message-store.ts";
@@ -17,7 +15,6 @@ import {
   buildAutomationDraftTags,
   buildAutomationEditTags,
 } from "#/utils/automations/automation-setup-tags.ts";
-import { withFactoryParam } from "#/utils/automations/factory-paths.ts";
 import { useStartLaunch } from "./use-start-launch.ts";
 
 type SetupConversation = {
@@ -85,32 +82,17 @@ function getEntryPoint({ editingAutomationId, serverDraftId }: AutomationFormSes
   return serverDraftId ? "automation_draft_resume" : "automations_add";
 }
 
-/** The ways to set up an automation: with the form first, or with an agent. */
-export function useStartAutomationSetup(factoryId?: string | null) {
-  const { kind: backendKind } = useActiveBackend().backend;
-  const { navigate } = useNavigation();
-  const { trackAutomationCreatedButton } = useTracking();
+/** Starts such a conversation from the page that has none, and takes the form along. */
+export function useStartSetupConversationFromPage() {
   const { startAutomationSetupConversation, isPending } = useStartAutomationSetupConversation();
-  return {
-    isPending,
-    startSetup: (): void => {
-      trackAutomationCreatedButton({ backendKind });
+
+  function startConversationFromPrompt(query: string): void {
+    const draft =
+      getAutomationFormSession(PENDING_NEW_AUTOMATION_SESSION_ID) ?? EMPTY_AUTOMATION_FORM_SESSION;
+    const entryPoint = getEntryPoint(draft);
+    if (startAutomationSetupConversation({ query, draft, entryPoint })) {
       clearAutomationFormSession(PENDING_NEW_AUTOMATION_SESSION_ID);
-      if (factoryId) {
-        const draft = { ...EMPTY_AUTOMATION_FORM_SESSION, factoryId };
-        setAutomationFormSession(PENDING_NEW_AUTOMATION_SESSION_ID, draft);
-      }
-      void navigate(withFactoryParam("/automations/setup", factoryId));
-    },
-    /** Takes the form along that the user has begun. */
-    startConversationFromPrompt: (query: string): void => {
-      const draft =
-        getAutomationFormSession(PENDING_NEW_AUTOMATION_SESSION_ID) ??
-        EMPTY_AUTOMATION_FORM_SESSION;
-      const entryPoint = getEntryPoint(draft);
-      if (startAutomationSetupConversation({ query, draft, entryPoint })) {
-        clearAutomationFormSession(PENDING_NEW_AUTOMATION_SESSION_ID);
-      }
-    },
-  };
+    }
+  }
+  return { startConversationFromPrompt, isPending };
 }

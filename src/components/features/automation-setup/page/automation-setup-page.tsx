@@ -1,9 +1,6 @@
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import { AutomationPageHeader } from "#/components/blocks/automations/automation-page-header.tsx";
-import { ChatComposer } from "#/components/blocks/composer/chat-composer.tsx";
-import { MinimalComposerProvider } from "#/components/blocks/composer/minimal-composer-context.tsx";
-import { useStartAutomationSetup } from "#/components/blocks/launch/use-start-automation-setup.ts";
 import { useFactoryContext } from "#/hooks/factories/use-factories.ts";
 import { useNavigation } from "#/hooks/page/navigation-context.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
@@ -11,6 +8,7 @@ import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { automationDetailPath, automationListPath } from "#/manifests/automation-routes.ts";
 import { PENDING_NEW_AUTOMATION_SESSION_ID } from "#/stores/automation-form-sessions.ts";
 import { factoryPath, withFactoryParam } from "#/utils/automations/factory-paths.ts";
+import { SetupComposer } from "../later-parts.ts";
 import { OpenedSetup } from "../panel/opened-setup.tsx";
 import { useFormName } from "../form/use-form-name.ts";
 
@@ -19,7 +17,7 @@ export function AutomationSetupPage() {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const { currentSearch } = useNavigation();
   const [toolbar, setToolbar] = useState<HTMLElement | null>(null);
-  const { startConversationFromPrompt, isPending } = useStartAutomationSetup();
+  const [question, setQuestion] = useState<string | null>(null);
   const factoryId = useFactoryContext();
   const name = useFormName(PENDING_NEW_AUTOMATION_SESSION_ID);
 
@@ -41,18 +39,11 @@ export function AutomationSetupPage() {
           sessionId={PENDING_NEW_AUTOMATION_SESSION_ID}
           subject={{ automationId, draftId }}
           toolbar={toolbar}
-          onAskAgent={startConversationFromPrompt}
+          onAskAgent={setQuestion}
         />
       </div>
       <div className="mx-auto w-full max-w-3xl px-4 pb-4">
-        <MinimalComposerProvider enabled minimal>
-          <ChatComposer
-            isNewConversationPending={isPending}
-            persistDraft={false}
-            placeholder={t(I18nKey.AUTOMATION_SETUP$DOCKED_COMPOSER_PLACEHOLDER)}
-            onSubmit={startConversationFromPrompt}
-          />
-        </MinimalComposerProvider>
+        <SetupComposer fallback={<div className="h-21" />} question={question} />
       </div>
     </div>
   );

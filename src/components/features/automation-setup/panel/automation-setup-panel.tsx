@@ -11,12 +11,10 @@ import { statusToneBannerClassName } from "#/utils/classes/status-tone-classes.t
 import { cn } from "#/utils/cn.ts";
 import { DraftDetails } from "../actions/draft-details.tsx";
 import { SetupToolbar } from "../actions/setup-toolbar.tsx";
-import { TestRuns } from "../actions/test-runs.tsx";
 import { useSetupActions } from "../actions/use-setup-actions.ts";
 import { useSetupTags } from "../actions/use-setup-tags.ts";
-import { WebhookSecretDialog } from "../actions/webhook-secret-dialog.tsx";
 import { ActionSection } from "../sections/action-section.tsx";
-import { EventSection } from "../sections/event-section.tsx";
+import { EventSection, TestRuns, WebhookSecretDialog } from "../later-parts.ts";
 import { ScheduleSection } from "../sections/schedule-section.tsx";
 import { SettingsSection } from "../sections/settings-section.tsx";
 import { getStreamingClassName } from "../form/setup-field.tsx";

@@ -8,9 +8,9 @@ import { cn } from "#/utils/cn.ts";
 import { AgentMark, getStreamingClassName, SetupTextArea } from "../form/setup-field.tsx";
 import type { SetupContext } from "../form/use-setup-context.ts";
 import type { SetupForm } from "../form/use-setup-form.ts";
-import { CustomScriptEditor, ExistingBundleNotice } from "./custom-script.tsx";
+import { CustomScriptEditor, ProfilePickers } from "../later-parts.ts";
+import { ExistingBundleNotice } from "./existing-bundle-notice.tsx";
 import { PluginRows } from "./plugin-rows.tsx";
-import { ProfilePickers } from "./profile-pickers.tsx";
 import { RepositoryDrawer } from "./repository-drawer.tsx";
 
 type ActionSectionProps = {
@@ -63,7 +63,13 @@ export function ActionSection(props: ActionSectionProps) {
 
   const isCustom = form.values.kind === "custom";
   const prompt = t(I18nKey.AUTOMATIONS$PROMPT);
-  const pickers = <ProfilePickers form={form} offersAgentProfiles={context.agentProfilesOffered} />;
+  const pickers = (
+    <ProfilePickers
+      fallback={<div className="h-8" />}
+      form={form}
+      offersAgentProfiles={context.agentProfilesOffered}
+    />
+  );
   return (
     <>
       <div

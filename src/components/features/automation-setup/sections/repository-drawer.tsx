@@ -10,7 +10,7 @@ import { cn } from "#/utils/cn.ts";
 import { AgentMark, getStreamingClassName } from "../form/setup-field.tsx";
 import type { SetupContext } from "../form/use-setup-context.ts";
 import type { SetupForm } from "../form/use-setup-form.ts";
-import { AddRepository } from "./add-repository.tsx";
+import { AddRepository } from "../later-parts.ts";
 
 /** The repositories on which the runs work. */
 export function RepositoryDrawer({ form, context }: { form: SetupForm; context: SetupContext }) {

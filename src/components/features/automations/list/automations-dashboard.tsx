@@ -4,11 +4,11 @@ import { useTranslation } from "react-i18next";
 import { AutomationsBackendUnavailable } from "#/components/blocks/automations/automation-notices.tsx";
 import { getAutomationsNavigation } from "#/components/blocks/automations/automations-navigation.ts";
 import { ManifestSubpageLayout } from "#/components/blocks/automations/manifest-subpage-layout.tsx";
-import { useStartAutomationSetup } from "#/components/blocks/launch/use-start-automation-setup.ts";
 import { BrandButton } from "#/components/shared/buttons/brand-button.tsx";
 import { createLaterComponent } from "#/components/shared/later-component.tsx";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { useAutomationHealth } from "#/hooks/automations/use-automation-health.ts";
+import { useStartAutomationSetup } from "#/hooks/automations/use-start-automation-setup.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import {
@@ -90,7 +90,7 @@ function Dashboard({ factoryId, embedded = false }: AutomationsDashboardProps) {
     hasTags: tags.length > 0,
     currentUserId,
   });
-  const { startSetup } = useStartAutomationSetup(factoryId);
+  const startSetup = useStartAutomationSetup(factoryId);
   const { handlers, dialogs } = useAutomationDialogs({
     canChangeFactory: hasFactories && canManage,
   });

@@ -54,6 +54,7 @@ const AREAS: [name: string, ways: RegExp][] = [
   ["agents", /\/src\/routes\/agent-profiles-settings\./],
   ["automation-detail", /\/src\/routes\/automation-detail\./],
   ["automation-template", /\/src\/routes\/automation-setup-route\./],
+  ["automation-setup", /\/src\/routes\/automation-setup-new\./],
   ["automations", /\/src\/routes\/(?:automation|factor)[\w-]+\./],
   [
     "extensions",

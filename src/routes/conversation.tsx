@@ -1,4 +1,4 @@
-import { ConversationSetup } from "#/components/features/automation-setup/later-parts.ts";
+import { ConversationSetup } from "#/components/features/automation-setup/conversation/later-setup.ts";
 import { ChatInterface } from "#/components/features/chat/chat-interface.tsx";
 import {
   ConversationLaunchView,

@@ -14,16 +14,11 @@ import { fetchBackendServerInfo } from "#/api/conversation-server-info.ts";
 import { assertActiveEnvironment } from "#/api/backend-registry/assert-active-environment.ts";
 import { type ApproveHooks, HooksService } from "#/api/hooks-service.ts";
 import { SettingsService } from "#/api/settings/settings-service.ts";
-import {
-  LAUNCH_CHILD_CONVERSATION_CLIENT_TOOL,
-  LAUNCH_CHILD_CONVERSATION_TOOL_NAME,
-} from "#/constants/child-conversation.ts";
-import { REQUEST_SECRET_CLIENT_TOOL } from "#/constants/secret-request.ts";
-import {
-  LEGACY_TAVREL_UI_TOOL_NAME,
-  TAVREL_UI_CLIENT_TOOL,
-  TAVREL_UI_CLIENT_TOOL_NAME,
-} from "#/constants/tavrel-ui.ts";
+import { LAUNCH_CHILD_CONVERSATION_TOOL_NAME } from "#/constants/child-conversation.ts";
+import { LAUNCH_CHILD_CONVERSATION_CLIENT_TOOL } from "#/api/child-conversation-client-tool.ts";
+import { REQUEST_SECRET_CLIENT_TOOL } from "#/api/secret-request-client-tool.ts";
+import { LEGACY_TAVREL_UI_TOOL_NAME, TAVREL_UI_CLIENT_TOOL_NAME } from "#/constants/tavrel-ui.ts";
+import { TAVREL_UI_CLIENT_TOOL } from "#/api/tavrel-ui-client-tool.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { i18n } from "#/i18n/index.ts";
 import type { Settings } from "#/api/settings/settings.ts";

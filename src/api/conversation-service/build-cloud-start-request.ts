@@ -2,8 +2,8 @@ import { AUTOMATION_SETUP_SYSTEM_SUFFIX } from "#/utils/automations/automation-s
 import type { UserMessage } from "@velquin/agent-server-client";
 import { buildRouterAtStartSystemSuffix } from "#/api/agent-server-adapter/router-at-start.ts";
 import { buildAutomationFormUpdateClientTool } from "#/api/automation-form-client-tool.ts";
-import { LAUNCH_CHILD_CONVERSATION_CLIENT_TOOL } from "#/constants/child-conversation.ts";
-import { TAVREL_UI_CLIENT_TOOL } from "#/constants/tavrel-ui.ts";
+import { LAUNCH_CHILD_CONVERSATION_CLIENT_TOOL } from "#/api/child-conversation-client-tool.ts";
+import { TAVREL_UI_CLIENT_TOOL } from "#/api/tavrel-ui-client-tool.ts";
 import type { AppConversationStartRequest, RepositorySelection } from "#/types/app-conversation.ts";
 import { buildAutomationSetupModeTags } from "#/utils/automations/automation-setup-tags.ts";
 import type {

@@ -1,11 +1,5 @@
 import { createLaterComponent } from "#/components/shared/later-component.tsx";
 
-// Few conversations are about an automation.
-
-export const ConversationSetup = createLaterComponent(
-  async () => (await import("./conversation/conversation-setup.tsx")).ConversationSetup,
-);
-
 // What only some forms need, or nobody at once.
 
 export const AddRepository = createLaterComponent(

@@ -1,5 +1,4 @@
 import { useQueryClient } from "@tanstack/react-query";
-import { AgentServerConversationService } from "#/api/conversation-service/agent-server-conversation-service.ts";
 import {
   findCachedConversation,
   invalidateConversationQueries,
@@ -31,6 +30,9 @@ export function useSetupTags(conversationId: string | null): SetupTags {
   async function change(edit: (tags: ConversationTags) => ConversationTags): Promise<void> {
     const current = findCachedConversation(queryClient, id)?.tags ?? {};
     const next = edit(current);
+    // Only a conversation needs it, and not before something is saved.
+    const { AgentServerConversationService } =
+      await import("#/api/conversation-service/agent-server-conversation-service.ts");
     const answer = await AgentServerConversationService.replaceConversationTags(id, current, next);
     patchCachedConversation(queryClient, id, { tags: answer.tags ?? next });
     await invalidateConversationQueries(queryClient, id);

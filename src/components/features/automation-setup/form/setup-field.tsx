@@ -3,7 +3,10 @@ import { SettingsInput } from "#/components/shared/inputs/settings-input.tsx";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import type { AutomationFormField } from "#/utils/automation-setup/form-fields.ts";
-import { formControlMultilineFieldClassName } from "#/utils/classes/form-control-classes.ts";
+import {
+  formControlFieldClassName,
+  formControlMultilineFieldClassName,
+} from "#/utils/classes/form-control-classes.ts";
 import { cn } from "#/utils/cn.ts";
 import type { SetupForm } from "./use-setup-form.ts";
 
@@ -99,6 +102,47 @@ export function SetupTextArea({
           {error}
         </span>
       )}
+    </label>
+  );
+}
+
+/** One of a few values. */
+export function SetupSelect<Field extends SetupFieldProps["field"]>({
+  form,
+  field,
+  label,
+  options,
+  value = form.values[field],
+  className,
+}: {
+  form: SetupForm;
+  field: Field;
+  label: string;
+  options: readonly { value: SetupForm["values"][Field]; label: string; isDisabled?: boolean }[];
+  /** What the form's own value stands for. */
+  value?: SetupForm["values"][Field];
+  className?: string;
+}) {
+  return (
+    <label
+      className={cn("flex min-w-0 flex-col gap-2.5", getStreamingClassName(form, field), className)}
+    >
+      <span className="text-sm">
+        {label}
+        <AgentMark form={form} field={field} />
+      </span>
+      <select
+        data-testid={`setup-${field}`}
+        value={value}
+        onChange={({ target }) => form.edit({ [field]: target.value })}
+        className={cn(formControlFieldClassName, "cursor-pointer")}
+      >
+        {options.map((option) => (
+          <option key={option.value} value={option.value} disabled={option.isDisabled}>
+            {option.label}
+          </option>
+        ))}
+      </select>
     </label>
   );
 }

@@ -1,6 +1,5 @@
 import { useTranslation } from "react-i18next";
 import { SegmentedToggle } from "#/components/shared/inputs/segmented-toggle.tsx";
-import { SettingsDropdownInput } from "#/components/shared/inputs/settings-dropdown-input.tsx";
 import { SettingsInput } from "#/components/shared/inputs/settings-input.tsx";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
@@ -16,7 +15,12 @@ import {
 } from "#/utils/automation-setup/schedule-to-cron.ts";
 import { describeSchedule } from "#/utils/automations/describe-schedule.ts";
 import { cn } from "#/utils/cn.ts";
-import { AgentMark, getStreamingClassName, SetupTextField } from "../form/setup-field.tsx";
+import {
+  AgentMark,
+  getStreamingClassName,
+  SetupSelect,
+  SetupTextField,
+} from "../form/setup-field.tsx";
 import type { SetupForm } from "../form/use-setup-form.ts";
 
 const TIMEZONES = [
@@ -129,31 +133,22 @@ export function ScheduleSection({ form }: { form: SetupForm }) {
           </div>
         )}
         {frequency === "weekly" && (
-          <SettingsDropdownInput
-            testId="setup-weekday"
+          <SetupSelect
+            form={form}
+            field="weekday"
             label={t(I18nKey.AUTOMATIONS$WEEKDAY)}
-            items={WEEKDAY_LABEL_KEYS.map((key, day) => ({ key: String(day), label: t(key) }))}
-            selectedKey={String(normalizeWeekday(values.weekday))}
-            onSelectionChange={(weekday) => weekday && edit({ weekday })}
-            isClearable={false}
-            wrapperClassName={cn("w-40", getStreamingClassName(form, "weekday"))}
+            value={String(normalizeWeekday(values.weekday))}
+            options={WEEKDAY_LABEL_KEYS.map((key, day) => ({ value: String(day), label: t(key) }))}
+            className="w-40"
           />
         )}
         {frequency !== "custom" && frequency !== "hourly" && <TimeField form={form} />}
-        <SettingsDropdownInput
-          testId="setup-timezone"
-          ariaLabel={t(I18nKey.AUTOMATIONS$TIMEZONE)}
-          label={
-            <>
-              {t(I18nKey.AUTOMATIONS$TIMEZONE)}
-              <AgentMark form={form} field="timezone" />
-            </>
-          }
-          items={zones.map((zone) => ({ key: zone, label: zone }))}
-          selectedKey={timezone}
-          onSelectionChange={(zone) => zone && edit({ timezone: zone })}
-          isClearable={false}
-          wrapperClassName={cn("w-56", getStreamingClassName(form, "timezone"))}
+        <SetupSelect
+          form={form}
+          field="timezone"
+          label={t(I18nKey.AUTOMATIONS$TIMEZONE)}
+          options={zones.map((zone) => ({ value: zone, label: zone }))}
+          className="w-56"
         />
       </div>
       {preview && preview !== customSchedule.trim() && (

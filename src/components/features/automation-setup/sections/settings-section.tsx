@@ -1,6 +1,5 @@
 import { useTranslation } from "react-i18next";
 import { BrandButton } from "#/components/shared/buttons/brand-button.tsx";
-import { SettingsDropdownInput } from "#/components/shared/inputs/settings-dropdown-input.tsx";
 import { SettingsInput } from "#/components/shared/inputs/settings-input.tsx";
 import { useServiceAccounts } from "#/hooks/automations/use-service-accounts.ts";
 import { useFactories } from "#/hooks/factories/use-factories.ts";
@@ -8,30 +7,33 @@ import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { SvgXMark } from "#/icons/x-mark.tsx";
 import { cn } from "#/utils/cn.ts";
-import { AgentMark, getStreamingClassName, SetupTextField } from "../form/setup-field.tsx";
+import {
+  AgentMark,
+  getStreamingClassName,
+  SetupSelect,
+  SetupTextField,
+} from "../form/setup-field.tsx";
 import type { SetupContext } from "../form/use-setup-context.ts";
 import type { SetupForm } from "../form/use-setup-form.ts";
-
-/** The list has no place for an item without a key. */
-const NOBODY = "none";
 
 function RunAsField({ form }: { form: SetupForm }) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const { data: accounts = [] } = useServiceAccounts();
   const { runAsUserId } = form.values;
-  const items = accounts
+  const options = accounts
     .filter(({ id, is_disabled }) => !is_disabled || id === runAsUserId)
-    .map(({ id, name }) => ({ key: id, label: name }));
-  if (runAsUserId && !items.some(({ key }) => key === runAsUserId)) {
-    items.unshift({ key: runAsUserId, label: runAsUserId });
-  }
+    .map(({ id, name, is_disabled }) => ({ value: id, label: name, isDisabled: is_disabled }));
+  const isKnown = !runAsUserId || options.some(({ value }) => value === runAsUserId);
   return (
-    <SettingsDropdownInput
+    <SetupSelect
+      form={form}
+      field="runAsUserId"
       label={t(I18nKey.AUTOMATION_SETUP$RUN_AS)}
-      items={[{ key: NOBODY, label: t(I18nKey.AUTOMATIONS$RUN_AS_ME) }, ...items]}
-      selectedKey={runAsUserId || NOBODY}
-      onSelectionChange={(key) => key && form.edit({ runAsUserId: key === NOBODY ? "" : key })}
-      isClearable={false}
+      options={[
+        { value: "", label: t(I18nKey.AUTOMATIONS$RUN_AS_ME) },
+        ...(isKnown ? [] : [{ value: runAsUserId, label: runAsUserId }]),
+        ...options,
+      ]}
     />
   );
 }
@@ -40,22 +42,18 @@ function FactoryField({ form }: { form: SetupForm }) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const { data: factories = [], isLoading } = useFactories();
   const { factoryId } = form.values;
-  const items = factories.map(({ id, name }) => ({ key: id, label: name }));
-  if (factoryId && !items.some(({ key }) => key === factoryId)) {
-    items.unshift({
-      key: factoryId,
-      label: t(isLoading ? I18nKey.HOME$LOADING : I18nKey.AUTOMATION_SETUP$FACTORY_UNKNOWN),
-    });
-  }
+  const isKnown = !factoryId || factories.some(({ id }) => id === factoryId);
+  const unknown = t(isLoading ? I18nKey.HOME$LOADING : I18nKey.AUTOMATION_SETUP$FACTORY_UNKNOWN);
   return (
-    <SettingsDropdownInput
-      testId="setup-factoryId"
+    <SetupSelect
+      form={form}
+      field="factoryId"
       label={t(I18nKey.AUTOMATIONS$CHANGE_FACTORY_TARGET)}
-      items={[{ key: NOBODY, label: t(I18nKey.AUTOMATIONS$CHANGE_FACTORY_NONE) }, ...items]}
-      selectedKey={factoryId || NOBODY}
-      onSelectionChange={(key) => key && form.edit({ factoryId: key === NOBODY ? "" : key })}
-      isClearable={false}
-      isDisabled={isLoading}
+      options={[
+        { value: "", label: t(I18nKey.AUTOMATIONS$CHANGE_FACTORY_NONE) },
+        ...(isKnown ? [] : [{ value: factoryId, label: unknown }]),
+        ...factories.map(({ id, name }) => ({ value: id, label: name })),
+      ]}
     />
   );
 }
@@ -131,20 +129,17 @@ export function SettingsSection({
       {context.showRunAs && <RunAsField form={form} />}
       {context.showFactorySelect && <FactoryField form={form} />}
       {context.showVisibility && (
-        <SettingsDropdownInput
+        <SetupSelect
+          form={form}
+          field="visibility"
           label={t(I18nKey.AUTOMATION_SETUP$VISIBILITY)}
-          items={[
+          options={[
             {
-              key: "organization",
+              value: "organization",
               label: t(I18nKey.AUTOMATION_SETUP$VISIBILITY_ORGANIZATION),
             },
-            { key: "private", label: t(I18nKey.AUTOMATION_SETUP$VISIBILITY_PRIVATE) },
+            { value: "private", label: t(I18nKey.AUTOMATION_SETUP$VISIBILITY_PRIVATE) },
           ]}
-          selectedKey={form.values.visibility}
-          onSelectionChange={(key) =>
-            form.edit({ visibility: key === "private" ? "private" : "organization" })
-          }
-          isClearable={false}
         />
       )}
       <TimeoutField form={form} />

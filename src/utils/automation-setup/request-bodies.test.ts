@@ -67,6 +67,15 @@ test("a new automation says only what the form has", () => {
   });
 });
 
+test.each([
+  ["2027-03-04T15:30:00", "30 15 4 3 *"],
+  ["2027-03-04 15:30", "30 15 4 3 *"],
+  ["tomorrow", /^0 \d+ \d+ \d+ \*$/],
+])("what is to run once, at %j, never runs daily", (scheduleDateTime, schedule) => {
+  const { trigger } = buildPresetBody(withValues({ frequency: "once", scheduleDateTime }), true);
+  expect(trigger).toMatchObject({ schedule: expect.stringMatching(schedule) });
+});
+
 const automation: Automation = {
   id: "a1",
   name: "Digest",

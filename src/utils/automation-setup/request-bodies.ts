@@ -10,7 +10,7 @@ import { buildEventTrigger, DEFAULT_EVENT_SOURCE, splitUniqueList } from "./even
 import type { AutomationFormValues } from "./form-fields.ts";
 import { deriveAutomationName } from "./form-values.ts";
 import { parsePluginList } from "./plugin-list.ts";
-import { buildCronTrigger } from "./schedule-to-cron.ts";
+import { buildCronTrigger, normalizeDateTime } from "./schedule-to-cron.ts";
 
 /** Stands for an archive that hasn't been uploaded. */
 export const DRAFT_TARBALL_PLACEHOLDER_PATH =
@@ -55,7 +55,10 @@ const getRepositories = ({ repository }: AutomationFormValues) =>
 
 function buildTrigger(context: SetupRequestContext): AutomationTrigger {
   const { values, existingEventTrigger } = context;
-  if (values.triggerKind === "cron") return buildCronTrigger(values);
+  if (values.triggerKind === "cron") {
+    const scheduleDateTime = normalizeDateTime(values.scheduleDateTime);
+    return buildCronTrigger({ ...values, scheduleDateTime });
+  }
   const { eventSource, eventKey, eventFilter } = values;
   const source = eventSource.trim() || DEFAULT_EVENT_SOURCE;
   return buildEventTrigger(source, eventKey, eventFilter, existingEventTrigger);

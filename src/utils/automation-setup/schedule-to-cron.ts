@@ -58,6 +58,13 @@ export function nextHourLocalDateTime(now = new Date()): string {
   return `${next.getFullYear()}-${month}-${day}T${hour}:00`;
 }
 
+/** As a field for a date and a time shows it. An agent may write seconds, or no date at all. */
+export function normalizeDateTime(dateTime: string): string {
+  const [, date, time] = /^(\d{4}-\d\d-\d\d)[T ](\d\d:\d\d)/.exec(dateTime.trim()) ?? [];
+  const text = `${date}T${time}`;
+  return Number.isNaN(Date.parse(text)) ? nextHourLocalDateTime() : text;
+}
+
 export const buildCronTrigger = (
   values: ScheduleValues & Pick<AutomationFormValues, "timezone">,
 ): CronTrigger => ({

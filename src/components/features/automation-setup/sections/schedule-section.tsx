@@ -8,7 +8,7 @@ import {
   FREQUENCY_OPTIONS,
 } from "#/utils/automation-setup/form-fields.ts";
 import {
-  nextHourLocalDateTime,
+  normalizeDateTime,
   normalizeTime,
   normalizeWeekday,
   scheduleToCron,
@@ -74,9 +74,7 @@ function TimeField({ form }: { form: SetupForm }) {
           <AgentMark form={form} field={field} />
         </>
       }
-      value={
-        isOnce ? values.scheduleDateTime || nextHourLocalDateTime() : normalizeTime(values.time)
-      }
+      value={isOnce ? normalizeDateTime(values.scheduleDateTime) : normalizeTime(values.time)}
       // While the user types a part anew, a browser reports none.
       onChange={(value) => value && edit({ [field]: value })}
       className={cn("w-auto", getStreamingClassName(form, field))}
@@ -94,7 +92,7 @@ export function ScheduleSection({ form }: { form: SetupForm }) {
   const preview = frequency === "custom" ? describeSchedule(trigger, t, i18n.language) : null;
 
   function setFrequency(next: AutomationFrequency): void {
-    const scheduleDateTime = values.scheduleDateTime.trim() || nextHourLocalDateTime();
+    const scheduleDateTime = normalizeDateTime(values.scheduleDateTime);
     if (next === "custom" && frequency !== "custom") {
       // Begins with what the user had.
       edit({ customSchedule: scheduleToCron({ ...values, scheduleDateTime }) });

@@ -12,19 +12,13 @@ export type AutomationActionsMenuItem = {
   disabled?: boolean;
 };
 
-type AutomationActionsMenuProps = {
-  items: readonly AutomationActionsMenuItem[];
-  triggerClassName?: string;
-};
-
 /** All that can be done with an automation. */
-export function AutomationActionsMenu({ items, triggerClassName }: AutomationActionsMenuProps) {
+export function AutomationActionsMenu({ items }: { items: readonly AutomationActionsMenuItem[] }) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   return (
     <RowActionsMenu
       buttonTestId="automation-actions-button"
       label={t(I18nKey.AUTOMATIONS$ACTIONS_MENU)}
-      triggerClassName={triggerClassName}
     >
       {items.map(({ label, icon, onClick, disabled }) => (
         <MenuEntry

@@ -24,21 +24,14 @@ const LOOKS: Record<AutomationDisplayState, { labelKey: I18nKey; className: stri
   },
 };
 
-export function AutomationStateBadge({
-  automation,
-  compact = false,
-}: {
-  automation: Automation;
-  compact?: boolean;
-}) {
+export function AutomationStateBadge({ automation }: { automation: Automation }) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const { labelKey, className } = LOOKS[getAutomationDisplayState(automation)];
   return (
     <span
       data-testid="automation-state-badge"
       className={cn(
-        "inline-flex shrink-0 items-center rounded-full font-medium whitespace-nowrap",
-        compact ? "text-2xs px-1.5 py-px" : "px-2 py-0.5 text-xs",
+        "inline-flex shrink-0 items-center rounded-full px-2 py-0.5 text-xs font-medium whitespace-nowrap",
         className,
       )}
     >

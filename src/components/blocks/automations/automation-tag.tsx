@@ -8,14 +8,13 @@ export const automationPillClassName = cn(extensionModuleCardPillClassName, "min
 
 type AutomationTagProps = {
   tag: string;
-  className?: string;
   /** For example a button that takes it away. */
   children?: ReactNode;
 };
 
-export function AutomationTag({ tag, className, children }: AutomationTagProps) {
+export function AutomationTag({ tag, children }: AutomationTagProps) {
   return (
-    <span data-testid="automation-tag" className={cn(automationPillClassName, className)}>
+    <span data-testid="automation-tag" className={automationPillClassName}>
       <Tag className="size-3 shrink-0" aria-hidden />
       <TruncatedText>{tag}</TruncatedText>
       {children}

@@ -53,7 +53,7 @@ const LOOKS: Record<RunBadgeStatus, Look> = {
 // A newer backend may have further ones.
 const getLook = (status: RunBadgeStatus): Look => LOOKS[status] ?? WAITING;
 
-export function RunStatusIcon({ status, compact }: { status: RunBadgeStatus; compact?: boolean }) {
+function RunStatusIcon({ status, compact }: { status: RunBadgeStatus; compact: boolean }) {
   const { icon: Icon } = getLook(status);
   return (
     <Icon

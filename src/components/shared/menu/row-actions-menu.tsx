@@ -13,17 +13,11 @@ type RowActionsMenuProps = {
   /** Of the button, and with "-button" left out, of the menu. */
   buttonTestId: string;
   label: string;
-  triggerClassName?: string | undefined;
   children: ReactNode;
 };
 
 /** The button at the end of a list's row, with the actions that it opens. */
-export function RowActionsMenu({
-  buttonTestId,
-  label,
-  triggerClassName,
-  children,
-}: RowActionsMenuProps) {
+export function RowActionsMenu({ buttonTestId, label, children }: RowActionsMenuProps) {
   const portalProps = useAppearancePortalProps();
   const [isOpen, setIsOpen] = useState(false);
   return (
@@ -31,7 +25,7 @@ export function RowActionsMenu({
       <Menu.Trigger
         data-testid={buttonTestId}
         aria-label={label}
-        className={cn(formControlMutedIconButtonClassName, "size-8 rounded-md", triggerClassName)}
+        className={cn(formControlMutedIconButtonClassName, "size-8 rounded-md")}
       >
         <SvgThreeDotsVertical className="size-4" aria-hidden />
       </Menu.Trigger>

@@ -55,7 +55,9 @@ function readDraftFields({ endpoint, name, draft: body }: AutomationDraft): Auto
     factoryId: text(body.factory_id),
     prompt: text(body.prompt),
     entrypoint: text(body.entrypoint),
-    setupScriptPath: text(body.setup_script_path),
+    // A script without one gets none.
+    setupScriptPath:
+      text(body.setup_script_path) ?? (isFilledText(body.tarball_path) ? "" : undefined),
     model: text(body.model),
     agentProfileId: text(body.agent_profile_id),
     visibility: body.visibility === "private" ? ("private" as const) : undefined,

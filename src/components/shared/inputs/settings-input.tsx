@@ -15,6 +15,7 @@ type SettingsInputProps = Pick<
   | "max"
   | "step"
   | "required"
+  | "readOnly"
   | "onKeyDown"
   | "onBlur"
   | "ref"

@@ -30,10 +30,7 @@ import {
 } from "#/stores/automation-form-sessions.ts";
 import type { AutomationDraft } from "#/types/automation.ts";
 import { automationToSetupFormState } from "#/utils/automation-setup/automation-to-form.ts";
-import {
-  CUSTOM_CODE_FILE_NAME,
-  isSetupScriptPath,
-} from "#/utils/automation-setup/custom-script.ts";
+import { CUSTOM_CODE_FILE_NAME } from "#/utils/automation-setup/custom-script.ts";
 import { draftToFormSession } from "#/utils/automation-setup/draft-to-form.ts";
 import {
   buildSampleEventPayload,
@@ -60,7 +57,7 @@ import { displayErrorToast, displaySuccessToast } from "#/utils/toasts.tsx";
 import type { SetupContext } from "../form/use-setup-context.ts";
 import type { SetupForm } from "../form/use-setup-form.ts";
 import { useCustomWebhook } from "../form/use-custom-webhook.ts";
-import { findMissingValue } from "./find-missing-value.ts";
+import { findMissingValue, isSetupScriptReachable } from "./find-missing-value.ts";
 import type { SetupTags } from "./use-setup-tags.ts";
 import { useServerDraft } from "./use-server-draft.ts";
 
@@ -165,15 +162,14 @@ export function useSetupActions(form: SetupForm, context: SetupContext, tags: Se
 
   /** The script as it stands in the form; null while its archive lies on the server already. */
   async function buildArchive() {
-    if (values.kind !== "custom" || context.usesExistingBundle) return null;
-    const path = values.setupScriptPath.trim();
-    // An agent may have written the path. It must not lead out of the archive.
-    if (!isSetupScriptPath(path)) {
+    if (values.kind !== "custom") return null;
+    if (!isSetupScriptReachable(context)) {
       throw new IncompleteFormError(t(I18nKey.AUTOMATION_SETUP$SETUP_SCRIPT_PATH_REQUIRED));
     }
+    if (context.usesExistingBundle) return null;
     return createTarGz([
       { name: CUSTOM_CODE_FILE_NAME, content: values.customCode },
-      { name: path, content: values.setupScript, mode: 0o755 },
+      { name: values.setupScriptPath.trim(), content: values.setupScript, mode: 0o755 },
     ]);
   }
 

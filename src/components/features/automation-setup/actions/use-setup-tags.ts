@@ -1,4 +1,6 @@
 import { useQueryClient } from "@tanstack/react-query";
+import { connect } from "#/api/connect.ts";
+import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import {
   findCachedConversation,
   invalidateConversationQueries,
@@ -23,6 +25,7 @@ const NO_CONVERSATION: SetupTags = { setDraft: async () => {}, clear: async () =
 
 /** What is written at the conversation in which an automation is set up, if there is one. */
 export function useSetupTags(conversationId: string | null): SetupTags {
+  const active = useActiveBackend();
   const queryClient = useQueryClient();
   if (!conversationId) return NO_CONVERSATION;
   const id = conversationId;
@@ -33,7 +36,8 @@ export function useSetupTags(conversationId: string | null): SetupTags {
     // Only a conversation needs it, and not before something is saved.
     const { AgentServerConversationService } =
       await import("#/api/conversation-service/agent-server-conversation-service.ts");
-    const answer = await AgentServerConversationService.replaceConversationTags(id, current, next);
+    const service = connect(active, AgentServerConversationService);
+    const answer = await service.replaceConversationTags(id, current, next);
     patchCachedConversation(queryClient, id, { tags: answer.tags ?? next });
     await invalidateConversationQueries(queryClient, id);
   }

@@ -35,10 +35,18 @@ type SetupFieldProps = {
   label: string;
   placeholder?: string;
   error?: string;
+  isReadOnly?: boolean;
 };
 
 /** A line of text of the form. */
-export function SetupTextField({ form, field, label, placeholder, error }: SetupFieldProps) {
+export function SetupTextField({
+  form,
+  field,
+  label,
+  placeholder,
+  error,
+  isReadOnly,
+}: SetupFieldProps) {
   return (
     <SettingsInput
       type="text"
@@ -53,7 +61,9 @@ export function SetupTextField({ form, field, label, placeholder, error }: Setup
       onChange={(value) => form.edit({ [field]: value })}
       placeholder={placeholder}
       error={error}
+      readOnly={isReadOnly}
       className={cn(getStreamingClassName(form, field))}
+      inputClassName={isReadOnly ? "border-border-subtle bg-surface-raised" : undefined}
     />
   );
 }
@@ -67,12 +77,11 @@ export function SetupTextArea({
   error,
   isLabelHidden = false,
   isCode = false,
-  isReadOnly = false,
+  isReadOnly,
   className,
 }: SetupFieldProps & {
   isLabelHidden?: boolean;
   isCode?: boolean;
-  isReadOnly?: boolean;
   className: string;
 }) {
   return (

@@ -95,7 +95,7 @@ export function ActionSection(props: ActionSectionProps) {
       {isCustom ? (
         <Card key="custom">
           {context.usesExistingBundle ? (
-            <ExistingBundleNotice path={form.session.existingCustomTarballPath ?? ""} />
+            <ExistingBundleNotice form={form} isReadOnly={context.isEditing} />
           ) : (
             <CustomScriptEditor form={form} />
           )}

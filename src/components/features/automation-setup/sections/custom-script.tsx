@@ -10,8 +10,9 @@ import {
   DEFAULT_SETUP_SCRIPT_PATH,
 } from "#/utils/automation-setup/custom-script.ts";
 import { cn } from "#/utils/cn.ts";
-import { SetupTextArea, SetupTextField } from "../form/setup-field.tsx";
+import { SetupTextArea } from "../form/setup-field.tsx";
 import type { SetupForm } from "../form/use-setup-form.ts";
+import { StartFields } from "./start-fields.tsx";
 
 /** The program of an automation, and how it is started. */
 export function CustomScriptEditor({ form }: { form: SetupForm }) {
@@ -50,16 +51,7 @@ export function CustomScriptEditor({ form }: { form: SetupForm }) {
       </button>
       <CollapsiblePanel isOpen={isOpen} id="setup-script-details">
         <div className="grid gap-4 @lg:grid-cols-2">
-          <SetupTextField
-            form={form}
-            field="entrypoint"
-            label={t(I18nKey.AUTOMATION_SETUP$ENTRYPOINT)}
-          />
-          <SetupTextField
-            form={form}
-            field="setupScriptPath"
-            label={t(I18nKey.AUTOMATION_SETUP$SETUP_SCRIPT_PATH)}
-          />
+          <StartFields form={form} />
           <div className="@lg:col-span-2">
             <SetupTextArea
               form={form}

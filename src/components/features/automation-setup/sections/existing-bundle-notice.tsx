@@ -4,10 +4,19 @@ import { StyledTooltip } from "#/components/shared/buttons/styled-tooltip.tsx";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { getBundleFileName } from "#/utils/automation-setup/custom-script.ts";
+import type { SetupForm } from "../form/use-setup-form.ts";
+import { StartFields } from "./start-fields.tsx";
 
 /** In place of code that lies in an archive, and that the form would else write over. */
-export function ExistingBundleNotice({ path }: { path: string }) {
+export function ExistingBundleNotice({
+  form,
+  isReadOnly,
+}: {
+  form: SetupForm;
+  isReadOnly: boolean;
+}) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
+  const path = form.session.existingCustomTarballPath ?? "";
   const help = t(I18nKey.AUTOMATION_SETUP$EXISTING_BUNDLE_HELP);
   return (
     <div className="flex flex-col gap-2 p-3 text-sm">
@@ -25,6 +34,9 @@ export function ExistingBundleNotice({ path }: { path: string }) {
       >
         {getBundleFileName(path) || path}
       </span>
+      <div className="mt-2 grid gap-4 @lg:grid-cols-2">
+        <StartFields form={form} isReadOnly={isReadOnly} />
+      </div>
     </div>
   );
 }

@@ -1,5 +1,7 @@
 // @vitest-environment jsdom
 import { beforeEach, expect, test } from "vitest";
+import { getAgentServerClientOptions } from "#/api/agent-server-config.ts";
+import { setRegisteredBackends } from "#/api/backend-registry/active-backend-store.ts";
 import { setStoredConversationMetadata } from "#/api/conversation-metadata-store.ts";
 import { DEFAULT_SETTINGS } from "#/api/settings/settings.ts";
 import {
@@ -37,6 +39,17 @@ test("completes whatever little an agent server tells", () => {
     const info = { ...bare, runtime_info: { ...lost, can_resume }, sandbox_status: "PAUSED" };
     expect(toAppConversation(info, connection).sandbox_status).toBe(status);
   }
+});
+
+test("whoever runs the conversation never gets the key of the backend that the user went to", () => {
+  const local = { id: "a", name: "", host: "http://b:1", apiKey: "secret", kind: "local" } as const;
+  setRegisteredBackends(() => [local]);
+  const record = toAppConversation(bare, { host: "http://hosted:1" });
+  const { conversation_url: conversationUrl, session_api_key: sessionApiKey } = record;
+  expect(getAgentServerClientOptions({ conversationUrl, sessionApiKey })).toMatchObject({
+    host: "http://hosted:1",
+    apiKey: undefined,
+  });
 });
 
 test("the browser knows the repository better than the tags, unless it knows nothing", () => {

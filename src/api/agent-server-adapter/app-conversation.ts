@@ -159,7 +159,8 @@ export function toAppConversation(
     execution_status: info.execution_status ?? "idle",
     sandbox_status: isLost ? "MISSING" : (info.sandbox_status ?? null),
     conversation_url: `${host}/api/conversations/${encodeURIComponent(info.id)}`,
-    session_api_key: apiKey ?? null,
+    // Without one, the key of the backend that is active later would be sent there.
+    session_api_key: apiKey ?? "",
     sandbox_id: null,
     workspace: { working_dir: info.workspace?.working_dir ?? getAgentServerWorkingDir() },
     public: false,

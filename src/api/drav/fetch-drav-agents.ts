@@ -1,5 +1,5 @@
 import type { DravAgentConfig, DravSession } from "./drav-records.ts";
-import { getDravBridge } from "./get-drav-bridge.ts";
+import { getDravBridge, requireDravBridge } from "./get-drav-bridge.ts";
 import { isVelquinConfig, SESSION_STATUS_DESTROYED } from "./sessions.ts";
 
 export type DravAgentGroup = {
@@ -26,6 +26,12 @@ function toVisibleSessions(sessions: DravSession[]): DravSession[] {
     .sort((one, other) => getActivityTime(other) - getActivityTime(one));
 }
 
+/** Those of one agent. */
+export async function fetchDravSessions(configId: string): Promise<DravSession[]> {
+  const { sessions } = await requireDravBridge().listConfigSessions(configId, FIRST_PAGE);
+  return toVisibleSessions(sessions);
+}
+
 /** The agents of the signed-in team that this workspace can work with. */
 export async function fetchDravAgents(): Promise<DravAgentGroups> {
   const bridge = getDravBridge();
@@ -35,10 +41,9 @@ export async function fetchDravAgents(): Promise<DravAgentGroups> {
     bridge.listSessions(FIRST_PAGE),
   ]);
   const groups = await Promise.all(
-    configs.filter(isVelquinConfig).map(async (config) => {
-      const { sessions } = await bridge.listConfigSessions(config.id, FIRST_PAGE);
-      return { config, sessions: toVisibleSessions(sessions) };
-    }),
+    configs
+      .filter(isVelquinConfig)
+      .map(async (config) => ({ config, sessions: await fetchDravSessions(config.id) })),
   );
   const configIds = new Set<unknown>(groups.map(({ config }) => config.id));
   const listed = new Set(groups.flatMap(({ sessions }) => sessions.map((one) => one.session_id)));

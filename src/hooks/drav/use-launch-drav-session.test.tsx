@@ -21,3 +21,19 @@ test("a launch that fails tells its screen, or the page once that screen is clos
     expect(toasts.current.map(({ message }) => message)).toEqual(["Quota exceeded"]),
   );
 });
+
+test("opening an agent pays for no second session while another tab's is starting", async () => {
+  const begun = { session_id: "a", name: "begun", status: "SESSION_STATUS_PROVISIONING" };
+  const asked: string[] = [];
+  installTestDravBridge({
+    listConfigSessions: async () => ({ sessions: [begun], nextPageToken: null }),
+    createSession(_, name) {
+      asked.push(name);
+      return Promise.reject(new Error("Enough"));
+    },
+  });
+  const { result } = renderTestHook(() => useLaunchDravSession());
+  const group = { config: { id: "agent", agent: "velquin" }, sessions: [] };
+  await expect(result.current.openAgent(group)).rejects.toThrow("Enough");
+  expect(asked).toEqual(["begun"]);
+});

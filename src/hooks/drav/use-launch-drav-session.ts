@@ -3,9 +3,9 @@ import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import type { Backend } from "#/api/backend-registry/backend.ts";
 import type { DravAgentConfig, DravSession } from "#/api/drav/drav-records.ts";
-import type { DravAgentGroup } from "#/api/drav/fetch-drav-agents.ts";
+import { type DravAgentGroup, fetchDravSessions } from "#/api/drav/fetch-drav-agents.ts";
 import { requireDravBridge } from "#/api/drav/get-drav-bridge.ts";
-import { buildNewSessionName, isConnectableSession } from "#/api/drav/sessions.ts";
+import { buildNewSessionName, getSessionPhase, isConnectableSession } from "#/api/drav/sessions.ts";
 import { DRAV_QUERY_KEYS } from "#/hooks/query-keys.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
@@ -19,6 +19,12 @@ import { useTellAfterClose } from "./use-tell-after-close.ts";
  * name, a session whose answer was lost is found, and no second one has to be paid for.
  */
 const unconfirmedNames = new Map<string, string>();
+
+function nameNewSession({ id, name }: DravAgentConfig): string {
+  const sessionName = unconfirmedNames.get(id) ?? buildNewSessionName(name);
+  unconfirmedNames.set(id, sessionName);
+  return sessionName;
+}
 
 /** What the screens do with agents and sessions. Whatever fails, `describeError` tells in a sentence. */
 export function useLaunchDravSession() {
@@ -45,9 +51,7 @@ export function useLaunchDravSession() {
     }
   }
 
-  async function createSession({ id, name }: DravAgentConfig): Promise<DravSession> {
-    const sessionName = unconfirmedNames.get(id) ?? buildNewSessionName(name);
-    unconfirmedNames.set(id, sessionName);
+  async function createSession(id: string, sessionName: string): Promise<DravSession> {
     setLaunchingConfigId(id);
     try {
       const session = await requireDravBridge().createSession(id, sessionName);
@@ -60,9 +64,9 @@ export function useLaunchDravSession() {
     }
   }
 
-  /** Begins a new session of the agent. */
-  async function launch(config: DravAgentConfig): Promise<Backend> {
-    const session = await createSession(config);
+  /** Begins a new session of the agent, or waits for the one of that name. */
+  async function launch(config: DravAgentConfig, name = nameNewSession(config)): Promise<Backend> {
+    const session = await createSession(config.id, name);
     void refreshAgents();
     try {
       return await open(session, config);
@@ -86,14 +90,19 @@ export function useLaunchDravSession() {
   }
 
   /** Goes on with the agent's latest session, if one can be worked with. */
-  function openAgent({ config, sessions }: DravAgentGroup): Promise<Backend> {
+  async function openAgent({ config, sessions: listed }: DravAgentGroup): Promise<Backend> {
+    // Another tab may have begun one since, or this one before it was loaded anew.
+    const isListed = listed.some(isConnectableSession);
+    const sessions = isListed ? listed : await fetchDravSessions(config.id);
     const session = sessions.find(isConnectableSession);
-    return session ? open(session, config) : launch(config);
+    if (session) return open(session, config);
+    const starting = sessions.find(({ status }) => getSessionPhase(status) === "starting");
+    return launch(config, starting?.name ?? undefined);
   }
 
   return {
     open: tellAfterClose(open),
-    launch: tellAfterClose(launch),
+    launch: tellAfterClose((config: DravAgentConfig) => launch(config)),
     createAgent: tellAfterClose(createAgent),
     openAgent: tellAfterClose(openAgent),
     connecting,

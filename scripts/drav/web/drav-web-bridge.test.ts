@@ -111,12 +111,13 @@ test.each([
 });
 
 test("a session lies below the page's own address, and so do its conversations", async () => {
+  const secret = ["authorization", "cookie", "x-session-api-key"];
   const { address } = await start((incoming, response) => {
     response.setHeader("Content-Type", "application/json");
     const own = "http://10.0.0.5:8000/base/api/conversations";
     response.end(
       JSON.stringify({
-        asked: [incoming.url, incoming.headers.cookie, incoming.headers["x-session-api-key"]],
+        asked: [incoming.url, ...secret.map((name) => incoming.headers[name])],
         items: [{ conversation_url: `${own}/1?x`, text: own }, { conversation_url: `${own}x` }],
       }),
     );
@@ -131,8 +132,9 @@ test("a session lies below the page's own address, and so do its conversations",
   });
 
   const own = "http://10.0.0.5:8000/base/api/conversations";
-  expect(await (await fetch(`${session}?a=%2F`, { headers: KEY })).json()).toEqual({
-    asked: ["/?a=%2F", null, null],
+  const headers = { ...KEY, Authorization: "Basic the proxy's", Cookie: "a=b" };
+  expect(await (await fetch(`${session}?a=%2F`, { headers })).json()).toEqual({
+    asked: ["/?a=%2F", null, null, null],
     items: [
       { conversation_url: `${session}/api/conversations/1?x`, text: own },
       { conversation_url: `${own}x` },

@@ -10,8 +10,11 @@ export const SESSIONS_PREFIX = "/drav/sessions/";
 
 const REWRITE_LIMIT = 8 * 1024 * 1024;
 
-/** They belong to the page's origin and are none of the sandbox's business. */
-const PAGE_HEADERS = ["cookie", "x-session-api-key", "origin", "referer"];
+/**
+ * They belong to the page's origin and are none of the sandbox's business. Browsers add "authorization"
+ * to every request when a proxy in front of this server asks for a password.
+ */
+const PAGE_HEADERS = ["authorization", "cookie", "x-session-api-key", "origin", "referer"];
 
 /** How the agent server knows itself, when a conversation's path follows. */
 const OWN_ADDRESS = /^https?:\/\/[^/?#]+(\/[^?#]*?)??(?=\/api\/conversations([/?#]|$))/i;

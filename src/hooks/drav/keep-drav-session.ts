@@ -10,10 +10,8 @@ import { connectDravSession, getDravBackendLocalPort } from "#/api/drav/connect-
 import { isDravSessionEnding } from "#/api/drav/destroy-session.ts";
 import type { BackendOperations } from "#/contexts/backend-operations.ts";
 import { BACKEND_HEALTH_QUERY_KEYS, DRAV_QUERY_KEYS } from "#/hooks/query-keys.ts";
+import { freshlyAttached } from "./freshly-attached.ts";
 import { getDravAuthStateQuery, getUsableConnectionId } from "./use-drav-auth-state.ts";
-
-/** The backends whose tunnels this page has seen standing. Tunnels end with the process that has them. */
-export const connectedDravBackendIds = new Set<string>();
 
 const countFailures = (backendId: string) =>
   getBackendHealthEntry(backendId)?.consecutiveFailures ?? 0;
@@ -21,8 +19,8 @@ const countFailures = (backendId: string) =>
 type Keeper = {
   queryClient: QueryClient;
   updateBackend: BackendOperations["updateBackend"];
-  /** Nothing more is being done for the backend right now. */
-  onSettled: () => void;
+  /** Nothing more is being done for the backend right now: it answers, or can't be reached. */
+  onSettled: (isReached: boolean) => void;
   signal: AbortSignal;
 };
 
@@ -36,7 +34,8 @@ export function keepDravSession(
   { queryClient, updateBackend, onSettled, signal }: Keeper,
 ): void {
   let failures = countFailures(backendId);
-  let isLost = failures > 0 || !connectedDravBackendIds.has(backendId);
+  // Tunnels end with the process that has them, and a session that nobody works with falls asleep.
+  let isLost = !freshlyAttached.delete(backendId);
   let isRestoring = false;
   const signIn = new QueryObserver(queryClient, {
     ...getDravAuthStateQuery(),
@@ -45,13 +44,14 @@ export function keepDravSession(
 
   async function restore(backend: Backend, sessionId: string): Promise<void> {
     isRestoring = true;
+    let isReached = false;
     try {
       const host = await connectDravSession(sessionId, {
         localPort: getDravBackendLocalPort(backend),
         // A session that couldn't even be reached is tried again at the next occasion.
         onTunnelReady: () => (isLost = false),
       });
-      connectedDravBackendIds.add(backendId);
+      isReached = true;
       if (host !== backend.host) updateBackend(backendId, { host });
       resetBackendHealth(backendId);
       void queryClient.resetQueries({ queryKey: BACKEND_HEALTH_QUERY_KEYS.forBackend(backendId) });
@@ -65,7 +65,7 @@ export function keepDravSession(
       // The screens tell of a backend that doesn't answer.
     } finally {
       isRestoring = false;
-      onSettled();
+      onSettled(isReached);
     }
   }
 
@@ -77,7 +77,7 @@ export function keepDravSession(
     if (sessionId && !isDravSessionEnding(sessionId) && getUsableConnectionId(data)) {
       void restore(backend, sessionId);
     } else {
-      onSettled();
+      onSettled(false);
     }
   }
 
@@ -93,5 +93,6 @@ export function keepDravSession(
   signal.addEventListener("abort", () => stopWatching.forEach((stop) => stop()));
   document.addEventListener("visibilitychange", restoreIfLost, { signal });
   window.addEventListener("online", restoreIfLost, { signal });
-  restoreIfLost();
+  if (isLost) restoreIfLost();
+  else onSettled(true);
 }

@@ -1,11 +1,14 @@
-import { getRegisteredBackends } from "#/api/backend-registry/active-backend-store.ts";
+import {
+  getActiveBackend,
+  getRegisteredBackends,
+} from "#/api/backend-registry/active-backend-store.ts";
 import type { Backend } from "#/api/backend-registry/backend.ts";
 import { resetBackendHealth } from "#/api/backend-registry/health-store.ts";
 import { connectDravSession } from "#/api/drav/connect-session.ts";
 import { fetchLatestDravConversationId } from "#/api/drav/latest-conversation.ts";
 import { prepareDravSandbox } from "#/api/drav/prepare-sandbox.ts";
 import { useActiveBackendContext } from "#/contexts/active-backend-context.tsx";
-import { connectedDravBackendIds } from "./keep-drav-session.ts";
+import { freshlyAttached } from "./freshly-attached.ts";
 
 type Attachment = {
   sessionId: string;
@@ -35,10 +38,10 @@ export function useDravTunnelBackend() {
         dravSessionId: sessionId,
         ...(configId && { dravConfigId: configId }),
       });
-      connectedDravBackendIds.add(backend.id);
+      freshlyAttached.add(backend.id);
       return { backend, latestConversationId };
     }
-    connectedDravBackendIds.add(registered.id);
+    if (registered.id !== getActiveBackend().backend.id) freshlyAttached.add(registered.id);
     updateBackend(registered.id, { host, name });
     resetBackendHealth(registered.id);
     setActive(registered.id);

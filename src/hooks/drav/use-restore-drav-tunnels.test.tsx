@@ -58,8 +58,8 @@ const fail = (id: string) => act(async () => recordBackendFailure(id, new Error(
 
 test("opens the tunnel again after a start, and once whenever its session is lost", async () => {
   const { result, openTunnel, address } = await openPage("kept");
-  expect(result.current).toBe(true);
-  await vi.waitFor(() => expect(result.current).toBe(false));
+  expect(result.current).toBe("opening");
+  await vi.waitFor(() => expect(result.current).toBe("reached"));
   expect(openTunnel.mock.calls).toEqual([[{ sessionId: "session", localPort: 4567 }]]);
   expect(getActiveBackend().backend.host).toBe(address);
 
@@ -73,7 +73,7 @@ test("opens the tunnel again after a start, and once whenever its session is los
   await fail("kept");
   await vi.waitFor(() => expect(getBackendHealthEntry("kept")).toBeNull());
   expect(openTunnel).toHaveBeenCalledTimes(2);
-  expect(result.current).toBe(false);
+  expect(result.current).toBe("reached");
 
   // The provider can't be reached, so nothing has been woken yet.
   openTunnel.mockRejectedValueOnce(new Error("Could not reach DigitalOcean: offline"));
@@ -86,7 +86,7 @@ test("opens the tunnel again after a start, and once whenever its session is los
 
 test("wakes nothing for a sign-in that has expired, and lets the page go on", async () => {
   const { result, openTunnel } = await openPage("expired", { ...CONNECTION, isExpired: true });
-  expect(result.current).toBe(true);
-  await vi.waitFor(() => expect(result.current).toBe(false));
+  expect(result.current).toBe("opening");
+  await vi.waitFor(() => expect(result.current).toBe("lost"));
   expect(openTunnel).not.toHaveBeenCalled();
 });

@@ -1,4 +1,7 @@
 import { lazy, type ReactNode, Suspense } from "react";
+import { useTranslation } from "react-i18next";
+import { I18nKey } from "#/i18n/declaration.ts";
+import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { useOnboardingCompletion } from "#/hooks/use-onboarding-completion.ts";
 import { BootstrapLoading } from "./bootstrap-loading.tsx";
 import { FirstRunOnboarding, type RenderOnboarding } from "./first-run-onboarding.tsx";
@@ -16,12 +19,15 @@ export function BootstrapGate({
   renderOnboarding: RenderOnboarding;
   children: ReactNode;
 }) {
+  const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const { isCompleted, markCompleted } = useOnboardingCompletion();
   switch (useGateScreen(isCompleted)) {
     case "first-run":
       return <FirstRunOnboarding onClose={markCompleted} renderOnboarding={renderOnboarding} />;
     case "loading":
       return <BootstrapLoading />;
+    case "waking-agent":
+      return <BootstrapLoading text={t(I18nKey.DO_AGENTS$STAGE_TUNNEL)} />;
     case "api-key":
       return (
         <Suspense fallback={<BootstrapLoading />}>

@@ -47,14 +47,14 @@ function useCloudTrouble(
   return null;
 }
 
-type GateScreen = "first-run" | "loading" | "api-key" | "missing-server" | "page";
+type GateScreen = "first-run" | "loading" | "waking-agent" | "api-key" | "missing-server" | "page";
 
 /** Decides anew whenever something changes, so a page that was open closes when its server goes. */
 export function useGateScreen(isOnboardingCompleted: boolean): GateScreen {
   const queryClient = useQueryClient();
   const { backend } = useActiveBackend();
   const isNew = isFirstRun(backend, isOnboardingCompleted);
-  const isRestoringTunnel = useRestoreDravTunnels();
+  const hostedAgent = useRestoreDravTunnels();
 
   const usesCookie = shouldUseMainAppCookieAuth();
   const signIn = useQuery({
@@ -73,7 +73,7 @@ export function useGateScreen(isOnboardingCompleted: boolean): GateScreen {
     !backend.dravSessionId &&
     !backend.apiKey;
   const config = useConfig({
-    enabled: !isNew && !isRestoringTunnel && isSignInSettled && !isKeyMissing,
+    enabled: !isNew && hostedAgent !== "opening" && isSignInSettled && !isKeyMissing,
   });
   const cloudTrouble = useCloudTrouble(backend, isSignInSettled);
   const mayCookieHaveExpired = usesCookie && cloudTrouble === "logged-out";
@@ -95,9 +95,12 @@ export function useGateScreen(isOnboardingCompleted: boolean): GateScreen {
 
   if (isNew) return "first-run";
   const isCheckingAgain = mayCookieHaveExpired && signIn.isFetching;
-  if (!isSignInSettled || isRestoringTunnel || isCheckingAgain) return "loading";
+  if (hostedAgent === "opening") return "waking-agent";
+  if (!isSignInSettled || isCheckingAgain) return "loading";
   if (isKeyMissing || isAgentServerAuthError(config.error)) return "api-key";
   if (config.isPending) return "loading";
-  if (cloudTrouble || isAgentServerUnavailableError(config.error)) return "missing-server";
+  // A hosted agent that worked a moment ago has fallen asleep, and is being woken.
+  const hasServerGone = isAgentServerUnavailableError(config.error) && hostedAgent !== "reached";
+  if (cloudTrouble || hasServerGone) return "missing-server";
   return "page";
 }

@@ -33,7 +33,7 @@ export type OnStackFailure = (error: Error) => void;
 
 type ServiceOptions = ServiceHooks & {
   /** Laid over the launcher's own environment. */
-  env?: Record<string, string>;
+  env?: NodeJS.ProcessEnv;
   cwd?: string;
   color?: string;
   parseLogLine?: (line: string) => { text: string; color: string } | null;
@@ -93,7 +93,8 @@ export function spawnService(
 ): ChildProcess {
   const options: SpawnOptionsWithStdioTuple<StdioNull, StdioPipe, StdioPipe> = {
     cwd,
-    env: { ...process.env, ...env },
+    // It signs in to the provider of managed agents, and every agent's shell could read it.
+    env: { ...process.env, DRAV_TOKEN: undefined, ...env },
     stdio: ["ignore", "pipe", "pipe"],
   };
   const child = spawn(resolveWindowsCommand(command), args, getProcessTreeSpawnOptions(options));

@@ -46,10 +46,11 @@ function getRuntimeServicesArgs(config: LauncherConfig): string[] {
 export function buildDravWebEnv(
   role: "static" | "ingress",
   config: Pick<LauncherConfig, "dravWebBridge" | "sessionApiKey" | "secretKey" | "stateDir">,
-): Record<string, string> {
+): NodeJS.ProcessEnv {
   const { dravWebBridge, sessionApiKey, secretKey, stateDir } = config;
   if (role === "static" || dravWebBridge === false || !sessionApiKey) return { DRAV_WEB: "0" };
   return {
+    DRAV_TOKEN: process.env.DRAV_TOKEN,
     DRAV_WEB_KEY: sessionApiKey,
     ...(stateDir && { DRAV_STATE_DIR: stateDir }),
     ...(secretKey && { VQ_SECRET_KEY: secretKey }),

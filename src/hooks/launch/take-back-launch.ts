@@ -1,4 +1,5 @@
 import { takeBackFirstMessage } from "#/hooks/sending/take-back-first-message.ts";
+import { automationDraftPath, automationEditPath } from "#/manifests/automation-routes.ts";
 import type { ConversationLaunch } from "#/stores/conversation-launch-store.ts";
 import { useEditedLaunchStore } from "#/stores/edited-launch-store.ts";
 import { useGitlabRelayIntentStore } from "#/stores/gitlab-relay-intent-store.ts";
@@ -10,7 +11,10 @@ export async function takeBackLaunch(launch: ConversationLaunch): Promise<string
     const { PENDING_NEW_AUTOMATION_SESSION_ID, setAutomationFormSession } =
       await import("#/stores/automation-form-sessions.ts");
     setAutomationFormSession(PENDING_NEW_AUTOMATION_SESSION_ID, launch.automationSetupDraft);
-    return "/automations/setup";
+    // The page takes only the form of what its address names.
+    const { editingAutomationId, serverDraftId } = launch.automationSetupDraft;
+    if (editingAutomationId) return automationEditPath(editingAutomationId);
+    return serverDraftId ? automationDraftPath(serverDraftId) : "/automations/setup";
   }
   useEditedLaunchStore.setState({ launch });
   if (launch.gitlabRelay) useGitlabRelayIntentStore.getState().handOff(launch.gitlabRelay);

@@ -5,12 +5,14 @@ import { expect, test, vi } from "vitest";
 import { AutomationService } from "#/api/automation-service/automation-service.api.ts";
 import { openTestAutomations } from "#/api/automation-service/open-test-automations.ts";
 import { renderTestHook } from "#/contexts/render-test-hook.tsx";
+import { takeBackLaunch } from "#/hooks/launch/take-back-launch.ts";
 import {
   applyAutomationFormUpdate,
   clearAutomationFormSession,
   getAutomationFormSession,
   PENDING_NEW_AUTOMATION_SESSION_ID as PAGE,
 } from "#/stores/automation-form-sessions.ts";
+import { useConversationLaunchStore } from "#/stores/conversation-launch-store.ts";
 import { type SetupSubject, useOpenedSession } from "./use-opened-session.ts";
 
 const getForm = () => getAutomationFormSession(PAGE)?.form;
@@ -98,4 +100,25 @@ test("what another tab has saved is there when the user comes back to this one",
   window.dispatchEvent(new Event("focus"));
   await vi.waitFor(() => expect(getForm()).toMatchObject({ prompt: "New" }));
   expect(getForm()).toMatchObject({ frequency: "daily", time: "06:15" });
+});
+
+test("a form comes back as it was when the conversation about it can't be started", async () => {
+  await openTestAutomations();
+  clearAutomationFormSession(PAGE);
+  const { id: automationId } = await createAutomation("Digest");
+  await open({ automationId });
+  write({ name: "Mine" });
+  const { begin } = useConversationLaunchStore.getState();
+  const launchId = begin({
+    backendId: "first",
+    orgId: null,
+    message: "Help",
+    automationSetupDraft: getAutomationFormSession(PAGE) ?? undefined,
+    request: { query: "Help" },
+  });
+  clearAutomationFormSession(PAGE);
+  const launch = useConversationLaunchStore.getState().launches[launchId];
+  const path = launch && (await takeBackLaunch(launch));
+  await open({ automationId: new URL(path ?? "", "http://page").searchParams.get("automationId") });
+  expect(getForm()).toMatchObject({ name: "Mine" });
 });

@@ -147,9 +147,15 @@ export function useImportAutomation(factoryId?: string) {
 export function useDeleteAutomation() {
   const { trackAutomationDeleted } = useTracking();
   const { kind: backendKind } = useActiveBackend().backend;
+  const queryClient = useQueryClient();
   return useAutomationChange((service, id: string) => service.deleteAutomation(id), {
     stale: [AUTOMATIONS_QUERY_KEY],
-    onSuccess: () => trackAutomationDeleted({ backendKind }),
+    onSuccess(id) {
+      trackAutomationDeleted({ backendKind });
+      // Its own page may be about to close. Only who comes back to it has to learn that it is gone.
+      const queryKey = [...AUTOMATION_DETAIL_QUERY_KEY, id];
+      void queryClient.invalidateQueries({ queryKey, refetchType: "none" });
+    },
   });
 }
 

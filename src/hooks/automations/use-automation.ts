@@ -2,6 +2,7 @@ import { AutomationService } from "#/api/automation-service/automation-service.a
 import { connect } from "#/api/connect.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { AUTOMATION_DETAIL_QUERY_KEY } from "#/hooks/query-keys.ts";
+import { shouldRetryTransientError } from "#/query-client-config.ts";
 import { useQuery } from "@tanstack/react-query";
 import { AUTOMATION_REFRESH_INTERVAL_MS } from "./use-automations.ts";
 
@@ -13,6 +14,7 @@ export function useAutomation(id: string, { enabled = true } = {}) {
     enabled: enabled && id !== "",
     staleTime: 5 * 60_000,
     refetchInterval: AUTOMATION_REFRESH_INTERVAL_MS,
+    retry: shouldRetryTransientError,
     // Its page says itself what is wrong.
     meta: { disableToast: true },
   });

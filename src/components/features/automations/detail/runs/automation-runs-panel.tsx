@@ -71,7 +71,15 @@ function useShownRuns(automationId: string, highlightedRunId: string | null) {
     !runs.some(({ id }) => id === highlightedRunId);
   const loadMore = () => setLimit(limit + RUNS_PAGE_STEP);
   if (isSearching) loadMore();
-  return { runs, hasMore, isPending, isLoadingMore: isPlaceholderData, loadMore };
+  return {
+    runs,
+    hasMore,
+    isPending,
+    /** Not so when they could not be read. */
+    isEmpty: data?.runs.length === 0,
+    isLoadingMore: isPlaceholderData,
+    loadMore,
+  };
 }
 
 type AutomationRunsPanelProps = {
@@ -84,7 +92,7 @@ type AutomationRunsPanelProps = {
 export function AutomationRunsPanel({ automation, highlightedRunId }: AutomationRunsPanelProps) {
   const { t, i18n } = useTranslation(VELQUIN_I18N_NAMESPACE);
   useFollowTriggeredRuns([automation]);
-  const { runs, hasMore, isPending, isLoadingMore, loadMore } = useShownRuns(
+  const { runs, hasMore, isPending, isEmpty, isLoadingMore, loadMore } = useShownRuns(
     automation.id,
     highlightedRunId,
   );
@@ -126,7 +134,7 @@ export function AutomationRunsPanel({ automation, highlightedRunId }: Automation
             ))}
           </div>
         )}
-        {!isPending && runs.length === 0 && (
+        {isEmpty && (
           <p className="text-muted py-4 text-center text-sm">
             {t(I18nKey.AUTOMATIONS$DETAIL$NO_RUNS)}
           </p>

@@ -75,15 +75,15 @@ export function AutomationControls({
       onClick: () => void actions.cancelRun(),
     },
     { label: t(I18nKey.COMMON$VIEW), icon: Eye, onClick: () => void navigate(address) },
-    actions.canEdit && {
-      label: t(I18nKey.AUTOMATIONS$EDIT),
-      icon: Pencil,
-      onClick: () => actions.edit(),
-    },
     {
       label: t(I18nKey.AUTOMATIONS$EXPORT),
       icon: Download,
       onClick: () => onExport(automation),
+    },
+    actions.canEdit && {
+      label: t(I18nKey.AUTOMATIONS$EDIT),
+      icon: Pencil,
+      onClick: () => actions.edit(),
     },
     onChangeFactory && {
       label: t(I18nKey.AUTOMATIONS$CHANGE_FACTORY),

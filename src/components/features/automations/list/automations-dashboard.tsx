@@ -27,6 +27,7 @@ import { SavedDraftsList } from "./saved-drafts-list.tsx";
 import { useAutomationDialogs } from "./use-automation-dialogs.tsx";
 import { useAutomationSections } from "./use-automation-sections.ts";
 import { useDashboardAutomations } from "./use-dashboard-automations.ts";
+import { useSavedDrafts } from "./use-saved-drafts.ts";
 
 // Its menus weigh more than the first cards.
 const AutomationsToolbar = createLaterComponent(
@@ -85,7 +86,10 @@ function Dashboard({ factoryId, embedded = false }: AutomationsDashboardProps) {
     if (isListFailing) void checkHealth();
   }, [isListFailing, checkHealth]);
 
-  const { automations, tags, currentUserId, canManage, hasFactories, isEmpty } = dashboard;
+  const savedDrafts = useSavedDrafts(filters.search, { enabled: isWell && !factoryId });
+
+  const { automations, tags, currentUserId, canManage, hasFactories } = dashboard;
+  const isEmpty = dashboard.isEmpty && savedDrafts.isEmpty;
   const { sections, ...grouping } = useAutomationSections(automations, {
     hasTags: tags.length > 0,
     currentUserId,
@@ -147,15 +151,18 @@ function Dashboard({ factoryId, embedded = false }: AutomationsDashboardProps) {
         isPageEmpty={isEmpty}
         fallback={<div className="h-9" />}
       />
-      {!factoryId && <SavedDraftsList search={filters.search} />}
+      <SavedDraftsList savedDrafts={savedDrafts} />
       <AutomationsListing
         dashboard={dashboard}
+        savedDrafts={savedDrafts}
+        isEmpty={isEmpty}
         sections={sections}
         view={view}
         insights={spec?.insights ?? null}
         handlers={handlers}
         isInFactory={factoryId !== undefined}
         onClearFilters={() => changeFilters(NO_FILTERS)}
+        onCreate={startSetup}
       />
     </>
   ) : (

@@ -1,12 +1,13 @@
 import { Zap } from "lucide-react";
 import { useTranslation } from "react-i18next";
+import { BrandButton } from "#/components/shared/buttons/brand-button.tsx";
 import { RichText } from "#/components/shared/rich-text.tsx";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { getAutomationDocsUrl } from "#/manifests/automation-interface.ts";
 
 /** Tells whoever has no automations yet how to get one. */
-export function AutomationsEmptyState() {
+export function AutomationsEmptyState({ onCreate }: { onCreate: () => void }) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   return (
     <div
@@ -36,6 +37,9 @@ export function AutomationsEmptyState() {
           {t(I18nKey.AUTOMATIONS$EMPTY_LEARN_MORE)}
         </a>
       </p>
+      <BrandButton type="button" variant="primary" onClick={onCreate}>
+        {t(I18nKey.AUTOMATIONS$CREATE_AUTOMATION_BUTTON)}
+      </BrandButton>
     </div>
   );
 }

@@ -16,6 +16,7 @@ import { AutomationSectionList } from "./automation-section-list.tsx";
 import type { AutomationSection } from "./automation-sections.ts";
 import { AutomationsEmptyState } from "./automations-empty-state.tsx";
 import type { useDashboardAutomations } from "./use-dashboard-automations.ts";
+import type { SavedDrafts } from "./use-saved-drafts.ts";
 
 /** Keeps the place of a list that is still being read. */
 export function AutomationsSkeleton() {
@@ -34,33 +35,41 @@ export function AutomationsSkeleton() {
 
 type AutomationsListingProps = {
   dashboard: ReturnType<typeof useDashboardAutomations>;
+  /** They stand above. */
+  savedDrafts: SavedDrafts;
+  /** There is nothing that could be listed. */
+  isEmpty: boolean;
   sections: readonly AutomationSection[];
   view: AutomationViewMode;
   insights: AutomationInsightCaptions | null;
   handlers: AutomationHandlers;
   isInFactory: boolean;
   onClearFilters: () => void;
+  onCreate: () => void;
 };
 
 /** The automations, or why there are none to see. */
 export function AutomationsListing({
   dashboard,
+  savedDrafts,
+  isEmpty,
   sections,
   view,
   insights,
   handlers,
   isInFactory,
   onClearFilters,
+  onCreate,
 }: AutomationsListingProps) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
-  const { list, automations, isEmpty, isAllHidden, isSearching } = dashboard;
+  const { list, automations, isAllHidden, isSearching } = dashboard;
   if (isEmpty) {
     return isInFactory ? (
       <p className="text-muted py-12 text-center text-sm">
         {t(I18nKey.FACTORIES$AUTOMATIONS_EMPTY)}
       </p>
     ) : (
-      <AutomationsEmptyState />
+      <AutomationsEmptyState onCreate={onCreate} />
     );
   }
   const hasNone = automations.length === 0;
@@ -68,7 +77,10 @@ export function AutomationsListing({
     const retry = list.isFetchNextPageError ? list.fetchNextPage : list.refetch;
     return <AutomationsErrorState onRetry={() => void retry()} />;
   }
-  if (!list.data || (hasNone && isSearching)) return <AutomationsSkeleton />;
+  if (!list.data || (hasNone && (isSearching || savedDrafts.isLoading))) {
+    return <AutomationsSkeleton />;
+  }
+  const hasFound = !hasNone || savedDrafts.drafts.length > 0;
   return (
     <>
       {isAllHidden && (
@@ -76,7 +88,7 @@ export function AutomationsListing({
           {t(I18nKey.AUTOMATIONS$FACTORY_AUTOMATIONS_HIDDEN)}
         </p>
       )}
-      {hasNone && !isAllHidden && <AutomationsFilteredEmptyState onClear={onClearFilters} />}
+      {!hasFound && !isAllHidden && <AutomationsFilteredEmptyState onClear={onClearFilters} />}
       {sections.map(({ key, title, automations: own }) => (
         <AutomationSectionList
           key={key}

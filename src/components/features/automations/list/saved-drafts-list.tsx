@@ -10,7 +10,6 @@ import {
   useDeleteServerDraft,
   useDispatchServerDraft,
 } from "#/hooks/automations/automation-changes.ts";
-import { useAutomationServerDrafts } from "#/hooks/automations/use-automation-server-drafts.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { automationDraftPath } from "#/manifests/automation-routes.ts";
@@ -19,20 +18,7 @@ import { formControlMutedIconButtonClassName } from "#/utils/classes/form-contro
 import { cn } from "#/utils/cn.ts";
 import { isRecord } from "#/utils/data/is-record.ts";
 import { displaySuccessToast } from "#/utils/toasts.tsx";
-
-const DRAFTS_PAGE_STEP = 50;
-
-const KIND_WORDS: Record<string, string> = { "/v1": "custom", "/v1/preset/plugin": "plugin" };
-
-/** What the draft says of itself, and what it will be. */
-function matchesDraftSearch({ id, name, draft, endpoint }: AutomationDraft, search: string) {
-  const { prompt, trigger } = draft;
-  const { schedule, source, on } = isRecord(trigger) ? trigger : {};
-  return [name ?? id, prompt, KIND_WORDS[endpoint] ?? "prompt", schedule, source, on]
-    .join("\n")
-    .toLowerCase()
-    .includes(search.trim().toLowerCase());
-}
+import type { SavedDrafts } from "./use-saved-drafts.ts";
 
 const iconButtonClassName = cn(
   formControlMutedIconButtonClassName,
@@ -109,13 +95,10 @@ function DeleteDraftDialog({ draft, onClose }: { draft: AutomationDraft; onClose
   );
 }
 
-/** Automations that were saved before they were finished. */
-export function SavedDraftsList({ search }: { search: string }) {
+export function SavedDraftsList({ savedDrafts }: { savedDrafts: SavedDrafts }) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
-  const [limit, setLimit] = useState(DRAFTS_PAGE_STEP);
-  const { data } = useAutomationServerDrafts({ limit });
+  const { drafts, hasMore, loadMore } = savedDrafts;
   const [deleted, setDeleted] = useState<AutomationDraft | null>(null);
-  const drafts = data?.drafts.filter((draft) => matchesDraftSearch(draft, search)) ?? [];
   if (drafts.length === 0) return null;
   return (
     <section data-testid="saved-drafts" className="flex flex-col gap-2">
@@ -128,13 +111,8 @@ export function SavedDraftsList({ search }: { search: string }) {
           <SavedDraft key={draft.id} draft={draft} onDelete={() => setDeleted(draft)} />
         ))}
       </ul>
-      {data && data.total > data.drafts.length && (
-        <BrandButton
-          type="button"
-          variant="secondary"
-          onClick={() => setLimit(limit + DRAFTS_PAGE_STEP)}
-          className="self-center"
-        >
+      {hasMore && (
+        <BrandButton type="button" variant="secondary" onClick={loadMore} className="self-center">
           {t(I18nKey.AUTOMATIONS$LOAD_MORE)}
         </BrandButton>
       )}

@@ -1,0 +1,43 @@
+import { useState } from "react";
+import { useAutomationServerDrafts } from "#/hooks/automations/use-automation-server-drafts.ts";
+import type { AutomationDraft } from "#/types/automation.ts";
+import { isRecord } from "#/utils/data/is-record.ts";
+
+const DRAFTS_PAGE_STEP = 50;
+
+const KIND_WORDS: Record<string, string> = { "/v1": "custom", "/v1/preset/plugin": "plugin" };
+
+/** What the draft says of itself, and what it will be. */
+function matchesDraftSearch({ id, name, draft, endpoint }: AutomationDraft, search: string) {
+  const { prompt, trigger } = draft;
+  const { schedule, source, on } = isRecord(trigger) ? trigger : {};
+  return [name ?? id, prompt, KIND_WORDS[endpoint] ?? "prompt", schedule, source, on]
+    .join("\n")
+    .toLowerCase()
+    .includes(search.trim().toLowerCase());
+}
+
+export type SavedDrafts = {
+  /** Those that are looked for. */
+  drafts: AutomationDraft[];
+  isLoading: boolean;
+  /** There are none at all. */
+  isEmpty: boolean;
+  hasMore: boolean;
+  loadMore: () => void;
+};
+
+/** Automations that were saved before they were finished. */
+export function useSavedDrafts(search: string, { enabled }: { enabled: boolean }): SavedDrafts {
+  const [limit, setLimit] = useState(DRAFTS_PAGE_STEP);
+  const { data, isPending } = useAutomationServerDrafts({ limit, enabled });
+  const { drafts, total } = data ?? { drafts: [], total: 0 };
+  const isLoading = enabled && isPending;
+  return {
+    drafts: drafts.filter((draft) => matchesDraftSearch(draft, search)),
+    isLoading,
+    isEmpty: !isLoading && total === 0,
+    hasMore: total > drafts.length,
+    loadMore: () => setLimit(limit + DRAFTS_PAGE_STEP),
+  };
+}

@@ -38,6 +38,9 @@ test("reads lists page by page, and takes a missing one for empty", async () => 
   const last = await api.listSessions({ pageSize: 1, pageToken: first.nextPageToken ?? "" });
   expect(last).toMatchObject({ sessions: [{ name: "second" }], nextPageToken: null });
 
+  const odd = { sessions: [null, { name: "no id" }, { session_id: "a", name: 5, more: 5 }] };
+  await control("POST", "answers", { method: "GET", path: "*", status: 200, body: odd });
+  expect((await api.listSessions()).sessions).toEqual([{ session_id: "a", more: 5 }]);
   await control("POST", "answers", { method: "GET", path: "*", status: 200, body: {}, times: 2 });
   expect(await api.listSandboxSizes()).toEqual([]);
   expect(await api.listSessions()).toEqual({ sessions: [], nextPageToken: null });

@@ -208,13 +208,28 @@ function readErrorMessage({ status, statusText }: Response, text: string): strin
   return `${status} ${statusText}`.trim();
 }
 
-const recordIn = <Item>(answer: Answer, name: string): Item | null =>
-  (answer?.[name] ?? null) as Item | null;
+/** The members that the page takes for texts. */
+const TEXTS =
+  /^(id|session_id|config_id|slug|name|status|created_by|created_at|updated_at|last_event_at)$/;
 
+/** A single number in place of a name would take the page's screens down: it is left out. */
+function readRecord<Item>(value: unknown): Item | null {
+  if (Object(value) !== value) return null;
+  const members = Object.entries(value as object);
+  const readable = members.filter(([name, one]) => !TEXTS.test(name) || typeof one === "string");
+  return Object.fromEntries(readable) as Item;
+}
+
+const recordIn = <Item>(answer: Answer, name: string): Item | null => readRecord(answer?.[name]);
+
+type Ids = { session_id?: string; id?: string; slug?: string };
+
+/** Without those that nothing could be done with. */
 function listIn<Item>(answer: Answer, name: string): Item[] {
   const list = answer?.[name];
-  return Array.isArray(list) ? (list as Item[]).filter((item) => Object(item) === item) : [];
+  const records = Array.isArray(list) ? list.map(readRecord<Item & Ids>) : [];
+  return records.filter((record) => record?.session_id ?? record?.id ?? record?.slug) as Item[];
 }
 
 const nextPageTokenOf = (answer: Answer): string | null =>
-  recordIn<string>(answer, "next_page_token") || null;
+  (answer?.next_page_token as string | undefined) || null;

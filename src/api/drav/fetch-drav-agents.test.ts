@@ -13,6 +13,7 @@ test("lists the agents that can be worked with, and those sessions that their li
   const recent = session("recent", "a", { created_at: "2026-02-01T00:00:00Z" });
   const undated = session("undated", "a", { last_event_at: "soon" });
   const gone = session("gone", "a", { status: "SESSION_STATUS_DESTROYED" });
+  const ending = { ...gone, status: "SESSION_STATUS_DESTROYING" };
   const missing = session("missing", "a");
   const page = <Items>(items: Items) => ({ ...items, nextPageToken: null });
   installTestDravBridge({
@@ -26,7 +27,7 @@ test("lists the agents that can be worked with, and those sessions that their li
       }),
     listConfigSessions: async () => page({ sessions: [undated, old, gone, recent] }),
     listSessions: async () =>
-      page({ sessions: [old, missing, session("x", "b"), session("y", "c"), gone] }),
+      page({ sessions: [old, missing, session("x", "b"), session("y", "c"), ending] }),
   });
   expect(await fetchDravAgents()).toEqual({
     groups: [{ config: { id: "a", agent: "velquin" }, sessions: [recent, old, undated] }],

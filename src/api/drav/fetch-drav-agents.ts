@@ -26,10 +26,13 @@ function toVisibleSessions(sessions: DravSession[]): DravSession[] {
     .sort((one, other) => getActivityTime(other) - getActivityTime(one));
 }
 
+async function fetchAllSessions(configId: string): Promise<DravSession[]> {
+  return (await requireDravBridge().listConfigSessions(configId, FIRST_PAGE)).sessions;
+}
+
 /** Those of one agent. */
 export async function fetchDravSessions(configId: string): Promise<DravSession[]> {
-  const { sessions } = await requireDravBridge().listConfigSessions(configId, FIRST_PAGE);
-  return toVisibleSessions(sessions);
+  return toVisibleSessions(await fetchAllSessions(configId));
 }
 
 /** The agents of the signed-in team that this workspace can work with. */
@@ -40,15 +43,22 @@ export async function fetchDravAgents(): Promise<DravAgentGroups> {
     bridge.listAgentConfigs(FIRST_PAGE),
     bridge.listSessions(FIRST_PAGE),
   ]);
-  const groups = await Promise.all(
+  const agents = await Promise.all(
     configs
       .filter(isVelquinConfig)
-      .map(async (config) => ({ config, sessions: await fetchDravSessions(config.id) })),
+      .map(async (config) => ({ config, sessions: await fetchAllSessions(config.id) })),
   );
-  const configIds = new Set<unknown>(groups.map(({ config }) => config.id));
-  const listed = new Set(groups.flatMap(({ sessions }) => sessions.map((one) => one.session_id)));
+  const configIds = new Set<unknown>(agents.map(({ config }) => config.id));
+  // Also those that have ended since the team's list was read.
+  const listed = new Set(agents.flatMap(({ sessions }) => sessions.map((one) => one.session_id)));
   const otherSessions = teamSessions.filter(
     ({ session_id, config_id }) => !listed.has(session_id) && configIds.has(config_id),
   );
-  return { groups, otherSessions: toVisibleSessions(otherSessions) };
+  return {
+    groups: agents.map(({ config, sessions }) => ({
+      config,
+      sessions: toVisibleSessions(sessions),
+    })),
+    otherSessions: toVisibleSessions(otherSessions),
+  };
 }

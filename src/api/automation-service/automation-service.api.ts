@@ -15,7 +15,6 @@ import type {
   RunAsChange,
 } from "#/types/automation.ts";
 import type { AutomationCapabilities } from "#/types/automation-capabilities.ts";
-import { withPresetSources } from "#/utils/automations/automation-preset-sources.ts";
 import { encodePathSegment } from "#/utils/data/encode-path-segment.ts";
 import { fetchTarballBytes, uploadAutomationTarball } from "./bundle-calls.ts";
 import { type AutomationTarget, automationCreateEndpointForTarget } from "./create-endpoints.ts";
@@ -26,6 +25,7 @@ import { gitSyncCalls } from "./git-sync-calls.ts";
 import { importAutomation } from "./import-automation.ts";
 import { keyValueCalls } from "./key-value-calls.ts";
 import { pluginSpecCalls } from "./plugin-spec-calls.ts";
+import { readAutomation, readAutomationPage, readAutomationRunPage } from "./read-automation.ts";
 import { requestAutomation } from "./request-automation.ts";
 
 const HEALTH_TIMEOUT_SECONDS = 5;
@@ -56,7 +56,7 @@ function automationCalls(active: ActiveBackend) {
   return {
     async listAutomations(params: AutomationListParams = {}): Promise<AutomationPage> {
       const { limit = 50, offset = 0, runAs, tag, factoryId, inFactory } = params;
-      const page = await requestAutomation<AutomationPage>(active, {
+      const answer = await requestAutomation(active, {
         method: "GET",
         path: getAutomationEndpoint("list"),
         query: {
@@ -68,14 +68,12 @@ function automationCalls(active: ActiveBackend) {
           in_factory: inFactory,
         },
       });
-      return { ...page, automations: page.automations.map(withPresetSources) };
+      return readAutomationPage(answer);
     },
 
     async getAutomation(id: string): Promise<Automation> {
       const path = getAutomationIdEndpoint("detail", id);
-      return withPresetSources(
-        await requestAutomation<Automation>(active, { method: "GET", path }),
-      );
+      return readAutomation(await requestAutomation(active, { method: "GET", path }));
     },
 
     updateAutomation: change,
@@ -125,12 +123,14 @@ const runCalls = (active: ActiveBackend) => ({
   dispatchAutomation: (id: string): Promise<AutomationRun> =>
     requestAutomation(active, { method: "POST", path: getAutomationIdEndpoint("dispatch", id) }),
 
-  listAutomationRuns: (id: string, { limit = 50, offset = 0 }: Paging = {}) =>
-    requestAutomation<AutomationRunPage>(active, {
-      method: "GET",
-      path: getAutomationIdEndpoint("runs", id),
-      query: { limit, offset },
-    }),
+  async listAutomationRuns(
+    id: string,
+    { limit = 50, offset = 0 }: Paging = {},
+  ): Promise<AutomationRunPage> {
+    const path = getAutomationIdEndpoint("runs", id);
+    const query = { limit, offset };
+    return readAutomationRunPage(await requestAutomation(active, { method: "GET", path, query }));
+  },
 
   cancelAutomationRun: (runId: string) =>
     requestAutomation(active, {

@@ -7,13 +7,11 @@ import {
 import type {
   Automation,
   AutomationDraft,
-  AutomationPage,
   CustomWebhook,
   DraftEndpoint,
   NewCustomWebhook,
 } from "#/types/automation.ts";
 import { joinEventKeys } from "#/utils/automation-setup/event-trigger.ts";
-import { withPresetSources } from "#/utils/automations/automation-preset-sources.ts";
 import { isUnsupportedEndpointError } from "#/utils/automations/is-unsupported-endpoint-error.ts";
 import { parseServerTimestamp } from "#/utils/data/format-time-delta.ts";
 import { isRecord } from "#/utils/data/is-record.ts";
@@ -22,6 +20,7 @@ import { uploadAutomationTarball } from "./bundle-calls.ts";
 import { type AutomationTarget, automationCreateEndpointForTarget } from "./create-endpoints.ts";
 import { draftCalls } from "./draft-calls.ts";
 import { eventSourceCalls } from "./event-source-calls.ts";
+import { readAutomation, readAutomationPage } from "./read-automation.ts";
 import { requestAutomation } from "./request-automation.ts";
 
 const MAX_UPLOAD_NAME_LENGTH = 255;
@@ -71,11 +70,12 @@ export const AutomationSetupService = defineService((active: ActiveBackend) => {
   }
 
   async function findLostAutomation(body: Record<string, unknown>, lostSince: number) {
-    const { automations } = await requestAutomation<AutomationPage>(active, {
+    const answer = await requestAutomation(active, {
       method: "GET",
       path: getAutomationEndpoint("list"),
       query: { limit: 50, offset: 0 },
     });
+    const { automations } = readAutomationPage(answer);
     const trigger = describeTrigger(body.trigger);
     return automations.find(
       (made) =>
@@ -121,9 +121,7 @@ export const AutomationSetupService = defineService((active: ActiveBackend) => {
     async updateFromSetup(id: string, request: SetupRequest): Promise<Automation> {
       const body = await prepareBody(request);
       const path = getAutomationIdEndpoint("detail", id);
-      return withPresetSources(
-        await requestAutomation<Automation>(active, { method: "PATCH", path, body }),
-      );
+      return readAutomation(await requestAutomation(active, { method: "PATCH", path, body }));
     },
 
     /** Null where the backend keeps no drafts. */

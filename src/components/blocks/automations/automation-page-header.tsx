@@ -44,7 +44,7 @@ export function AutomationPageHeader({
         </h1>
         {badge}
       </div>
-      <div ref={actionsRef} className="flex flex-wrap items-center gap-2">
+      <div ref={actionsRef} className="flex max-w-full flex-wrap items-center gap-2">
         {children}
       </div>
     </header>

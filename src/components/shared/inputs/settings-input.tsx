@@ -6,6 +6,7 @@ import { OptionalTag } from "./optional-tag.tsx";
 type SettingsInputProps = Pick<
   ComponentProps<"input">,
   | "name"
+  | "dir"
   | "autoComplete"
   | "type"
   | "placeholder"

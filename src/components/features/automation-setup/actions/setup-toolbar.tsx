@@ -42,8 +42,9 @@ export function SetupToolbar({
     </BrandButton>
   );
   return (
-    <div className="flex items-center gap-2 whitespace-nowrap">
-      <span role="status" className="text-muted text-xs">
+    // The padding leaves room for the mark of the focus, which the edge would cut off.
+    <div className="-m-1 flex min-w-0 items-center gap-2 overflow-x-auto p-1 whitespace-nowrap">
+      <span role="status" className="text-muted text-xs whitespace-normal">
         {stateKey && t(stateKey)}
       </span>
       {isEditing ? (

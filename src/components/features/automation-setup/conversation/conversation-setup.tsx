@@ -108,12 +108,7 @@ export function ConversationSetup({
     isAgentShown ? I18nKey.AUTOMATION_SETUP$HIDE_AGENT : I18nKey.AUTOMATION_SETUP$SHOW_AGENT,
   );
   const slot = (
-    <div
-      key="toolbar"
-      ref={setToolbar}
-      hidden={isNarrow && isAgentShown}
-      className="min-w-0 overflow-x-auto"
-    />
+    <div key="toolbar" ref={setToolbar} hidden={isNarrow && isAgentShown} className="min-w-0" />
   );
   return (
     <>

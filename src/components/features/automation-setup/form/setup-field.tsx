@@ -46,7 +46,8 @@ export function SetupTextField({
   placeholder,
   error,
   isReadOnly,
-}: SetupFieldProps) {
+  isCode = false,
+}: SetupFieldProps & { isCode?: boolean }) {
   return (
     <SettingsInput
       type="text"
@@ -57,6 +58,7 @@ export function SetupTextField({
           <AgentMark form={form} field={field} />
         </>
       }
+      dir={isCode ? "ltr" : undefined}
       value={form.values[field]}
       onChange={(value) => form.edit({ [field]: value })}
       placeholder={placeholder}

@@ -127,6 +127,7 @@ export function ScheduleSection({ form }: { form: SetupForm }) {
               form={form}
               field="customSchedule"
               label={t(I18nKey.AUTOMATION_SETUP$TYPE_CUSTOM)}
+              isCode
             />
           </div>
         )}

@@ -14,12 +14,14 @@ export function StartFields({ form, isReadOnly }: { form: SetupForm; isReadOnly?
         field="entrypoint"
         label={t(I18nKey.AUTOMATION_SETUP$ENTRYPOINT)}
         isReadOnly={isReadOnly}
+        isCode
       />
       <SetupTextField
         form={form}
         field="setupScriptPath"
         label={t(I18nKey.AUTOMATION_SETUP$SETUP_SCRIPT_PATH)}
         isReadOnly={isReadOnly}
+        isCode
       />
     </>
   );

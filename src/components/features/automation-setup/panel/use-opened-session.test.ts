@@ -84,6 +84,20 @@ test("an answer that comes after the user has gone to another automation is drop
   expect(getForm()).toMatchObject({ name: "Opened" });
 });
 
+test("a form that was left for another one is as it was when the user returns", async () => {
+  await openTestAutomations();
+  clearAutomationFormSession(PAGE);
+  await open({});
+  write({ prompt: "New" });
+  const { id: automationId } = await createAutomation("Digest");
+  await open({ automationId });
+  write({ prompt: "Changed" });
+  await open({});
+  expect(getForm()).toMatchObject({ prompt: "New" });
+  await open({ automationId });
+  expect(getForm()).toMatchObject({ name: "Digest", prompt: "Changed" });
+});
+
 test("what another tab has saved is there when the user comes back to this one", async () => {
   await openTestAutomations();
   clearAutomationFormSession(PAGE);

@@ -6,6 +6,7 @@ import { connect } from "#/api/connect.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { CONVERSATION_QUERY_KEYS } from "#/hooks/query-keys.ts";
 import {
+  clearAutomationFormSession,
   getAutomationFormSession,
   isPendingNewAutomationSession,
   patchAutomationFormSession,
@@ -33,6 +34,23 @@ function isKnown(sessionId: string, { automationId, draftId }: SetupSubject): bo
   return editingAutomationId === null && serverDraftId === draftId;
 }
 
+/** The page has one form at a time. Those that the user has left there wait under names of their own. */
+const getPlace = (sessionId: string, subject: SetupSubject): string =>
+  `${sessionId}:${subject.automationId ?? subject.draftId ?? ""}`;
+
+function changeForm(sessionId: string, subject: SetupSubject): void {
+  const left = getAutomationFormSession(sessionId);
+  if (left) {
+    const { editingAutomationId: automationId = null, serverDraftId: draftId = null } = left;
+    setAutomationFormSession(getPlace(sessionId, { automationId, draftId }), left);
+  }
+  const place = getPlace(sessionId, subject);
+  const waiting = getAutomationFormSession(place);
+  if (!waiting) return;
+  setAutomationFormSession(sessionId, waiting);
+  clearAutomationFormSession(place);
+}
+
 /** Puts the form in place: as the server has it, with what this tab remembers of later edits. */
 export function useOpenedSession(sessionId: string, subject: SetupSubject) {
   const active = useActiveBackend();
@@ -46,6 +64,8 @@ export function useOpenedSession(sessionId: string, subject: SetupSubject) {
   }
 
   async function open(signal: AbortSignal): Promise<void> {
+    const isOfConversation = !isPendingNewAutomationSession(sessionId);
+    if (!isOfConversation && !isKnown(sessionId, subject)) changeForm(sessionId, subject);
     const isRemembered = isKnown(sessionId, subject);
     const saved = await readSaved().catch((error: unknown): AutomationFormSession | null => {
       if (isRemembered) return null;
@@ -55,7 +75,6 @@ export function useOpenedSession(sessionId: string, subject: SetupSubject) {
     });
     // The user has gone on to another one.
     signal.throwIfAborted();
-    const isOfConversation = !isPendingNewAutomationSession(sessionId);
     const current = isRemembered || isOfConversation ? getAutomationFormSession(sessionId) : null;
     // Nothing is newer than what this tab has saved last, and written since.
     if (current && (!saved || saved.savedContent === current.savedContent)) {

@@ -31,7 +31,7 @@ function isConnected({ isSuccess, isError, errorUpdatedAt, dataUpdatedAt }: UseQ
   return isSuccess || null;
 }
 
-/** Watches the backends and tells how each is, by its id. */
+/** Watches the backends and tells how each is, by its id; nothing of hosted agents that may sleep. */
 export function useBackendsHealth(
   backends: Backend[],
   /** Asks disabled backends once more whenever the screen opens. */
@@ -39,16 +39,18 @@ export function useBackendsHealth(
 ): Record<string, BackendHealthStatus> {
   const health = useSyncExternalStore(subscribeBackendHealth, getHealthSnapshot, getHealthSnapshot);
   const active = useActiveBackend();
+  // A hosted agent that nobody works with may sleep, and can't be asked then.
+  const watched = backends.filter(
+    ({ id, dravSessionId }) => !dravSessionId || id === active.backend.id,
+  );
 
   const probes = useQueries({
-    queries: backends.map((backend) => {
+    queries: watched.map((backend) => {
       const { id, kind, host, apiKey } = backend;
       const entry = health.get(id);
       const isDisabled = entry?.disabled ?? false;
       const isMissingKey = hasMissingBackendApiKey(backend);
-      // A managed agent that nobody works with may sleep, and being asked would wake it.
-      const isIdle = Boolean(backend.dravSessionId) && id !== active.backend.id;
-      const isWatched = !isDisabled && !isMissingKey && !isIdle;
+      const isWatched = !isDisabled && !isMissingKey;
       const { interval, onReturn } = getProbeSchedule(backend);
       return {
         queryKey: [...BACKEND_HEALTH_QUERY_KEYS.forBackend(id), kind, host, apiKey],
@@ -78,7 +80,7 @@ export function useBackendsHealth(
   });
 
   return Object.fromEntries(
-    backends.map((backend, index): [string, BackendHealthStatus] => {
+    watched.map((backend, index): [string, BackendHealthStatus] => {
       if (hasMissingBackendApiKey(backend)) {
         return [
           backend.id,

@@ -66,7 +66,7 @@ export function BackendRow({
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const { id, name, host, kind, dravSessionId } = backend;
   const { lastError = null } = health ?? {};
-  const isConnected = onSignIn ? false : (health?.isConnected ?? null);
+  const isConnected = onSignIn ? false : health?.isConnected;
   const hasWrongKey = isInvalidBackendApiKeyHealthError(lastError);
   const isLoggedOut = kind === "cloud" && isCloudBackendLoggedOutHealthError(lastError);
   const isFailing = isConnected === false;
@@ -97,7 +97,7 @@ export function BackendRow({
             <span className="text-contrast truncate" title={name}>
               {name}
             </span>
-            {!health?.disabled && <BackendVersion backend={backend} />}
+            {health && !health.disabled && <BackendVersion backend={backend} />}
             <span className={cn(PILL_CLASS, "ms-auto")}>{t(getKindKey(backend))}</span>
           </span>
           {orgLabel && (
@@ -108,16 +108,18 @@ export function BackendRow({
           <span className="text-muted truncate text-xs" title={dravSessionId ? undefined : host}>
             {dravSessionId ? t(I18nKey.DO_AGENTS$HOSTED_SESSION) : host}
           </span>
-          <span
-            data-testid={`manage-backends-status-${name}`}
-            className={cn(
-              "text-muted text-xs",
-              isConnected && "text-status-success",
-              isFailing && "text-status-error",
-            )}
-          >
-            {statusLabel}
-          </span>
+          {isConnected !== undefined && (
+            <span
+              data-testid={`manage-backends-status-${name}`}
+              className={cn(
+                "text-muted text-xs",
+                isConnected && "text-status-success",
+                isFailing && "text-status-error",
+              )}
+            >
+              {statusLabel}
+            </span>
+          )}
           {onSignIn && (
             <span className="text-contrast text-xs underline underline-offset-2">
               {t(I18nKey.BACKEND$DIGITALOCEAN_SIGN_IN)}

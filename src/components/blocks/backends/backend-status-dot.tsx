@@ -4,17 +4,19 @@ const LOOKS = {
   unavailable: { label: "No Backend Available", className: "bg-text-tertiary" },
   connected: { label: "Connected", className: "bg-status-success" },
   disconnected: { label: "Disconnected", className: "bg-status-error" },
+  unwatched: { label: undefined, className: "bg-text-tertiary" },
   checking: { label: "Checking connection", className: "bg-interactive-selected" },
 };
 
 type BackendStatusDotProps = {
-  /** "unavailable" when there is no backend at all; null until the first answer. */
+  /** "unavailable" when there is no backend at all; null until the first answer; absent while nobody asks. */
   isConnected?: boolean | "unavailable" | null;
   className?: string;
 };
 
 function getStatus(isConnected: BackendStatusDotProps["isConnected"]): keyof typeof LOOKS {
   if (isConnected === "unavailable") return "unavailable";
+  if (isConnected === undefined) return "unwatched";
   if (isConnected === true) return "connected";
   return isConnected === false ? "disconnected" : "checking";
 }

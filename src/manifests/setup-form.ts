@@ -29,11 +29,8 @@ const keysOf = <Key extends string>(record: Partial<Record<Key, unknown>> | unde
 
 export const getSetupTriggerKinds = ({ form }: SetupBlock): SetupTriggerKind[] =>
   keysOf(form.triggers);
-export const getFirstSetupTriggerKind = (setup: SetupBlock) =>
-  getSetupTriggerKinds(setup)[0] ?? null;
 
 export const actionKinds = ({ actions }: SetupBlock): SetupActionKind[] => keysOf(actions);
-export const getFirstSetupActionKind = (setup: SetupBlock) => actionKinds(setup)[0] ?? null;
 
 export const isBundleEntry = ({ setup }: SetupManifestEntry): boolean =>
   setup.mode === "direct" && setup.bundle !== undefined;

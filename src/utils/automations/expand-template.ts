@@ -21,17 +21,16 @@ const readPath = (context: unknown, path: string): unknown =>
     .split(".")
     .reduce((value, name) => (isRecord(value) ? getOwn(value, name) : undefined), context);
 
-export function toTemplateText(value: unknown): string {
+function toTemplateText(value: unknown): string {
   if (typeof value === "string") return value;
   if (typeof value === "number" || typeof value === "boolean") return String(value);
   return Array.isArray(value) ? value.map(toTemplateText).filter(Boolean).join(", ") : "";
 }
 
-const replaceAll = (template: string, read: (path: string) => unknown): string =>
-  template.replace(new RegExp(PLACEHOLDER, "g"), (_, path: string) => toTemplateText(read(path)));
-
 export const expandTemplateText = (template: string, context: TemplateContext): string =>
-  replaceAll(template, (path) => readPath(context, path));
+  template.replace(new RegExp(PLACEHOLDER, "g"), (_, path: string) =>
+    toTemplateText(readPath(context, path)),
+  );
 
 /** A template that is nothing but a placeholder keeps the kind of its value, such as a number. */
 export function expandTemplateValue(template: string, context: TemplateContext): unknown {
@@ -40,9 +39,3 @@ export function expandTemplateValue(template: string, context: TemplateContext):
   const value = readPath(context, path);
   return isJsonLike(value) ? value : toTemplateText(value);
 }
-
-/** Names are keys here, also with a dot in them. */
-export const interpolateFlatPlaceholders = (
-  text: string,
-  values: Readonly<Record<string, unknown>>,
-): string => replaceAll(text, (name) => getOwn(values, name));

@@ -105,9 +105,3 @@ export function getRepositoryDisplayName({ url, provider }: RepositorySource): s
   const name = parseGitRemoteUrl(url)?.repository ?? url;
   return provider === "bitbucket_data_center" ? name.replace(/^(.*\/)?scm\//, "") : name;
 }
-
-export const joinRepositoryUrls = (sources: readonly RepositorySource[] = []): string =>
-  sources
-    .map(({ url }) => url.trim())
-    .filter(Boolean)
-    .join(", ");

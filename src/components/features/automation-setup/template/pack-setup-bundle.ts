@@ -1,10 +1,10 @@
 import { AUTOMATION_BUNDLE_FILES } from "@velquin/extensions/automations";
 import type { SetupManifestEntry } from "#/manifests/setup-manifest.ts";
+import { BUNDLE_CONFIG_FILE_NAME } from "#/manifests/validate-setup-entry.ts";
 import { createTarGz } from "#/utils/automations/create-tar-gz.ts";
 import { getOwn } from "#/utils/data/get-own.ts";
 import { isRecord } from "#/utils/data/is-record.ts";
 
-const CONFIG_FILE_NAME = "config.json";
 const EXECUTABLE_FILE = 0o755;
 
 /** The program of a ready-made automation, with the user's answers beside it. */
@@ -33,6 +33,6 @@ export function packSetupBundle(
       content: String(contents[name]),
       ...([bundle.setupScript, program].includes(name) && { mode: EXECUTABLE_FILE }),
     })),
-    { name: CONFIG_FILE_NAME, content: `${JSON.stringify(config ?? {}, null, 2)}\n` },
+    { name: BUNDLE_CONFIG_FILE_NAME, content: `${JSON.stringify(config ?? {}, null, 2)}\n` },
   ]);
 }

@@ -3,9 +3,12 @@ import { useEffect, useRef } from "react";
 import { AutomationService } from "#/api/automation-service/automation-service.api.ts";
 import type { ActiveBackend } from "#/api/backend-registry/backend.ts";
 import { connect } from "#/api/connect.ts";
-import { AUTOMATION_RUNS_QUERY_KEY } from "#/hooks/query-keys.ts";
+import { AUTOMATION_RUNS_QUERY_KEY, CONVERSATION_QUERY_KEYS } from "#/hooks/query-keys.ts";
 import type { Automation, AutomationRunPage } from "#/types/automation.ts";
 import { isRunActive } from "#/utils/automations/run-outcome.ts";
+
+const describeConversations = ({ runs }: AutomationRunPage): string =>
+  runs.map(({ conversation_id, status }) => `${conversation_id} ${status}`).join("\n");
 
 /** One page of an automation's runs. All who show it share what was read. */
 export const automationRunsQuery = (
@@ -22,13 +25,17 @@ export const automationRunsQuery = (
       active.backend.id,
       active.orgId,
     ],
-    queryFn: ({ signal }) =>
-      takeTurn(() => {
+    queryFn: ({ client, queryKey, signal }) =>
+      takeTurn(async () => {
         signal.throwIfAborted();
-        return connect(active, AutomationService).listAutomationRuns(automationId, {
-          limit,
-          offset,
-        });
+        const service = connect(active, AutomationService);
+        const page = await service.listAutomationRuns(automationId, { limit, offset });
+        const known = client.getQueryData<AutomationRunPage>(queryKey);
+        // Beside automations, nothing else reads the list of conversations again.
+        if (known && describeConversations(known) !== describeConversations(page)) {
+          void client.invalidateQueries({ queryKey: CONVERSATION_QUERY_KEYS.lists });
+        }
+        return page;
       }),
     staleTime: 60_000,
   });

@@ -7,7 +7,8 @@ import { getOverviewTileValue } from "./get-overview-tile-value.ts";
 
 type AutomationsOverviewProps = {
   overview: AutomationListPageSpec["overview"];
-  automations: readonly Automation[];
+  /** Null while they are being read. */
+  automations: readonly Automation[] | null;
   states: RunSummaryStates;
   hasMore: boolean;
 };
@@ -43,8 +44,10 @@ export function AutomationsOverview({
               <dd className="text-contrast text-xl font-medium tabular-nums">
                 <bdi>{value.display}</bdi>
               </dd>
-              <dd className="text-muted truncate text-xs">
-                <bdi>{fillPlaceholders(text, value.placeholderValues)}</bdi>
+              <dd className="text-muted min-h-4 truncate text-xs">
+                <bdi>
+                  {value.placeholderValues && fillPlaceholders(text, value.placeholderValues)}
+                </bdi>
               </dd>
             </div>
           );

@@ -96,7 +96,8 @@ export function useDashboardAutomations({
     canHideFactories,
     list,
     states,
-    counted,
+    /** Null while they are being read. */
+    counted: scope.data ? counted : null,
     /** More than are counted. */
     hasUncounted: (scope.data?.total ?? 0) > MAX_COUNTED,
     automations,

@@ -23,6 +23,7 @@ test.each([
   [{ detail: { message: "summary", errors: [size] } }, "is unknown"],
   [{ detail: { message: "summary", errors: [size, { message: "no" }] } }, "size: is unknown; no"],
   [{ detail: { message: "summary", errors: [] } }, "summary"],
+  [{ errors: [size] }, "is unknown"],
   ["<html>Bad gateway</html>", "fallback"],
   [null, "fallback"],
 ])("a refusal with %j reads %j", (body, message) => {

@@ -40,10 +40,11 @@ function getValidationDetailMessage(detail: unknown): string | null {
   );
 }
 
-function getStructuredDetailErrorsMessage(detail: unknown): string | null {
-  if (!isRecord(detail) || !Array.isArray(detail.errors)) return null;
+/** Of a list that stands beside the detail, or in it. */
+function getErrorListMessage(holder: unknown): string | null {
+  if (!isRecord(holder) || !Array.isArray(holder.errors)) return null;
   return joinFieldMessages(
-    detail.errors.filter(isRecord).map(({ field, message }) => ({ field, message })),
+    holder.errors.filter(isRecord).map(({ field, message }) => ({ field, message })),
   );
 }
 
@@ -51,7 +52,7 @@ function describeDetail(detail: unknown): unknown {
   if (typeof detail === "string") return detail;
   return (
     getValidationDetailMessage(detail) ??
-    getStructuredDetailErrorsMessage(detail) ??
+    getErrorListMessage(detail) ??
     (isRecord(detail) ? detail.message : null)
   );
 }
@@ -65,7 +66,7 @@ function describeBody(body: unknown): string | undefined {
     detail === AGENT_SERVER_GENERIC_DETAIL
       ? [message, exception, detail, error]
       : [message, detail, exception, error];
-  return words.find(isFilledText);
+  return [...words, getErrorListMessage(body)].find(isFilledText);
 }
 
 /** One sentence for a call that failed. */

@@ -67,7 +67,9 @@ test("a ready-made automation is made once, though a reload and a lost answer co
     const answer = await fetch(`${stack.address}/api/automation/v1`, {
       headers: { "X-Session-API-Key": stack.sessionApiKey },
     });
-    expect(await answer.json()).toMatchObject({ total: 1 });
+    // Other journeys may have left some there.
+    const { automations } = (await answer.json()) as { automations: { name: string }[] };
+    expect(automations.filter(({ name }) => name === "Slack standup digest")).toHaveLength(1);
   } finally {
     slack.close();
   }

@@ -1,19 +1,19 @@
 import { type ClassValue, clsx } from "clsx";
 import { createTailwindMerge, validators } from "tailwind-merge";
 
-const { isAny, isArbitraryLength, isNumber, isTshirtSize } = validators;
+const { isAny, isArbitraryImage, isArbitraryLength, isNumber, isTshirtSize } = validators;
 
 /** A class of these begins with what it sets, and its value follows. */
 const PROPERTIES = [
   "inset inset-x inset-y top right bottom left start end z",
-  "basis order col row grid-cols grid-rows gap gap-x gap-y items justify self content",
+  "basis order col row grid-cols grid-rows grid-flow auto-cols gap gap-x gap-y items justify self content",
   "p px py ps pe pt pr pb pl m mx my ms me mt mr mb ml scroll-my scroll-mt scroll-mb",
   "size w min-w max-w h min-h object field-sizing",
   "overflow overflow-x overflow-y overscroll touch select pointer-events cursor",
   "tracking leading line-clamp list align break wrap whitespace underline-offset",
   "border-spacing outline-offset opacity accent fill stroke scheme forced-color-adjust brightness",
-  "from to mask-linear mask-linear-from mask-linear-to",
-  "duration ease delay animate rotate scale scale-x translate translate-x translate-y",
+  "from to mask mask-linear mask-linear-from mask-linear-to",
+  "duration ease delay animate origin rotate scale scale-x translate translate-x translate-y",
 ];
 /** These also stand alone. */
 const SWITCHES = [
@@ -70,7 +70,7 @@ const mergeClasses = createTailwindMerge(() => ({
     "font-family": [{ font: [isAny] }],
     "font-style": ["italic", "not-italic"],
     "font-numbers": ["tabular-nums", "proportional-nums"],
-    "background-image": [{ bg: ["none", { "linear-to": [isAny] }] }],
+    "background-image": [{ bg: ["none", isArbitraryImage, { "linear-to": [isAny] }] }],
     "background-color": [{ bg: [isAny] }],
     "border-collapse": [{ border: ["collapse", "separate"] }],
     "border-style": [{ border: LINE_STYLES }],

@@ -157,7 +157,7 @@ test("processes that are killed while they write lose nothing", async () => {
     const directory = ${JSON.stringify(folder)};
     const secrets = openSecretStore({ directory, secretKey: "key", env: {} });
     const store = createCredentialStore({ userDataPath: directory, secrets });
-    const grantOf = (count) => ({ token: process.pid + " " + count, refreshToken: String(count) });
+    const grantOf = (count) => ({ token: process.pid + "." + count, refreshToken: String(count) });
     const { id } = await store.save({ kind: "oauth", label: "", grant: grantOf(0) });
     for (let count = 1; ; count += 1) {
       await store.updateGrant(id, grantOf(count), String(count - 1));
@@ -180,7 +180,7 @@ test("processes that are killed while they write lose nothing", async () => {
   );
   const store = open(folder);
   for (const [id = "", pid, count] of lastWords) {
-    const [owner, stored] = (await store.getGrant(id))?.token.split(" ") ?? [];
+    const [owner, stored] = (await store.getGrant(id))?.token.split(".") ?? [];
     expect(owner).toBe(pid);
     // The last one may have been stored without a word.
     expect([0, 1]).toContain(Number(stored) - Number(count));

@@ -12,7 +12,7 @@ import type { SetupForm } from "./use-setup-form.ts";
 
 /** Shows where the agent is writing. */
 export const getStreamingClassName = ({ streamingField }: SetupForm, field: AutomationFormField) =>
-  streamingField === field && "ring-info/60 rounded-lg ring-2 ring-offset-4 ring-offset-base";
+  streamingField === field && "ring-info/60 rounded-lg ring-2";
 
 /** Says which values the agent has written. */
 export function AgentMark({ form, field }: { form: SetupForm; field: AutomationFormField }) {

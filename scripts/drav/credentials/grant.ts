@@ -11,7 +11,7 @@ export type Grant = {
 
 /** Whether it can stand in a header. The error for one that can't would quote it, and be shown. */
 export const isToken = (value: unknown): value is string =>
-  typeof value === "string" && /^[!-~]+$/.test(value);
+  typeof value === "string" && /^[ -~]+$/.test(value);
 
 /** Whether one grant of a sign-in was renewed from the other, or from a later one. */
 export function isNewer(grant: Grant, other: Grant): boolean {

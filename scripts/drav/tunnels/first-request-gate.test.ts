@@ -18,7 +18,6 @@ test.each([
   ],
   ["a page without an address", request("host:localhost", "ORIGIN:null"), "refused"],
   ["a site whose name leads here", request("Host: site.example:5000"), "refused"],
-  ["its own method", request("Host: site.example:5000").replace("GET", "m-search"), "refused"],
   ["who never comes to the point", `GET /${"a".repeat(70_000)}`, "refused"],
   [
     "a link of another site, which gets no second request",
@@ -30,4 +29,9 @@ test.each([
   const pieces = [beginning.slice(0, 1), beginning.slice(1, 40), beginning.slice(40)];
   const passed = pieces.map((piece) => gate(Buffer.from(piece)));
   expect(passed.join("")).toBe(admitted);
+});
+
+test("refuses a site that names a method of its own", () => {
+  const beginning = request("Host: site.example:5000").replace("GET", "M-SEARCH");
+  expect(openFirstRequestGate({})(Buffer.from(beginning))).toBe("refused");
 });

@@ -3,8 +3,10 @@ import { isTrustedHost, parseHttpHostHeader, parseHttpOriginHeader } from "../..
 /** No server reads longer ones. */
 const MAX_HEAD_BYTES = 64 * 1024;
 
-/** A page may name methods of its own, such as "M-SEARCH". What has no line's end yet may become one. */
-const REQUEST_LINE = /^[\w!#$%&'*+.^`|~-]+( [^\r\n]*( HTTP\/1\.\d\r?\n|\r?$)|$)/;
+const METHODS = ["GET", "HEAD", "POST", "OPTIONS", "PUT", "PATCH", "DELETE"];
+/** A page may name methods of its own, such as "M-SEARCH". Browsers send them together with the path. */
+const REQUEST_START = /^[\w!#$%&'*+.^`|~-]+ \//;
+const REQUEST_LINE = /^\S+ [^\r\n]* HTTP\/1\.\d\r?\n/;
 const END_OF_HEAD = /\r?\n\r?\n/;
 
 /**
@@ -26,7 +28,11 @@ export function openFirstRequestGate(env: NodeJS.ProcessEnv = process.env) {
 
 function admit(beginning: Buffer, env: NodeJS.ProcessEnv): Buffer | "refused" | "unfinished" {
   const text = beginning.toString("latin1");
-  if (!REQUEST_LINE.test(text)) return beginning;
+  const mayBeRequest = text.includes("\n")
+    ? REQUEST_LINE.test(text)
+    : REQUEST_START.test(text) ||
+      METHODS.some((method) => `${method} `.startsWith(text.slice(0, method.length + 1)));
+  if (!mayBeRequest) return beginning;
   const end = text.search(END_OF_HEAD);
   if (end === -1) return text.length > MAX_HEAD_BYTES ? "refused" : "unfinished";
 

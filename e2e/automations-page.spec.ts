@@ -13,7 +13,7 @@ test("an automation's owner sees its runs live, and steers it", async ({ page, s
   await settleIn(stack, page);
   await page.clock.install();
   await page.goto("/automations");
-  await expect(page.getByTestId("automations-empty")).toBeVisible();
+  await expect(page.getByTestId("create-automation-button").first()).toBeVisible();
 
   const { id } = await ask("POST", "/preset/prompt", {
     name: "Morning count",
@@ -56,14 +56,14 @@ test("an automation's owner sees its runs live, and steers it", async ({ page, s
   await choose("Cancel run");
   await expect(card).toContainText("Cancelled");
   await choose("Turn off");
-  await expect(page.getByRole("region", { name: "Inactive" }).getByRole("article")).toBeVisible();
+  await expect(page.getByRole("region", { name: "Inactive" })).toContainText("Morning count");
 
   const download = page.waitForEvent("download");
   await choose("Export");
   const file = await (await download).path();
   await choose("Delete");
   await page.getByTestId("automation-delete-confirm").click();
-  await expect(page.getByTestId("automations-empty")).toBeVisible();
+  await expect(card).toHaveCount(0);
 
   await page.getByTestId("automations-import-button").click();
   await page.getByTestId("automation-import-input").setInputFiles(file);

@@ -17,7 +17,10 @@ import {
   getAutomationDraftIdTag,
   getAutomationEditIdTag,
 } from "#/utils/automations/automation-setup-tags.ts";
-import { AUTOMATION_SETUP_SHOW_AGENT_EVENT } from "#/utils/automations/show-setup-agent.ts";
+import {
+  AUTOMATION_SETUP_SHOW_AGENT_EVENT,
+  showAutomationSetupAgent,
+} from "#/utils/automations/show-setup-agent.ts";
 import { formControlMutedIconButtonClassName } from "#/utils/classes/form-control-classes.ts";
 import { cn } from "#/utils/cn.ts";
 import { OpenedSetup } from "../panel/opened-setup.tsx";
@@ -101,6 +104,7 @@ export function ConversationSetup({
       .getState()
       .enqueuePendingMessage({ conversationId, text, status: "waiting" });
     void sendMessageWithAttachments(id, socket?.sendMessage);
+    showAutomationSetupAgent();
   }
 
   const isBeside = isAgentShown && !isNarrow;

@@ -50,7 +50,8 @@ export function useSetupContext({ session, written: values }: SetupForm) {
     ...context,
     capabilities,
     isEditing,
-    hasDrafts: supportsAutomationDrafts(capabilities),
+    // While it isn't known, a try tells, and says what is wrong.
+    hasDrafts: capabilities === undefined || supportsAutomationDrafts(capabilities),
     pluginConfigEditable: offers("pluginConfigUpdate"),
     /** Its code lies in an archive that the form can't show. */
     usesExistingBundle:

@@ -74,6 +74,8 @@ export function EventKeyPicker({ value, options, onChange }: EventKeyPickerProps
     <div className="flex flex-col gap-1.5">
       <Combobox.Root
         multiple
+        // Enter takes what was typed.
+        autoHighlight
         items={shown.map(({ key }) => key)}
         filter={null}
         value={keys}

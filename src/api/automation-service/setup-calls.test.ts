@@ -34,6 +34,9 @@ test("what an attempt has made whose answer got lost isn't made again", async ()
   const second = await AutomationSetupService.createFromSetup("prompt", changed, draft?.id);
   expect(second).toMatchObject({ id: first.id, prompt: "Sum it all up" });
   expect(await draftIds()).toEqual([]);
+  const renamed = request({ name: "News", lostSince, lostAs: BODY }, { name: "News" });
+  const third = await AutomationSetupService.createFromSetup("prompt", renamed);
+  expect(third).toMatchObject({ id: first.id, name: "News" });
   expect((await AutomationSetupService.createFromSetup("prompt", request())).id).not.toBe(first.id);
 });
 

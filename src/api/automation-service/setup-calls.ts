@@ -27,6 +27,9 @@ const MAX_UPLOAD_NAME_LENGTH = 255;
 /** By so much the clocks of the page and of the backend may differ. */
 const CLOCK_TOLERANCE_MS = 60_000;
 
+/** Tells an automation apart from others of the same moment. */
+export type LostAutomation = { name: string; trigger: unknown };
+
 export type SetupRequest = {
   name: string;
   /** The source of its events, when that doesn't exist yet. */
@@ -38,6 +41,8 @@ export type SetupRequest = {
   buildBody: (tarballPath?: string) => Record<string, unknown>;
   /** When an attempt began whose answer got lost. What that has made isn't made again. */
   lostSince?: number | null;
+  /** How it was asked for then, where that may have changed. */
+  lostAs?: LostAutomation;
 };
 
 const isMadeSince = (createdAt: string, time: number): boolean =>
@@ -69,20 +74,20 @@ export const AutomationSetupService = defineService((active: ActiveBackend) => {
     );
   }
 
-  async function findLostAutomation(body: Record<string, unknown>, lostSince: number) {
+  async function findLostAutomation({ name, trigger }: LostAutomation, lostSince: number) {
     const answer = await requestAutomation(active, {
       method: "GET",
       path: getAutomationEndpoint("list"),
       query: { limit: 50, offset: 0 },
     });
     const { automations } = readAutomationPage(answer);
-    const trigger = describeTrigger(body.trigger);
+    const wanted = describeTrigger(trigger);
     return automations.find(
       (made) =>
         // Tests of a draft leave one that never runs by itself.
         made.state !== "DRAFT" &&
-        made.name === body.name &&
-        describeTrigger(made.trigger) === trigger &&
+        made.name === name &&
+        describeTrigger(made.trigger) === wanted &&
         isMadeSince(made.created_at, lostSince),
     );
   }
@@ -93,9 +98,10 @@ export const AutomationSetupService = defineService((active: ActiveBackend) => {
   }
 
   async function makeOnce(target: AutomationTarget, request: SetupRequest): Promise<Automation> {
-    const { lostSince, archive } = request;
+    const { name, lostSince, archive } = request;
     const body = await prepareBody(request);
-    const lost = lostSince ? await findLostAutomation(body, lostSince) : undefined;
+    const { lostAs = { name, trigger: body.trigger } } = request;
+    const lost = lostSince ? await findLostAutomation(lostAs, lostSince) : undefined;
     // It has its archive. The caller may have none any more.
     if (lost && target === "custom" && !archive) return lost;
     // The form may have changed since then.
@@ -130,9 +136,10 @@ export const AutomationSetupService = defineService((active: ActiveBackend) => {
       endpoint: DraftEndpoint,
       request: SetupRequest,
     ): Promise<AutomationDraft | null> {
-      const { name, lostSince } = request;
+      const { name, lostSince, lostAs } = request;
       const content = { endpoint, draft: await prepareBody(request), name };
-      const knownId = draftId ?? (lostSince && (await findLostDraft(name, lostSince))?.id);
+      const knownId =
+        draftId ?? (lostSince && (await findLostDraft(lostAs?.name ?? name, lostSince))?.id);
       if (knownId) {
         try {
           return await drafts.updateServerDraft(knownId, content);

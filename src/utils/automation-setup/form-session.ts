@@ -53,6 +53,8 @@ export type AutomationFormSession = {
   savedContent?: string;
   /** When something was asked to be made of it, as long as nobody has answered. */
   unansweredSince?: string;
+  /** How it was asked for then. */
+  unansweredAs?: { name: string; trigger: unknown };
   /** The agent's calls that have been applied. */
   appliedAgentEventIds?: string[];
 };
@@ -102,7 +104,7 @@ export function mergeIntoSavedSession(
   saved: AutomationFormSession,
   current: AutomationFormSession | null,
 ): AutomationFormSession {
-  const { form = {}, fieldMetadata = {}, appliedAgentEventIds, unansweredSince } = current ?? {};
+  const { form = {}, fieldMetadata = {}, appliedAgentEventIds } = current ?? {};
 
   function isNewer(field: AutomationFormField): boolean {
     const metadata = fieldMetadata[field];
@@ -121,7 +123,8 @@ export function mergeIntoSavedSession(
       ...Object.fromEntries(kept.map((field) => [field, fieldMetadata[field]])),
     },
     appliedAgentEventIds,
-    unansweredSince,
+    unansweredSince: current?.unansweredSince,
+    unansweredAs: current?.unansweredAs,
   };
 }
 
@@ -191,6 +194,7 @@ export function normalizeAutomationFormSession(
     savedAt: trimmed(input.savedAt),
     savedContent: trimmed(input.savedContent),
     unansweredSince: trimmed(input.unansweredSince),
+    unansweredAs: isRecord(input.unansweredAs) ? input.unansweredAs : undefined,
     appliedAgentEventIds: filledList([...new Set(textsOf(input.appliedAgentEventIds))]),
   }) as AutomationFormSession & { form: AutomationFormFields };
 }

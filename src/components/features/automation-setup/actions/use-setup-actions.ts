@@ -181,8 +181,11 @@ export function useSetupActions(form: SetupForm, context: SetupContext, tags: Se
       throw new IncompleteFormError(t(I18nKey.AUTOMATION_SETUP$CUSTOM_WEBHOOK_SOURCE_REQUIRED));
     }
     // Kept with the form: a reload ends the waiting, but not what was asked for.
-    const { unansweredSince } = session;
-    if (!isEditing) note({ unansweredSince: unansweredSince ?? new Date().toISOString() });
+    const { unansweredSince, unansweredAs } = session;
+    if (!isEditing && !unansweredSince) {
+      const { trigger } = buildBody(DRAFT_TARBALL_PLACEHOLDER_PATH);
+      note({ unansweredSince: new Date().toISOString(), unansweredAs: { name, trigger } });
+    }
     return {
       name,
       webhook: isEvent ? webhook.buildRequest(source || DEFAULT_EVENT_SOURCE) : null,
@@ -190,6 +193,7 @@ export function useSetupActions(form: SetupForm, context: SetupContext, tags: Se
       archive: isEditing ? null : await buildArchive(),
       buildBody: (path = session.existingCustomTarballPath) => buildBody(path),
       lostSince: unansweredSince ? Date.parse(unansweredSince) : null,
+      ...(unansweredAs && { lostAs: unansweredAs }),
     };
   }
 

@@ -7,7 +7,7 @@ import { useIsAutomationOwner } from "#/hooks/automations/use-automation-permiss
 import { useServiceAccounts } from "#/hooks/automations/use-service-accounts.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
-import type { Automation } from "#/types/automation.ts";
+import type { Automation, RunAsChange } from "#/types/automation.ts";
 import { formControlFieldClassName } from "#/utils/classes/form-control-classes.ts";
 import { getApiErrorMessage } from "#/utils/errors/api-error-message.ts";
 import { displayErrorToast, displaySuccessToast } from "#/utils/toasts.tsx";
@@ -22,7 +22,7 @@ export function ChangeRunAsModal({ automation, onClose }: ChangeRunAsModalProps)
   const { id, name, user_id } = automation;
   const canChangeToSelf = !useIsAutomationOwner(automation);
   const { data: accounts = [], isLoading, isError } = useServiceAccounts();
-  const { mutate, isPending } = useChangeAutomationRunAs();
+  const { mutateAsync, isPending } = useChangeAutomationRunAs();
   const [chosenId, setChosenId] = useState<string | null>(null);
   const fieldId = useId();
   const targets = accounts.filter((account) => !account.is_disabled && account.id !== user_id);
@@ -34,22 +34,17 @@ export function ChangeRunAsModal({ automation, onClose }: ChangeRunAsModalProps)
     return t(I18nKey.AUTOMATIONS$CHANGE_RUN_AS_NO_TARGETS);
   }
 
-  function confirm() {
+  /** Tells how it went also when the dialog was closed meanwhile. */
+  async function confirm() {
     if (!targetId) return;
-    mutate(
-      {
-        id,
-        body: targetId === SELF ? { to: "self" } : { to: "service", service_account_id: targetId },
-      },
-      {
-        onSuccess() {
-          onClose();
-          displaySuccessToast(t(I18nKey.AUTOMATIONS$CHANGE_RUN_AS_SUCCESS));
-        },
-        onError: (error) =>
-          displayErrorToast(getApiErrorMessage(error, t(I18nKey.AUTOMATIONS$CHANGE_RUN_AS_ERROR))),
-      },
-    );
+    const body: RunAsChange =
+      targetId === SELF ? { to: "self" } : { to: "service", service_account_id: targetId };
+    try {
+      await mutateAsync({ id, body }, { onSuccess: onClose });
+      displaySuccessToast(t(I18nKey.AUTOMATIONS$CHANGE_RUN_AS_SUCCESS));
+    } catch (error) {
+      displayErrorToast(getApiErrorMessage(error, t(I18nKey.AUTOMATIONS$CHANGE_RUN_AS_ERROR)));
+    }
   }
 
   return (
@@ -67,7 +62,7 @@ export function ChangeRunAsModal({ automation, onClose }: ChangeRunAsModalProps)
             type="button"
             variant="primary"
             isDisabled={!targetId || isPending}
-            onClick={confirm}
+            onClick={() => void confirm()}
           >
             {t(I18nKey.AUTOMATIONS$CHANGE_RUN_AS)}
           </BrandButton>

@@ -83,7 +83,7 @@ const TRIGGER_TEXTS = ["schedule", "schedule_human", "timezone", "source", "filt
 const SPEC_TEXTS = ["repository", "branch", "notification", "timezone"] as const;
 
 /** Reads the parts of a file, and notes what is wrong with each instead of stopping at the first. */
-class FileReader {
+class AutomationFileReader {
   readonly issues: string[] = [];
 
   expect(holds: boolean, path: string, expectation: string): boolean {
@@ -183,10 +183,7 @@ const isPositiveInteger = (value: unknown): value is number =>
 
 /** What the parsed text of a file says; fails with all that is wrong with it. */
 export function parseAutomationFile(file: unknown): AutomationImportSpec {
-  const reader = new FileReader();
-  const finish = () => {
-    if (reader.issues.length > 0) throw new AutomationFileValidationError(reader.issues);
-  };
+  const reader = new AutomationFileReader();
   if (!isRecord(file)) throw new AutomationFileValidationError(["file: expected a JSON object"]);
   const { fileKind, fileVersion } = getImportExportSpec();
   reader.expect(file.version === fileVersion, "version", `expected ${fileVersion}`);
@@ -224,7 +221,7 @@ export function parseAutomationFile(file: unknown): AutomationImportSpec {
     "spec.plugins",
     "expected an array of non-empty strings",
   );
-  finish();
+  if (reader.issues.length > 0) throw new AutomationFileValidationError(reader.issues);
   return {
     name,
     prompt,

@@ -102,10 +102,8 @@ function buildRunOptions(
   isBundle: boolean,
 ): DerivedDraft {
   const fields = getSetupFields(setup, null, actionKind);
-  const names = ["model", "timeout", "agent_profile_id"].filter((name) => {
-    if (name === "agent_profile_id") return isBundle;
-    return name !== "model" || !isBundle || !values.agent_profile_id;
-  });
+  // An agent profile brings its own model.
+  const names = [isBundle && values.agent_profile_id ? "agent_profile_id" : "model", "timeout"];
   return Object.fromEntries(
     names.flatMap((name) => {
       const text = toFormValueString(values[name]);

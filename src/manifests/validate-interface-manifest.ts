@@ -89,10 +89,9 @@ class InterfaceChecker extends ManifestChecker {
   }
 
   routes(routes: unknown, mounted: Readonly<Record<string, string>>): void {
-    if (!this.closedRecord(routes, ["list", "setup", "detail", "templates", "events"], "routes")) {
-      return;
-    }
-    for (const name of ["list", "setup", "detail", "templates", "events"]) {
+    const names = ["list", "setup", "detail", "templates", "events"];
+    if (!this.closedRecord(routes, names, "routes")) return;
+    for (const name of names) {
       const isOptional = name === "templates" || name === "events";
       if (isOptional && !(name in routes)) continue;
       const pattern = getOwn(mounted, name);

@@ -40,14 +40,9 @@ export type AutomationListParams = Paging & {
   inFactory?: boolean;
 };
 
-/** Fields that are absent stay as they are. */
-export type AutomationChange = Partial<
-  Pick<Automation, "enabled" | "tags" | "keep_alive" | "factory_id">
-> &
-  Record<string, unknown>;
-
 function automationCalls(active: ActiveBackend) {
-  const change = (id: string, body: AutomationChange): Promise<Automation> =>
+  /** Fields that are absent stay as they are. */
+  const change = (id: string, body: Partial<Automation>): Promise<Automation> =>
     requestAutomation(active, {
       method: "PATCH",
       path: getAutomationIdEndpoint("detail", id),

@@ -5,6 +5,8 @@ import { requireBundleEndpoint } from "./create-endpoints.ts";
 import { requestAutomation } from "./request-automation.ts";
 import { sendDirectly } from "./send-directly.ts";
 
+const MAX_UPLOAD_NAME_LENGTH = 255;
+
 /** Stores the archive of a script. Its path is for the request that creates the automation. */
 export async function uploadAutomationTarball(
   active: ActiveBackend,
@@ -13,7 +15,7 @@ export async function uploadAutomationTarball(
 ): Promise<string> {
   const { answer } = await sendDirectly(active, {
     path: requireBundleEndpoint("uploads"),
-    query: { name },
+    query: { name: name.slice(0, MAX_UPLOAD_NAME_LENGTH) },
     type: "application/gzip",
     body: archive,
   });

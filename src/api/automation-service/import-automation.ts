@@ -12,8 +12,6 @@ import { uploadAutomationTarball } from "./bundle-calls.ts";
 import { automationCreateEndpointForTarget } from "./create-endpoints.ts";
 import { requestAutomation } from "./request-automation.ts";
 
-const MAX_UPLOAD_NAME_LENGTH = 255;
-
 function buildImportedTrigger({ trigger, timezone }: AutomationImportSpec): AutomationTrigger {
   if (trigger.type === "event") {
     const { source = "", on, filter } = trigger;
@@ -69,11 +67,7 @@ async function createScriptAutomation(
     ...commonFields(spec, factoryId),
     trigger: buildImportedTrigger(spec),
     enabled: false,
-    tarball_path: await uploadAutomationTarball(
-      active,
-      spec.name.slice(0, MAX_UPLOAD_NAME_LENGTH),
-      archive,
-    ),
+    tarball_path: await uploadAutomationTarball(active, spec.name, archive),
     entrypoint: script.entrypoint,
     setup_script_path: script.setup_script_path || undefined,
   });

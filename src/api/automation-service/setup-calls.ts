@@ -23,7 +23,6 @@ import { eventSourceCalls } from "./event-source-calls.ts";
 import { readAutomation, readAutomationPage } from "./read-automation.ts";
 import { requestAutomation } from "./request-automation.ts";
 
-const MAX_UPLOAD_NAME_LENGTH = 255;
 /** By so much the clocks of the page and of the backend may differ. */
 const CLOCK_TOLERANCE_MS = 60_000;
 
@@ -68,10 +67,7 @@ export const AutomationSetupService = defineService((active: ActiveBackend) => {
         });
       onWebhook?.(registered);
     }
-    const uploadName = name.slice(0, MAX_UPLOAD_NAME_LENGTH);
-    return buildBody(
-      archive ? await uploadAutomationTarball(active, uploadName, archive) : undefined,
-    );
+    return buildBody(archive ? await uploadAutomationTarball(active, name, archive) : undefined);
   }
 
   async function findLostAutomation({ name, trigger }: LostAutomation, lostSince: number) {

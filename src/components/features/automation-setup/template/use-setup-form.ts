@@ -19,6 +19,7 @@ import {
   getSupportedTriggerKinds,
 } from "#/manifests/setup-support.ts";
 import { getTemplateSetup, useTemplateSetupStore } from "#/stores/template-setup-store.ts";
+import { supportsAutomationFeature } from "#/utils/automations/automation-capabilities.ts";
 import { getRepositoryProviders } from "#/utils/automations/repository-sources.ts";
 import type { SetupRequest } from "./create-from-setup.ts";
 
@@ -67,7 +68,7 @@ export function useSetupForm(entry: SetupManifestEntry) {
   const fields = getSetupFields(setup, triggerKind, actionKind);
   const showsAgentProfile =
     hasAgentProfiles &&
-    capabilities?.features.includes("agentProfiles") === true &&
+    supportsAutomationFeature(capabilities, "agentProfiles") &&
     isTarballAction(entry, actionKind);
   const agentProfileId = showsAgentProfile ? kept.answers.agent_profile_id : undefined;
   const values: Record<string, SetupFormValue> = {

@@ -73,7 +73,7 @@ export function AutomationsListing({
     );
   }
   const hasNone = automations.length === 0;
-  if (list.isError && (hasNone || !list.data)) {
+  if (list.isError && hasNone) {
     const retry = list.isFetchNextPageError ? list.fetchNextPage : list.refetch;
     return <AutomationsErrorState onRetry={() => void retry()} />;
   }

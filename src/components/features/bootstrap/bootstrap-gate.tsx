@@ -1,13 +1,11 @@
 import { lazy, type ReactNode, Suspense } from "react";
-import { useTranslation } from "react-i18next";
-import { I18nKey } from "#/i18n/declaration.ts";
-import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { useOnboardingCompletion } from "#/hooks/use-onboarding-completion.ts";
 import { BootstrapLoading } from "./bootstrap-loading.tsx";
 import { FirstRunOnboarding, type RenderOnboarding } from "./first-run-onboarding.tsx";
 import { MissingAgentServerScreen } from "./missing-agent-server-screen.tsx";
 import { TelemetryConsentBanner } from "./telemetry-consent-banner.tsx";
 import { useGateScreen } from "./use-gate-screen.ts";
+import { WakingAgentScreen } from "./waking-agent-screen.tsx";
 
 const ApiKeyEntryScreen = lazy(() => import("./api-key-entry-screen.tsx"));
 
@@ -19,7 +17,6 @@ export function BootstrapGate({
   renderOnboarding: RenderOnboarding;
   children: ReactNode;
 }) {
-  const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const { isCompleted, markCompleted } = useOnboardingCompletion();
   switch (useGateScreen(isCompleted)) {
     case "first-run":
@@ -27,7 +24,7 @@ export function BootstrapGate({
     case "loading":
       return <BootstrapLoading />;
     case "waking-agent":
-      return <BootstrapLoading text={t(I18nKey.DO_AGENTS$STAGE_TUNNEL)} />;
+      return <WakingAgentScreen />;
     case "api-key":
       return (
         <Suspense fallback={<BootstrapLoading />}>

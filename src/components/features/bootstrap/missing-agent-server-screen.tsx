@@ -1,19 +1,12 @@
 import { useQuery, useQueryClient } from "@tanstack/react-query";
-import { lazy, Suspense } from "react";
 import { clearCachedAgentServerInfo } from "#/api/agent-server-compatibility/agent-server-info.ts";
 import { isCloudBackendApiKeyOrNetworkHealthError } from "#/api/backend-registry/health-errors.ts";
 import { getBackendHealthEntry } from "#/api/backend-registry/health-store.ts";
 import { getEffectiveLocalBackend } from "#/api/backend-registry/active-backend-store.ts";
 import { OptionService } from "#/api/option-service.ts";
-import { NavigationContextProvider } from "#/hooks/page/navigation-context-provider.tsx";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { BACKEND_HEALTH_QUERY_KEYS, QUERY_KEYS } from "#/hooks/query-keys.ts";
-
-const ManageBackendsModal = lazy(async () => {
-  const { ManageBackendsModal } =
-    await import("#/components/blocks/backends/manage-backends-modal.tsx");
-  return { default: ManageBackendsModal };
-});
+import { LaterManageBackendsModal } from "./later-manage-backends-modal.tsx";
 
 const LOOK_AGAIN_AFTER_MS = 2000;
 const LOOK_AGAIN_AT_CLOUD_AFTER_MS = 15_000;
@@ -62,12 +55,7 @@ export function MissingAgentServerScreen() {
 
   return (
     <main data-testid="agent-server-onboarding-screen" className="h-full">
-      <Suspense>
-        {/* The page of a conversation is left together with its backend. */}
-        <NavigationContextProvider>
-          <ManageBackendsModal recoveryMode onClose={lookAgain} />
-        </NavigationContextProvider>
-      </Suspense>
+      <LaterManageBackendsModal recoveryMode onClose={lookAgain} />
     </main>
   );
 }

@@ -17,7 +17,7 @@ import { isRecord } from "#/utils/data/is-record.ts";
 import { packSetupBundle } from "./pack-setup-bundle.ts";
 
 /** A template, and what the user has answered and chosen. */
-export type SetupRequest = {
+export type TemplateRequest = {
   entry: SetupManifestEntry;
   values: SetupFormValues;
   options: DraftOptions;
@@ -32,12 +32,16 @@ export function getCreateTarget(
 }
 
 /** The same text for the same answers. */
-export const describeRequest = ({ entry, values, options }: SetupRequest): string =>
+export const describeRequest = ({ entry, values, options }: TemplateRequest): string =>
   JSON.stringify([entry.id, options, values], (_name, value: unknown) =>
     value instanceof File ? [value.name, value.size, value.lastModified] : value,
   );
 
-async function buildArchive({ entry, values }: SetupRequest, template: unknown, isRetry: boolean) {
+async function buildArchive(
+  { entry, values }: TemplateRequest,
+  template: unknown,
+  isRetry: boolean,
+) {
   if (isBundleEntry(entry)) return packSetupBundle(entry, isRecord(template) && template.config);
   const { tarball } = values;
   if (tarball instanceof File) return new Uint8Array(await tarball.arrayBuffer());
@@ -49,7 +53,7 @@ async function buildArchive({ entry, values }: SetupRequest, template: unknown, 
 /** `uploads` outlives a failed attempt: archives by where they went and what they were made of. */
 export async function createFromSetup(
   active: ActiveBackend,
-  request: SetupRequest,
+  request: TemplateRequest,
   { lostSince, uploads }: { lostSince: number | null; uploads: Map<string, string> },
 ): Promise<Automation> {
   const { entry, values, options } = request;

@@ -5,7 +5,7 @@ import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { AUTOMATIONS_QUERY_KEY } from "#/hooks/query-keys.ts";
 import { getTemplateSetup, useTemplateSetupStore } from "#/stores/template-setup-store.ts";
 import { isOutcomeUnknown } from "#/utils/errors/transient-error-retry.ts";
-import { createFromSetup, type SetupRequest } from "./create-from-setup.ts";
+import { createFromSetup, type TemplateRequest } from "./create-from-setup.ts";
 
 /** Makes the automation of a template, once, however often its answer gets lost. */
 export function useCreateFromSetup(templateId: string) {
@@ -18,7 +18,7 @@ export function useCreateFromSetup(templateId: string) {
   const unanswered = sent?.scope === scope ? sent : null;
 
   const mutation = useMutation({
-    mutationFn(request: SetupRequest) {
+    mutationFn(request: TemplateRequest) {
       if (!unanswered) change(templateId, { sent: { scope, since: Date.now() } });
       const lostSince = unanswered?.since ?? null;
       return createFromSetup(active, request, { lostSince, uploads });

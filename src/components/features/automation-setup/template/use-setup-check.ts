@@ -6,7 +6,7 @@ import { connect } from "#/api/connect.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { deriveSetupDraft, mapDraftPathsToFormFields } from "#/manifests/derive-setup-draft.ts";
 import { getHttpStatus } from "#/utils/errors/transient-error-retry.ts";
-import { getCreateTarget, type SetupRequest } from "./create-from-setup.ts";
+import { getCreateTarget, type TemplateRequest } from "./create-from-setup.ts";
 import {
   NO_SETUP_ERRORS,
   readServiceErrors,
@@ -19,7 +19,7 @@ const CHECK_DELAY_MS = 400;
 /** What a backend has answered to the request, at the fields that are to blame. */
 export function locateServiceErrors(
   body: unknown,
-  { entry, values, options }: SetupRequest,
+  { entry, values, options }: TemplateRequest,
 ): SetupErrors {
   const draft = deriveSetupDraft(entry, values, options);
   const { triggerKind, actionKind } = options;
@@ -32,7 +32,7 @@ export function locateServiceErrors(
 /** What the backend would say to the request. Null when it can't tell. */
 async function checkRequest(
   active: ActiveBackend,
-  request: SetupRequest,
+  request: TemplateRequest,
 ): Promise<SetupErrors | null> {
   const { entry, values, options } = request;
   const draft = deriveSetupDraft(entry, values, options);
@@ -54,7 +54,7 @@ async function checkRequest(
 }
 
 /** Has the backend look at the answers before anything is made of them. */
-export function useSetupCheck(request: SetupRequest, onChecked: (errors: SetupErrors) => void) {
+export function useSetupCheck(request: TemplateRequest, onChecked: (errors: SetupErrors) => void) {
   const active = useActiveBackend();
   const latest = useRef(0);
   const [leftFields, setLeftFields] = useState(0);

@@ -21,7 +21,7 @@ import {
 import { getTemplateSetup, useTemplateSetupStore } from "#/stores/template-setup-store.ts";
 import { supportsAutomationFeature } from "#/utils/automations/automation-capabilities.ts";
 import { getRepositoryProviders } from "#/utils/automations/repository-sources.ts";
-import type { SetupRequest } from "./create-from-setup.ts";
+import type { TemplateRequest } from "./create-from-setup.ts";
 
 /** Fields that ask for what a company's own cloud has already connected, by the integration. */
 const ANSWERED_BY_INTEGRATION: Readonly<Record<string, string>> = { githubTokenSecret: "github" };
@@ -85,7 +85,7 @@ export function useSetupForm(entry: SetupManifestEntry) {
     return !integration || !integrations.getNativeIntegration(integration)?.isConnected;
   }
   const llmProfiles = useLlmProfileOptions(fields);
-  const request: SetupRequest = {
+  const request: TemplateRequest = {
     entry,
     values,
     options: {

@@ -8,7 +8,7 @@ const RESULT_KEPT_MS = 60_000;
 
 const NO_LONGER_OPEN = "This sign-in is no longer open. Start again.";
 
-export type SignInProgress = {
+type SignInProgress = {
   status: "pending" | "done" | "failed";
   /** The reason of "failed". */
   message?: string | null;

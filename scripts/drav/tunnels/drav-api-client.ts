@@ -28,13 +28,12 @@ export type DravAgentConfigSummary = {
 };
 
 /** The manifest is there when the configuration was read alone. */
-export type DravAgentConfigRecord = DravAgentConfigSummary & { manifest?: unknown };
+type DravAgentConfigRecord = DravAgentConfigSummary & { manifest?: unknown };
 
 export type DravSandboxSize = {
   slug: string;
   vcpus: number;
   memory_mb: number;
-  price_per_hour_usd: number;
   price_per_month_usd?: number;
 };
 
@@ -43,8 +42,8 @@ export type DravAccount = { uuid?: string; name?: string; email?: string };
 export type DravPageOptions = { pageSize?: number; pageToken?: string };
 export type DravSessionListOptions = DravPageOptions & { status?: string };
 
-export type DravSessionPage = { sessions: DravSession[]; nextPageToken: string | null };
-export type DravAgentConfigPage = {
+type DravSessionPage = { sessions: DravSession[]; nextPageToken: string | null };
+type DravAgentConfigPage = {
   configs: DravAgentConfigSummary[];
   nextPageToken: string | null;
 };

@@ -7,7 +7,7 @@ import {
 } from "./start-port-forward-tunnel.ts";
 
 /** What the page gets to know of a tunnel. */
-export type TunnelEntrySnapshot = {
+type TunnelEntrySnapshot = {
   sessionId: string;
   status: "connecting" | "connected" | "error";
   remotePort: number;
@@ -17,7 +17,7 @@ export type TunnelEntrySnapshot = {
   upstreamFailure: UpstreamFailure | null;
 };
 
-export type AttachOptions = {
+type AttachOptions = {
   sessionId: string;
   remotePort: number;
   getAccessToken: TokenSource;

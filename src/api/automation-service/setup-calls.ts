@@ -94,9 +94,9 @@ export const AutomationSetupService = defineService((active: ActiveBackend) => {
   }
 
   async function makeOnce(target: AutomationTarget, request: SetupRequest): Promise<Automation> {
-    const { name, lostSince, archive } = request;
+    const { lostSince, archive } = request;
     const body = await prepareBody(request);
-    const { lostAs = { name, trigger: body.trigger } } = request;
+    const { lostAs = { name: String(body.name), trigger: body.trigger } } = request;
     const lost = lostSince ? await findLostAutomation(lostAs, lostSince) : undefined;
     // It has its archive. The caller may have none any more.
     if (lost && target === "custom" && !archive) return lost;

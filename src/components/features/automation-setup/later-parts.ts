@@ -11,7 +11,7 @@ export const EventSection = createLaterComponent(
 );
 
 export const CustomScriptEditor = createLaterComponent(
-  async () => (await import("./sections/custom-script.tsx")).CustomScriptEditor,
+  async () => (await import("./sections/custom-script-editor.tsx")).CustomScriptEditor,
 );
 
 export const TestRuns = createLaterComponent(

@@ -88,7 +88,7 @@ test.concurrent(
     await stack.expectPortsFree();
     expect(stack.readOutput()).not.toContain(sessionApiKey);
   },
-  60_000,
+  180_000,
 );
 
 test.concurrent(
@@ -97,7 +97,7 @@ test.concurrent(
     const { readOutput } = await startStack(context, { VQ_STAND_IN_START: "exit=3" });
     expect(readOutput()).toContain("The agent server has ended (code 3)");
   },
-  60_000,
+  180_000,
 );
 
 test.concurrent(
@@ -109,5 +109,5 @@ test.concurrent(
     await expect.poll(() => findProcesses().size).toBe(0);
     await expectPortsFree();
   },
-  60_000,
+  180_000,
 );

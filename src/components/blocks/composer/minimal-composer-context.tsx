@@ -2,7 +2,7 @@ import { createContext, type ReactNode, useMemo } from "react";
 
 export const MinimalComposerContext = createContext({ enabled: false, minimal: false });
 
-/** `minimal` leaves the composer nothing but its text and the button that sends it. */
+/** `enabled` where an automation is set up. `minimal` leaves the composer nothing but its text and the button that sends it. */
 export function MinimalComposerProvider({
   enabled,
   minimal = false,

@@ -1,4 +1,4 @@
-import { memo } from "react";
+import { memo, use } from "react";
 import { useTranslation } from "react-i18next";
 import { getStoredConversationMetadata } from "#/api/conversation-metadata-store.ts";
 import { CompactAgentStatusContext } from "#/components/blocks/agent-status/compact-agent-status-context.ts";
@@ -6,7 +6,7 @@ import {
   InteractiveChatBox,
   type SendMessage,
 } from "#/components/blocks/composer/interactive-chat-box.tsx";
-import { useIsSetupConversation } from "#/hooks/automations/use-is-setup-conversation.ts";
+import { MinimalComposerContext } from "#/components/blocks/composer/minimal-composer-context.tsx";
 import { useConversationRecord } from "#/hooks/conversations/use-conversation-record.ts";
 import { useConversationProjectTag } from "#/hooks/projects/use-conversation-project-tag.ts";
 import { useAgentState } from "#/hooks/use-agent-state.ts";
@@ -69,7 +69,7 @@ export const ChatBottomStack = memo(function ChatBottomStack({
   isClearing: boolean;
 }) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
-  const isSetup = useIsSetupConversation();
+  const { enabled: isSetup } = use(MinimalComposerContext);
   const { hitBottom, scrollDomToBottom } = useScrollContext();
   const isReconnecting = useIsReconnecting(chat);
   const { conversationId, socket, isTask, hasPending, curAgentState } = chat;

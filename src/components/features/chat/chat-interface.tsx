@@ -1,7 +1,7 @@
-import { useLayoutEffect, useRef, useState } from "react";
+import { use, useLayoutEffect, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
+import { MinimalComposerContext } from "#/components/blocks/composer/minimal-composer-context.tsx";
 import { LoadingSpinner } from "#/components/shared/loading-spinner.tsx";
-import { useIsSetupConversation } from "#/hooks/automations/use-is-setup-conversation.ts";
 import { useWorkspaceQueryRefresh } from "#/hooks/use-workspace-query-refresh.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
@@ -68,7 +68,7 @@ export function ChatInterface() {
   const { events: _events, renderableEvents, ...calmChat } = chat;
   const { conversationId } = chat;
   const shouldHideSuggestions = useConversationStore((store) => store.shouldHideSuggestions);
-  const isSetup = useIsSetupConversation();
+  const { enabled: isSetup } = use(MinimalComposerContext);
 
   const scrollRef = useRef<HTMLDivElement>(null);
   // The list needs the element itself, which is there only after the first render.

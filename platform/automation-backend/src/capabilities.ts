@@ -8,6 +8,7 @@ export const capabilitiesOf = (store: Store) => ({
     "promptAutomations",
     "pluginAutomations",
     "bundleAutomations",
+    "kvStore",
     "agentProfiles",
     "presetAgentProfiles",
     "automationDrafts",

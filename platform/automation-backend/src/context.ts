@@ -25,8 +25,8 @@ export type Context = {
 
 export const API_PREFIX = "/api/automation";
 
-export function findAutomation({ store }: Context, { params }: ApiRequest): Automation {
-  const automation = store.automations.find(params.id ?? "");
+export function findAutomation({ store }: Context, id = ""): Automation {
+  const automation = store.automations.find(id);
   if (!automation) throw new ApiError(404, "Automation not found");
   return automation;
 }

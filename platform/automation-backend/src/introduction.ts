@@ -18,4 +18,8 @@ environment <code>AUTOMATION_CALLBACK_URL</code> and <code>AUTOMATION_CALLBACK_A
 report <code>{"status": "COMPLETED"}</code> or <code>{"status": "FAILED", "error": "..."}</code>, and
 <code>AGENT_SERVER_URL</code>; the user's secrets are there, too. Without a report its exit code tells how
 it has ended.</p>
+<p>What it has to remember until its next run it keeps in its store at <code>AUTOMATION_KV_URL</code>, with
+the header <code>Authorization: Bearer</code> and <code>AUTOMATION_KV_TOKEN</code>. It writes by a POST to
+<code>/batch</code> below it, <code>{"operations": [{"op": "set", "key": "seen", "value": [1, 2]}]}</code>,
+and reads the value from <code>/seen</code>; 404 tells that the key isn't there yet.</p>
 `;

@@ -8,6 +8,7 @@ import { automationRoutes } from "./routes/automation-routes.ts";
 import { bundleRoutes } from "./routes/bundle-routes.ts";
 import { createRoutes } from "./routes/create-routes.ts";
 import { draftRoutes } from "./routes/draft-routes.ts";
+import { keyValueRoutes } from "./routes/key-value-routes.ts";
 import { listRoutes } from "./routes/list-routes.ts";
 import { serviceRoutes } from "./routes/service-routes.ts";
 import { webhookRoutes } from "./routes/webhook-routes.ts";
@@ -18,7 +19,7 @@ import { openStore, type Store } from "./store/open-store.ts";
 type Options = {
   /** The database's file; ":memory:" to keep everything only as long as the process. */
   path: string;
-  openEngine: (store: Store) => RunEngine;
+  openEngine: (store: Store, secrets: SecretBox) => RunEngine;
   secrets: SecretBox;
   log: Logger;
   eventsUrl: Context["eventsUrl"];
@@ -32,7 +33,7 @@ export type Automations = ReturnType<typeof openAutomations>;
 export function openAutomations(options: Options) {
   const { log, secrets, eventsUrl, callerOf = () => null, clock = systemClock } = options;
   const store = openStore(options.path, () => clock.now());
-  const engine = openWith(store, options.openEngine);
+  const engine = openWith(store, () => options.openEngine(store, secrets));
   const schedules = openSchedules({ store, engine, log, clock });
   const filters = openFilters(log);
   const context: Context = {
@@ -52,6 +53,7 @@ export function openAutomations(options: Options) {
     ...createRoutes(context),
     ...bundleRoutes(context),
     ...draftRoutes(context),
+    ...keyValueRoutes(context),
     ...webhookRoutes(context),
     eventRoute(context),
     ...engine.routes,
@@ -71,10 +73,10 @@ export function openAutomations(options: Options) {
 }
 
 /** Closes the store when it turns out to be damaged. */
-function openWith(store: Store, openEngine: Options["openEngine"]): RunEngine {
+function openWith(store: Store, openEngine: () => RunEngine): RunEngine {
   try {
     store.bundles.removeUnused();
-    return openEngine(store);
+    return openEngine();
   } catch (error) {
     store.close();
     throw error;

@@ -2,14 +2,12 @@ import { createServer } from "node:http";
 import type { AddressInfo } from "node:net";
 import { onTestFinished } from "vitest";
 import { openIdleEngine } from "./idle-engine.ts";
-import type { RunEngine } from "./run-engine.ts";
 import { serveAutomations } from "./serve-automations.ts";
-import type { Store } from "./store/open-store.ts";
 
 /** The service over HTTP, with runs that stay as they are unless the test brings another engine. */
 export async function openTestService(
   env: NodeJS.ProcessEnv = {},
-  openEngine: (store: Store) => RunEngine = openIdleEngine,
+  openEngine: Parameters<typeof serveAutomations>[0]["openEngine"] = openIdleEngine,
 ) {
   const problems: string[] = [];
   const note = (message: string) => void problems.push(message);

@@ -12,7 +12,7 @@ import type { Logger } from "../../server-kit/src/http/logger.ts";
 import { ApiError, type Route } from "../../server-kit/src/http/route.ts";
 import { serveApi } from "../../server-kit/src/http/serve-api.ts";
 import { keyCheck } from "../../server-kit/src/http/session-key.ts";
-import { openSecretBox } from "../../server-kit/src/secrets/secret-box.ts";
+import { openSecretBox, type SecretBox } from "../../server-kit/src/secrets/secret-box.ts";
 import { API_PREFIX } from "./context.ts";
 import { openControl } from "./control.ts";
 import { introduction } from "./introduction.ts";
@@ -29,7 +29,7 @@ type Options = {
   /** Where it listens. */
   host: string;
   log: Logger;
-  openEngine: (store: Store) => RunEngine;
+  openEngine: (store: Store, secrets: SecretBox) => RunEngine;
 };
 
 /**

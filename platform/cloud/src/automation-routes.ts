@@ -50,6 +50,7 @@ export function openCloudAutomations(options: Options) {
   function openEngine(store: Store, memory: OrganizationMemory, baseUrl: string): RunEngine {
     let model: string | null = null;
     const engine = openRunEngine({
+      secrets,
       store: {
         ...store,
         automations: {
@@ -110,16 +111,17 @@ export function openCloudAutomations(options: Options) {
         return answer(memory, request, false);
       },
     })),
-    /** For those who sign what they send. */
-    openRoute: (memoryOf: (organization: string) => OrganizationMemory): Route => ({
-      method: "POST",
-      path: `/organizations/:organization${API_PREFIX}/:path*`,
-      handle(request) {
-        const { organization = "" } = request.params;
-        if (!Object.hasOwn(state.me, organization)) throw new ApiError(404, "Not found");
-        return answer(memoryOf(organization), request, true);
-      },
-    }),
+    /** For those who sign what they send, and for scripts. */
+    openRoutes: (memoryOf: (organization: string) => OrganizationMemory) =>
+      (["GET", "POST"] as const).map((method): Route => ({
+        method,
+        path: `/organizations/:organization${API_PREFIX}/:path*`,
+        handle(request) {
+          const { organization = "" } = request.params;
+          if (!Object.hasOwn(state.me, organization)) throw new ApiError(404, "Not found");
+          return answer(memoryOf(organization), request, true);
+        },
+      })),
     async close(): Promise<void> {
       await Promise.all([...byOrganization.values()].map(({ close }) => close()));
       rmSync(workspaces, { recursive: true, force: true });

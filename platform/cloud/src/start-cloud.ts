@@ -72,7 +72,7 @@ export async function startCloud(options: Options) {
     ...cookieSignInRoutes(accounts),
     mcp.callbackRoute,
     ...sharedRoutes(accounts, records, runtime),
-    automations.openRoute(accounts.memoryOf),
+    ...automations.openRoutes(accounts.memoryOf),
     ...(options.isControlled ? control.routes : []),
   ];
   const memberOnlyRoutes = [

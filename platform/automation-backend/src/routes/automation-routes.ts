@@ -25,7 +25,9 @@ export const automationRoutes = (context: Context): DescribedRoute[] => {
       method: "GET",
       path: PATH,
       summary: "An automation.",
-      handle: (request) => ({ json: toAutomationAnswer(findAutomation(context, request)) }),
+      handle: (request) => ({
+        json: toAutomationAnswer(findAutomation(context, request.params.id)),
+      }),
     },
     {
       method: "PATCH",
@@ -35,7 +37,7 @@ export const automationRoutes = (context: Context): DescribedRoute[] => {
       async handle(request) {
         const changes = await readChecked(request, ChangeRequest);
         if (changes.tarball_path !== undefined) findBundle(context, changes.tarball_path);
-        const automation = changeAutomation(findAutomation(context, request), changes);
+        const automation = changeAutomation(findAutomation(context, request.params.id), changes);
         store.automations.save(automation);
         schedules.look();
         return { json: toAutomationAnswer(automation) };
@@ -46,7 +48,7 @@ export const automationRoutes = (context: Context): DescribedRoute[] => {
       path: PATH,
       summary: "Deletes an automation with its runs. One that is active is cancelled.",
       async handle(request) {
-        const { id } = findAutomation(context, request);
+        const { id } = findAutomation(context, request.params.id);
         await Promise.all(store.runs.activeOf(id).map((run) => engine.cancel(run.id)));
         store.automations.remove(id);
         return { status: 204 };
@@ -60,7 +62,7 @@ export const automationRoutes = (context: Context): DescribedRoute[] => {
       async handle(request) {
         const wanted = await readChecked(request, RunAsRequest);
         const automation = {
-          ...findAutomation(context, request),
+          ...findAutomation(context, request.params.id),
           ...switched(false),
           ...ownedBy(
             wanted.to === "self" ? null : wanted.service_account_id,
@@ -78,7 +80,7 @@ export const automationRoutes = (context: Context): DescribedRoute[] => {
       summary: "Runs an automation now, also one that is turned off.",
       handle: (request) => ({
         status: 201,
-        json: toRunAnswer(runNow(context, findAutomation(context, request))),
+        json: toRunAnswer(runNow(context, findAutomation(context, request.params.id))),
       }),
     },
     {
@@ -86,7 +88,7 @@ export const automationRoutes = (context: Context): DescribedRoute[] => {
       path: `${PATH}/runs`,
       summary: "The runs of an automation, the newest first.",
       handle(request) {
-        const { id } = findAutomation(context, request);
+        const { id } = findAutomation(context, request.params.id);
         const counts = store.runs.countsOf(id);
         return {
           json: {
@@ -102,7 +104,7 @@ export const automationRoutes = (context: Context): DescribedRoute[] => {
       path: `${PATH}/tarball`,
       summary: "The bundle of a script automation, or the prompt as an archive.",
       handle(request) {
-        const { prompt, tarball_path } = findAutomation(context, request);
+        const { prompt, tarball_path } = findAutomation(context, request.params.id);
         const content =
           tarball_path === undefined ? packPrompt(prompt ?? "") : store.bundles.find(tarball_path);
         if (!content) throw new ApiError(404, "The bundle of this automation is missing.");

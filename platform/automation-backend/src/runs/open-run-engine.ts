@@ -7,7 +7,9 @@ import { readBody } from "../../../server-kit/src/http/read-body.ts";
 import { ApiError } from "../../../server-kit/src/http/route.ts";
 import { keyCheck } from "../../../server-kit/src/http/session-key.ts";
 import { boundedText } from "../../../server-kit/src/programs/bounded-output.ts";
+import type { SecretBox } from "../../../server-kit/src/secrets/secret-box.ts";
 import { API_PREFIX } from "../context.ts";
+import { keyValuePath, keyValueToken } from "../key-value-access.ts";
 import { messageOf } from "../message-of.ts";
 import type { RunEngine } from "../run-engine.ts";
 import type { Store } from "../store/open-store.ts";
@@ -44,6 +46,7 @@ type Job = { automationId: string; kind: Kind; stop: AbortController; ended: Pro
 
 type Options = {
   store: Store;
+  secrets: SecretBox;
   agentServer: AgentServerAccess;
   /** Where scripts reach the agent server. */
   agentServerForScripts: string;
@@ -95,6 +98,8 @@ export function openRunEngine(options: Options): RunEngine {
       AUTOMATION_CALLBACK_URL: `${options.baseUrl}${API_PREFIX}/v1/runs/${run.id}/callback`,
       AUTOMATION_CALLBACK_API_KEY: reportKey(run.id),
       AUTOMATION_RUN_ID: run.id,
+      AUTOMATION_KV_URL: options.baseUrl + keyValuePath(automation.id),
+      AUTOMATION_KV_TOKEN: keyValueToken(options.secrets, automation.id),
       AGENT_SERVER_URL: options.agentServerForScripts,
     };
     const bundle = store.bundles.find(automation.tarball_path ?? "");

@@ -67,4 +67,15 @@ CREATE TABLE event_deliveries (
 );
 CREATE INDEX event_deliveries_by_age ON event_deliveries (received_at);
 `,
+  `
+CREATE TABLE key_values (
+  automation_id TEXT NOT NULL REFERENCES automations ON DELETE CASCADE,
+  key TEXT NOT NULL,
+  version INTEGER NOT NULL,
+  updated_at TEXT NOT NULL,
+  value TEXT NOT NULL,
+  PRIMARY KEY (automation_id, key)
+);
+CREATE INDEX key_values_by_version ON key_values (automation_id, version);
+`,
 ];

@@ -1,4 +1,4 @@
-import { createCipheriv, createDecipheriv, hkdfSync, randomBytes } from "node:crypto";
+import { createCipheriv, createDecipheriv, createHmac, hkdfSync, randomBytes } from "node:crypto";
 import { ApiError } from "../http/route.ts";
 
 /** Begins every ciphertext, which is how one is told from a text that still has to be encrypted. */
@@ -11,6 +11,8 @@ export type SecretBox = {
   seal(text: string): string;
   /** Null for ciphertext of another key; texts that are none come back unchanged. */
   open(text: string): string | null;
+  /** A token that nobody can make who doesn't have the key. */
+  sign(text: string): string;
 };
 
 export const isSealed = (value: unknown): value is string =>
@@ -21,7 +23,10 @@ export const foreignSecret = () =>
 
 export function openSecretBox(secretKey: string): SecretBox {
   if (!secretKey) throw new Error("Set VQ_SECRET_KEY: stored settings and secrets need a key.");
-  const key = new Uint8Array(hkdfSync("sha256", secretKey, "", "agent-server settings 1", 32));
+  const derive = (purpose: string) =>
+    new Uint8Array(hkdfSync("sha256", secretKey, "", purpose, 32));
+  const key = derive("agent-server settings 1");
+  const signingKey = derive("signed tokens 1");
 
   function open(text: string): string | null {
     if (!isSealed(text)) return text;
@@ -50,5 +55,7 @@ export function openSecretBox(secretKey: string): SecretBox {
     return mark + Buffer.concat([nonce, cipher.getAuthTag(), data]).toString("base64url");
   }
 
-  return { seal, open };
+  const sign = (text: string) => createHmac("sha256", signingKey).update(text).digest("base64url");
+
+  return { seal, open, sign };
 }

@@ -8,6 +8,7 @@ export const capabilitiesOf = (store: Store) => ({
     "promptAutomations",
     "pluginAutomations",
     "bundleAutomations",
+    "factories",
     "kvStore",
     "agentProfiles",
     "presetAgentProfiles",

@@ -8,6 +8,7 @@ import { automationRoutes } from "./routes/automation-routes.ts";
 import { bundleRoutes } from "./routes/bundle-routes.ts";
 import { createRoutes } from "./routes/create-routes.ts";
 import { draftRoutes } from "./routes/draft-routes.ts";
+import { factoryRoutes } from "./routes/factory-routes.ts";
 import { keyValueRoutes } from "./routes/key-value-routes.ts";
 import { listRoutes } from "./routes/list-routes.ts";
 import { serviceRoutes } from "./routes/service-routes.ts";
@@ -53,6 +54,7 @@ export function openAutomations(options: Options) {
     ...createRoutes(context),
     ...bundleRoutes(context),
     ...draftRoutes(context),
+    ...factoryRoutes(context),
     ...keyValueRoutes(context),
     ...webhookRoutes(context),
     eventRoute(context),

@@ -9,6 +9,7 @@ import { readChecked } from "../read-checked.ts";
 import { ChangeRequest } from "../requests.ts";
 import { toAutomationAnswer, toRunAnswer } from "../to-answer.ts";
 import { findBundle } from "./bundle-routes.ts";
+import { checkFactory } from "./factory-routes.ts";
 
 const RunAsRequest = z.discriminatedUnion("to", [
   z.object({ to: z.literal("self") }),
@@ -37,6 +38,7 @@ export const automationRoutes = (context: Context): DescribedRoute[] => {
       async handle(request) {
         const changes = await readChecked(request, ChangeRequest);
         if (changes.tarball_path !== undefined) findBundle(context, changes.tarball_path);
+        checkFactory(context, changes.factory_id);
         const automation = changeAutomation(findAutomation(context, request.params.id), changes);
         store.automations.save(automation);
         schedules.look();

@@ -139,6 +139,23 @@ test("a trigger with events that its source never sends is told, not refused", a
   expect((await ask("POST", "/v1/preset/prompt", { ...SUMMARY, trigger })).status).toBe(201);
 });
 
+test("a factory goes only when no automation is left in it", async () => {
+  const { ask } = await openTestService();
+  const { json: factory } = await ask("POST", "/v1/factories", { name: " Releases " });
+  expect(factory).toEqual({ id: expect.any(String), name: "Releases", automation_count: 0 });
+  const lost = await ask("POST", "/v1/preset/prompt", { ...SUMMARY, factory_id: "other" });
+  expect(lost.json.errors[0].field).toBe("factory_id");
+
+  const { json: automation } = await ask("POST", "/v1/preset/prompt", SUMMARY);
+  await ask("PATCH", `/v1/${automation.id}`, { factory_id: factory.id });
+  const path = `/v1/factories/${factory.id}`;
+  expect((await ask("GET", path)).json.automation_count).toBe(1);
+  expect((await ask("DELETE", path)).status).toBe(409);
+  await ask("PATCH", `/v1/${automation.id}`, { factory_id: null });
+  expect((await ask("DELETE", path)).status).toBe(204);
+  expect((await ask("GET", "/v1/factories")).json.factories).toEqual([]);
+});
+
 test("the prompt can be had as an archive that tar reads", async () => {
   const { ask, download } = await openTestService();
   const { json } = await ask("POST", "/v1/preset/prompt", SUMMARY);

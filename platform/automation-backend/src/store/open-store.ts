@@ -1,6 +1,7 @@
 import { keepAutomations } from "./keep-automations.ts";
 import { keepBundles } from "./keep-bundles.ts";
 import { keepDrafts } from "./keep-drafts.ts";
+import { keepFactories } from "./keep-factories.ts";
 import { keepKeyValues } from "./keep-key-values.ts";
 import { keepRuns } from "./keep-runs.ts";
 import { keepWebhooks } from "./keep-webhooks.ts";
@@ -17,6 +18,7 @@ export function openStore(path: string, now = () => new Date()) {
     runs: keepRuns(database, now),
     bundles: keepBundles(database, now),
     drafts: keepDrafts(database),
+    factories: keepFactories(database),
     keyValues: keepKeyValues(database, now),
     webhooks: keepWebhooks(database, now),
     /** What is written within is written whole, or not at all. */

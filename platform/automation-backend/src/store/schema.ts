@@ -78,4 +78,11 @@ CREATE TABLE key_values (
 );
 CREATE INDEX key_values_by_version ON key_values (automation_id, version);
 `,
+  `
+CREATE TABLE factories (
+  id TEXT PRIMARY KEY,
+  name TEXT NOT NULL
+);
+CREATE INDEX automations_by_factory ON automations (json_extract(record, '$.factory_id'));
+`,
 ];

@@ -2,7 +2,7 @@ import { execFileSync } from "node:child_process";
 import { createHmac } from "node:crypto";
 import { mkdir, writeFile } from "node:fs/promises";
 import { join } from "node:path";
-import { expect } from "@playwright/test";
+import { expect, type Page } from "@playwright/test";
 import { ConversationClient } from "@velquin/agent-server-client";
 import type { Surroundings } from "./create-surroundings.ts";
 import { settleIn } from "./save-preferences.ts";
@@ -88,7 +88,18 @@ run: curl -fsS --retry 60 --retry-delay 1 "${stack.address}/api/automation/v1/pr
   expect(await conversations.getConversations([now.id])).toMatchObject([{ id: now.id }]);
 });
 
-test("a signed event starts a script, which says why it fails", async ({ stack }) => {
+/** Returns the secret that the source signs its events with. */
+async function addEventSource(page: Page, name: string, source: string): Promise<string> {
+  await page.getByRole("button", { name: "Add event source" }).click();
+  const form = page.getByRole("form", { name: "Add event source" });
+  await form.getByLabel("Webhook name").fill(name);
+  await form.getByLabel("Webhook source ID").fill(source);
+  await form.getByRole("button").click();
+  const secret = page.getByTestId("generated-secret").filter({ hasText: name });
+  return secret.getByRole("code").innerText();
+}
+
+test("a signed event starts a script, which says why it fails", async ({ page, stack }) => {
   const { ask, post, runsOf, ends } = openAutomations(stack);
   const folder = join(stack.home, "bundle");
   await mkdir(folder);
@@ -98,7 +109,11 @@ test("a signed event starts a script, which says why it fails", async ({ stack }
   );
   const bundle = execFileSync("tar", ["-czf", "-", "-C", folder, "main.py"]);
   const { tarball_path } = await ask("POST", "/uploads?name=review", new Uint8Array(bundle));
-  const source = await post("/webhooks", { name: "Reviews", source: "reviews" });
+  await settleIn(stack, page);
+  await page.goto("/automations/events");
+  const reviewSecret = await addEventSource(page, "Reviews", "reviews");
+  const buildSecret = await addEventSource(page, "Builds", "builds");
+  await expect(page.getByTestId("generated-secret")).toContainText([buildSecret, reviewSecret]);
   const { id } = await post("", {
     name: "Review watch",
     trigger: { type: "event", source: "reviews", on: "opened", filter: "state == 'new'" },
@@ -110,12 +125,13 @@ test("a signed event starts a script, which says why it fails", async ({ stack }
     const body = JSON.stringify(event);
     const signature = createHmac("sha256", secret).update(body).digest("hex");
     const headers = { "X-Signature-256": `sha256=${signature}` };
-    return (await fetch(source.webhook_url, { method: "POST", headers, body })).status;
+    const address = `${stack.address}/api/automation/v1/events/reviews`;
+    return (await fetch(address, { method: "POST", headers, body })).status;
   };
   const event = { type: "opened", state: "new", title: "the fix" };
-  expect(await send(event, "another secret")).toBe(401);
-  expect(await send({ ...event, state: "old" }, source.webhook_secret)).toBe(202);
-  expect(await send(event, source.webhook_secret)).toBe(202);
+  expect(await send(event, buildSecret)).toBe(401);
+  expect(await send({ ...event, state: "old" }, reviewSecret)).toBe(202);
+  expect(await send(event, reviewSecret)).toBe(202);
   await ends(id, {
     status: "FAILED",
     error_detail: "Process exited with code 1: Nobody reviews the fix",

@@ -1,2 +1,2 @@
-export { NotBuiltYetScreen as default } from "#/components/shared/not-built-yet-screen.tsx";
+export { AutomationEventsPage as default } from "#/components/features/automations/events/automation-events-page.tsx";
 export { loadAutomationEventsPage as clientLoader } from "#/manifests/load-automation-page.ts";

@@ -11,7 +11,7 @@ import type {
   DraftEndpoint,
   NewCustomWebhook,
 } from "#/types/automation.ts";
-import { joinEventKeys } from "#/utils/automation-setup/event-trigger.ts";
+import { joinEventKeys } from "#/utils/automations/join-event-keys.ts";
 import { isUnsupportedEndpointError } from "#/utils/automations/is-unsupported-endpoint-error.ts";
 import { parseServerTimestamp } from "#/utils/data/format-time-delta.ts";
 import { isRecord } from "#/utils/data/is-record.ts";

@@ -8,6 +8,7 @@ import { connect } from "#/api/connect.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { AUTOMATIONS_QUERY_KEY } from "#/hooks/query-keys.ts";
 import type { AutomationPage } from "#/types/automation.ts";
+import { getNextOffset } from "#/utils/data/get-next-offset.ts";
 import { uniqueById } from "#/utils/data/unique-by-id.ts";
 
 const AUTOMATIONS_PAGE_SIZE = 50;
@@ -21,11 +22,6 @@ function joinAutomationPages(pages: readonly AutomationPage[]): AutomationPage {
     automations: uniqueById(pages.flatMap(({ automations }) => automations)),
     total: pages.at(-1)?.total ?? 0,
   };
-}
-
-function getNextOffset(page: AutomationPage, _pages: unknown, offset: number): number | undefined {
-  const next = offset + page.automations.length;
-  return page.automations.length > 0 && next < page.total ? next : undefined;
 }
 
 type AutomationsOptions = Omit<AutomationListParams, "limit" | "offset"> & {
@@ -49,7 +45,8 @@ export function useAutomations({
     queryFn: ({ pageParam: offset }) =>
       connect(active, AutomationService).listAutomations({ ...params, limit: pageSize, offset }),
     initialPageParam: 0,
-    getNextPageParam: getNextOffset,
+    getNextPageParam: ({ automations, total }, _pages, offset) =>
+      getNextOffset(offset, automations, total),
     enabled,
     staleTime: 0,
     refetchInterval: AUTOMATION_REFRESH_INTERVAL_MS,

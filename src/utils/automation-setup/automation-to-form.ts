@@ -2,7 +2,7 @@ import type { Automation } from "#/types/automation.ts";
 import { parseCronSchedule } from "#/utils/automations/describe-schedule.ts";
 import { dropUndefined } from "#/utils/data/drop-undefined.ts";
 import { isRecord } from "#/utils/data/is-record.ts";
-import { joinEventKeys } from "./event-trigger.ts";
+import { joinEventKeys } from "#/utils/automations/join-event-keys.ts";
 import type { AutomationFormFields, AutomationKind } from "./form-fields.ts";
 import type { AutomationFormSession, FieldMetadata } from "./form-session.ts";
 import { HOURLY_CRON } from "./schedule-to-cron.ts";

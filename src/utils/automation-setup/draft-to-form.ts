@@ -3,7 +3,7 @@ import { dropUndefined } from "#/utils/data/drop-undefined.ts";
 import { isFilledText } from "#/utils/data/is-filled-text.ts";
 import { isRecord } from "#/utils/data/is-record.ts";
 import { stampFields } from "./automation-to-form.ts";
-import { joinEventKeys } from "./event-trigger.ts";
+import { joinEventKeys } from "#/utils/automations/join-event-keys.ts";
 import type { AutomationFormFields, AutomationKind } from "./form-fields.ts";
 import type { AutomationFormSession } from "./form-session.ts";
 import { buildFormKey, buildSetupFormValues } from "./form-values.ts";

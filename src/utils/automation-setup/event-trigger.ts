@@ -17,16 +17,6 @@ export const splitUniqueList = (text: string, separator: string | RegExp): strin
 ];
 export const splitCommaList = (text: string): string[] => splitUniqueList(text, ",");
 
-export function joinEventKeys(on: unknown): string | undefined {
-  if (typeof on === "string") return on;
-  if (!Array.isArray(on)) return undefined;
-  return on
-    .filter((key) => typeof key === "string")
-    .map((key) => key.trim())
-    .filter(Boolean)
-    .join(",");
-}
-
 export function buildEventTrigger(
   source: string,
   keys: string,

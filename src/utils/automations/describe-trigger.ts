@@ -1,6 +1,7 @@
 import type { TFunction } from "i18next";
 import type { Automation, AutomationTrigger } from "#/types/automation.ts";
 import { describeSchedule } from "./describe-schedule.ts";
+import { joinEventKeys } from "./join-event-keys.ts";
 
 const INTEGRATION_DISPLAY_NAMES: ReadonlyMap<string, string> = new Map([
   ["github", "GitHub"],
@@ -22,7 +23,7 @@ export function formatIntegrationName(id: string): string {
 }
 
 export function formatEventKeys(on: string | string[] | null | undefined): string {
-  return (Array.isArray(on) ? on.join(", ") : on) || "—";
+  return joinEventKeys(on) || "—";
 }
 
 export const getEventTriggerSource = ({ trigger }: Pick<Automation, "trigger">): string | null =>

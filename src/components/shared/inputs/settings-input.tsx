@@ -12,6 +12,8 @@ type SettingsInputProps = Pick<
   | "placeholder"
   | "title"
   | "pattern"
+  | "minLength"
+  | "maxLength"
   | "min"
   | "max"
   | "step"

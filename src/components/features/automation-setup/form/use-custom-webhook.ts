@@ -3,13 +3,17 @@ import { useTranslation } from "react-i18next";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import type { CustomWebhook, NewCustomWebhook } from "#/types/automation.ts";
+import {
+  CUSTOM_WEBHOOK_DEFAULT_EVENT_KEY_EXPR,
+  CUSTOM_WEBHOOK_DEFAULT_SIGNATURE_HEADER,
+} from "#/utils/automations/custom-webhook-defaults.ts";
 import { displaySuccessToast } from "#/utils/toasts.tsx";
 
 const EMPTY = {
   isEnabled: false,
   name: "",
-  eventKeyExpr: "type",
-  signatureHeader: "X-Signature-256",
+  eventKeyExpr: CUSTOM_WEBHOOK_DEFAULT_EVENT_KEY_EXPR,
+  signatureHeader: CUSTOM_WEBHOOK_DEFAULT_SIGNATURE_HEADER,
   signatureScheme: "hmac_sha256_hex",
   secret: "",
 };

@@ -1,6 +1,9 @@
 import { useTranslation } from "react-i18next";
+import {
+  WebhookInput,
+  WebhookSecretInput,
+} from "#/components/blocks/automations/webhook-inputs.tsx";
 import { SettingsDropdownInput } from "#/components/shared/inputs/settings-dropdown-input.tsx";
-import { SettingsInput } from "#/components/shared/inputs/settings-input.tsx";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { statusToneBannerClassName } from "#/utils/classes/status-tone-classes.ts";
@@ -35,19 +38,19 @@ export function CustomWebhookFields({ webhook }: { webhook: CustomWebhookState }
       </label>
       {form.isEnabled && (
         <div className="grid gap-4 @lg:grid-cols-2">
-          <SettingsInput
-            label={t(I18nKey.AUTOMATION_SETUP$CUSTOM_WEBHOOK_NAME)}
+          <WebhookInput
+            field="name"
             placeholder={t(I18nKey.AUTOMATION_SETUP$CUSTOM_WEBHOOK_NAME_PLACEHOLDER)}
             value={form.name}
             onChange={(name) => setField({ name })}
           />
-          <SettingsInput
-            label={t(I18nKey.AUTOMATION_SETUP$CUSTOM_WEBHOOK_EVENT_KEY_EXPR)}
+          <WebhookInput
+            field="event_key_expr"
             value={form.eventKeyExpr}
             onChange={(eventKeyExpr) => setField({ eventKeyExpr })}
           />
-          <SettingsInput
-            label={t(I18nKey.AUTOMATION_SETUP$CUSTOM_WEBHOOK_SIGNATURE_HEADER)}
+          <WebhookInput
+            field="signature_header"
             value={form.signatureHeader}
             onChange={(signatureHeader) => setField({ signatureHeader })}
           />
@@ -61,19 +64,8 @@ export function CustomWebhookFields({ webhook }: { webhook: CustomWebhookState }
             onSelectionChange={(scheme) => scheme && setField({ signatureScheme: scheme })}
             isClearable={false}
           />
-          <div className="flex flex-col gap-1.5 @lg:col-span-2">
-            <SettingsInput
-              type="password"
-              autoComplete="off"
-              showOptionalTag
-              label={t(I18nKey.AUTOMATION_SETUP$CUSTOM_WEBHOOK_SECRET)}
-              placeholder={t(I18nKey.AUTOMATION_SETUP$CUSTOM_WEBHOOK_SECRET_PLACEHOLDER)}
-              value={form.secret}
-              onChange={(secret) => setField({ secret })}
-            />
-            <p className="text-muted text-xs">
-              {t(I18nKey.AUTOMATION_SETUP$CUSTOM_WEBHOOK_SECRET_HELP)}
-            </p>
+          <div className="@lg:col-span-2">
+            <WebhookSecretInput value={form.secret} onChange={(secret) => setField({ secret })} />
           </div>
         </div>
       )}

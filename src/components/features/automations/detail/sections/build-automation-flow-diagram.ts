@@ -2,6 +2,7 @@ import type { TFunction } from "i18next";
 import { I18nKey } from "#/i18n/declaration.ts";
 import type { Automation } from "#/types/automation.ts";
 import { isContinueConversationTrigger } from "#/utils/automations/automation-state.ts";
+import { joinEventKeys } from "#/utils/automations/join-event-keys.ts";
 
 const MAX_LABEL_LENGTH = 48;
 
@@ -21,7 +22,7 @@ function describeFlowTrigger({ trigger }: Automation, t: TFunction): string {
     return t(I18nKey.AUTOMATIONS$FLOW$SCHEDULE, { schedule });
   }
   const event = t(I18nKey.AUTOMATIONS$FLOW$EVENT, { source: trigger.source ?? "" });
-  const keys = [trigger.on ?? []].flat().join(", ");
+  const keys = joinEventKeys(trigger.on);
   return keys && keys !== "*" ? `${event} (${keys})` : event;
 }
 

@@ -1,0 +1,2 @@
+export const CUSTOM_WEBHOOK_DEFAULT_EVENT_KEY_EXPR = "type";
+export const CUSTOM_WEBHOOK_DEFAULT_SIGNATURE_HEADER = "X-Signature-256";

@@ -14,6 +14,7 @@ import {
   toInstalledMcpServer,
   toMcpServerDraft,
 } from "#/utils/extensions/mcp-server-form.ts";
+import { readFormTexts } from "#/utils/browser/read-form-texts.ts";
 import { Choice, type Choices, LinesField } from "./form-fields.tsx";
 import { RemoteServerFields } from "./remote-server-fields.tsx";
 
@@ -24,11 +25,7 @@ const TYPES: Choices<InstalledMcpServer["type"]> = [
 ];
 
 function readTexts(form: HTMLFormElement): McpServerDraft["texts"] {
-  const texts: McpServerDraft["texts"] = Object.fromEntries(
-    [...new FormData(form)].filter(
-      (entry): entry is [string, string] => !(entry[1] instanceof File),
-    ),
-  );
+  const texts: McpServerDraft["texts"] = readFormTexts(form);
   // The browser keeps a text that is no number to itself, as if the field were empty.
   const timeout = form.elements.namedItem("timeout");
   const isUnreadable = timeout instanceof HTMLInputElement && timeout.validity.badInput;

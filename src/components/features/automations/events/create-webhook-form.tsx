@@ -15,6 +15,7 @@ import {
   CUSTOM_WEBHOOK_DEFAULT_EVENT_KEY_EXPR,
   CUSTOM_WEBHOOK_DEFAULT_SIGNATURE_HEADER,
 } from "#/utils/automations/custom-webhook-defaults.ts";
+import { readFormTexts } from "#/utils/browser/read-form-texts.ts";
 import { getRefusalMessage } from "#/utils/errors/api-error-message.ts";
 import { getHttpStatus } from "#/utils/errors/transient-error-retry.ts";
 
@@ -30,21 +31,20 @@ export function CreateWebhookForm({ onCreated }: CreateWebhookFormProps) {
 
   async function submit(form: HTMLFormElement): Promise<void> {
     if (isCreating) return;
-    const fields = new FormData(form);
-    const read = (name: string) => String(fields.get(name)).trim();
-    // Every character of it counts.
-    const secret = String(fields.get("webhook_secret"));
+    const { name = "", source = "", ...others } = readFormTexts(form);
+    const { event_key_expr = "", signature_header = "", webhook_secret = "" } = others;
     setIsCreating(true);
     setError(null);
     try {
       const webhook = await create({
-        name: read("name"),
-        source: read("source"),
-        event_key_expr: read("event_key_expr"),
-        signature_header: read("signature_header"),
-        ...(secret && { webhook_secret: secret }),
+        name: name.trim(),
+        source: source.trim(),
+        event_key_expr: event_key_expr.trim(),
+        signature_header: signature_header.trim(),
+        // Every character of it counts.
+        ...(webhook_secret && { webhook_secret }),
       });
-      onCreated(webhook, secret !== "");
+      onCreated(webhook, webhook_secret !== "");
     } catch (failure) {
       setError(
         getHttpStatus(failure) === 409

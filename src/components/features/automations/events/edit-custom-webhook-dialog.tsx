@@ -7,6 +7,7 @@ import { SettingsDialog } from "#/components/shared/modals/settings-dialog.tsx";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import type { CustomWebhook } from "#/types/automation.ts";
+import { readFormTexts } from "#/utils/browser/read-form-texts.ts";
 
 const EDITABLE_WEBHOOK_FIELDS = [
   { field: "name", maxLength: 255 },
@@ -18,13 +19,13 @@ export type WebhookChanges = Partial<
   Pick<CustomWebhook, (typeof EDITABLE_WEBHOOK_FIELDS)[number]["field"] | "enabled">
 >;
 
-function findChanges(source: CustomWebhook, fields: FormData): WebhookChanges {
+function findChanges(source: CustomWebhook, texts: Record<string, string>): WebhookChanges {
   const changes: WebhookChanges = {};
   for (const { field } of EDITABLE_WEBHOOK_FIELDS) {
-    const text = String(fields.get(field)).trim();
-    if (text !== source[field].trim()) changes[field] = text;
+    const text = texts[field]?.trim();
+    if (text && text !== source[field].trim()) changes[field] = text;
   }
-  const enabled = fields.has("enabled");
+  const enabled = "enabled" in texts;
   if (enabled !== source.enabled) changes.enabled = enabled;
   return changes;
 }
@@ -73,7 +74,7 @@ export function EditCustomWebhookDialog({
         autoComplete="off"
         onSubmit={(event: SubmitEvent<HTMLFormElement>) => {
           event.preventDefault();
-          onSave(findChanges(source, new FormData(event.currentTarget)));
+          onSave(findChanges(source, readFormTexts(event.currentTarget)));
         }}
         className="flex flex-col gap-4"
       >

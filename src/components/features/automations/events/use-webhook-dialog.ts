@@ -51,13 +51,13 @@ export function useWebhookDialog() {
     error,
     /** What the user should know after a dialog has closed. */
     notice,
-    open(next: WebhookDialog): void {
+    open: (next: WebhookDialog) => {
       if (isBusy) return;
       setError(null);
       setNotice(null);
       setDialog(next);
     },
-    close(): void {
+    close: () => {
       if (!isBusy) setDialog(null);
     },
     save: (changes: WebhookChanges) =>

@@ -4,6 +4,7 @@ import { ApiError, type ApiRequest } from "../../server-kit/src/http/route.ts";
 import type { SecretBox } from "../../server-kit/src/secrets/secret-box.ts";
 import type { Caller } from "./build-automation.ts";
 import type { Filters } from "./events/open-filters.ts";
+import type { GitSyncer } from "./git-sync/open-git-sync.ts";
 import type { RunEngine } from "./run-engine.ts";
 import type { Clock, Schedules } from "./schedules.ts";
 import type { Automation } from "./store/automation.ts";
@@ -15,6 +16,7 @@ export type Context = {
   engine: RunEngine;
   schedules: Schedules;
   filters: Filters;
+  gitSync: GitSyncer;
   secrets: SecretBox;
   clock: Clock;
   log: Logger;

@@ -4,12 +4,15 @@ import type { SecretBox } from "../../server-kit/src/secrets/secret-box.ts";
 import type { Context } from "./context.ts";
 import { eventRoute } from "./events/event-route.ts";
 import { openFilters } from "./events/open-filters.ts";
+import { openGitSync } from "./git-sync/open-git-sync.ts";
+import { removeAutomation } from "./remove-automation.ts";
 import { automationRoutes } from "./routes/automation-routes.ts";
 import { bundleRoutes } from "./routes/bundle-routes.ts";
 import { createRoutes } from "./routes/create-routes.ts";
 import { draftRoutes } from "./routes/draft-routes.ts";
 import { factoryRoutes } from "./routes/factory-routes.ts";
 import { keyValueRoutes } from "./routes/key-value-routes.ts";
+import { gitSyncRoutes } from "./routes/git-sync-routes.ts";
 import { listRoutes } from "./routes/list-routes.ts";
 import { serviceRoutes } from "./routes/service-routes.ts";
 import { webhookRoutes } from "./routes/webhook-routes.ts";
@@ -26,22 +29,42 @@ type Options = {
   eventsUrl: Context["eventsUrl"];
   callerOf?: Context["callerOf"];
   clock?: Clock;
+  /** Whether git may sync with a repository on this machine. */
+  allowsLocalRepositories?: boolean;
 };
 
 export type Automations = ReturnType<typeof openAutomations>;
 
 /** The automations of one owner: their schedules fire from now on, and the routes answer for them. */
 export function openAutomations(options: Options) {
-  const { log, secrets, eventsUrl, callerOf = () => null, clock = systemClock } = options;
+  const {
+    log,
+    secrets,
+    eventsUrl,
+    callerOf = () => null,
+    clock = systemClock,
+    allowsLocalRepositories = false,
+  } = options;
   const store = openStore(options.path, () => clock.now());
   const engine = openWith(store, () => options.openEngine(store, secrets));
   const schedules = openSchedules({ store, engine, log, clock });
   const filters = openFilters(log);
+  const gitSync = openGitSync({
+    store,
+    secrets,
+    clock,
+    log,
+    path: options.path,
+    allowsLocalRepositories,
+    removeAutomation: (id) => removeAutomation({ store, engine }, id),
+    onSynced: () => schedules.look(),
+  });
   const context: Context = {
     store,
     engine,
     schedules,
     filters,
+    gitSync,
     secrets,
     clock,
     log,
@@ -57,6 +80,7 @@ export function openAutomations(options: Options) {
     ...factoryRoutes(context),
     ...keyValueRoutes(context),
     ...webhookRoutes(context),
+    ...gitSyncRoutes(context),
     eventRoute(context),
     ...engine.routes,
     // Last, since their first segment may be anything.
@@ -68,6 +92,7 @@ export function openAutomations(options: Options) {
     store,
     async close(): Promise<void> {
       schedules.close();
+      await gitSync.close();
       await Promise.all([filters.close(), engine.close()]);
       store.close();
     },

@@ -68,6 +68,7 @@ export function serveAutomations({ env, host, log, openEngine }: Options) {
         path,
         openEngine,
         log,
+        allowsLocalRepositories: true,
         secrets: openSecretBox(env.AUTOMATION_KV_SECRET || ownKey(path)),
         eventsUrl: (source) => `${baseUrl}${API_PREFIX}/v1/events/${source}`,
       });

@@ -24,7 +24,7 @@ type Options = {
   log: Logger;
 };
 
-const METHODS = ["GET", "POST", "PATCH", "DELETE"] as const;
+const METHODS = ["GET", "POST", "PUT", "PATCH", "DELETE"] as const;
 
 /** Each organisation has automations of its own, which begin with the first request for them. */
 export function openCloudAutomations(options: Options) {

@@ -6,6 +6,7 @@ import { changeAutomation, ownedBy, switched } from "../build-automation.ts";
 import { API_PREFIX, findAutomation, pageOf, type Context } from "../context.ts";
 import { packPrompt } from "../pack-prompt.ts";
 import { readChecked } from "../read-checked.ts";
+import { removeAutomation } from "../remove-automation.ts";
 import { ChangeRequest } from "../requests.ts";
 import { toAutomationAnswer, toRunAnswer } from "../to-answer.ts";
 import { findBundle } from "./bundle-routes.ts";
@@ -20,7 +21,7 @@ const PATH = `${API_PREFIX}/v1/:id`;
 
 /** Everything that is done with one automation. They come after the routes with a fixed name there. */
 export const automationRoutes = (context: Context): DescribedRoute[] => {
-  const { store, engine, schedules } = context;
+  const { store, schedules } = context;
   return [
     {
       method: "GET",
@@ -51,8 +52,7 @@ export const automationRoutes = (context: Context): DescribedRoute[] => {
       summary: "Deletes an automation with its runs. One that is active is cancelled.",
       async handle(request) {
         const { id } = findAutomation(context, request.params.id);
-        await Promise.all(store.runs.activeOf(id).map((run) => engine.cancel(run.id)));
-        store.automations.remove(id);
+        await removeAutomation(context, id);
         return { status: 204 };
       },
     },

@@ -1,19 +1,15 @@
 import { dirname } from "node:path";
 import { ApiError } from "../../../server-kit/src/http/route.ts";
-import { withGitCredentials } from "../../../server-kit/src/programs/git-credentials.ts";
-import { runCommand } from "../../../server-kit/src/programs/run-command.ts";
 import {
   findObject,
   type GitPlace,
   openGitPlace,
 } from "../../../server-kit/src/programs/run-git.ts";
-import { openSecretMask } from "../../../server-kit/src/secrets/secret-mask.ts";
+import { runGitRemotely, wantsLogin } from "../../../server-kit/src/programs/run-git-remotely.ts";
 import type { LocatedRepository } from "./locate-repository.ts";
 
 /** Nobody waits for it, and the time of the run goes on. */
 const LONGEST_STEP_MS = 3_600_000;
-
-const WANTS_LOGIN = /terminal prompts disabled|Authentication failed|could not read (User|Pass)/i;
 
 /**
  * Clones a repository into a folder that is not there yet. It may come from anywhere: none of its hooks
@@ -32,25 +28,19 @@ export async function cloneRepository(
   if (ref && !/^\w[\w./-]*$/.test(ref)) {
     throw new ApiError(422, `"${ref}" names no branch, tag or commit.`);
   }
-  const mask = openSecretMask(credentials ? [credentials.password, credentials.username] : []);
   const run = async (place: GitPlace, command: string, variables: Record<string, string>) => {
-    const { exitCode, stderr } = await runCommand({
-      command: `exec git ${command}`,
-      cwd: place.directory,
-      env: {
-        ...withGitCredentials(place.environment, address, credentials),
-        GIT_ALLOW_PROTOCOL: "https:http:ssh",
-        ...variables,
-      },
+    const { exitCode, stderr } = await runGitRemotely(place, command, {
+      address,
+      credentials,
+      protocols: "https:http:ssh",
+      variables,
       timeoutMs: LONGEST_STEP_MS,
       signal,
-      maxOutputBytes: 2000,
-      mask,
     });
     signal.throwIfAborted();
     if (exitCode === 0) return;
     const hint =
-      WANTS_LOGIN.test(stderr) && tokenName
+      wantsLogin(stderr) && tokenName
         ? ` Save a token that may read it as the secret ${tokenName}.`
         : "";
     throw new ApiError(502, `${address} could not be cloned.${hint} ${stderr.trim()}`.trim());
@@ -60,7 +50,7 @@ export async function cloneRepository(
   await run(
     outside,
     'clone --quiet --no-checkout --template= --no-recurse-submodules -- "$REPOSITORY" "$FOLDER"',
-    { REPOSITORY: address, FOLDER: directory },
+    { FOLDER: directory },
   );
   const inside = await openGitPlace(directory, { mayFetch: true });
   if (ref) await run(inside, 'checkout --quiet --force "$REVISION" --', { REVISION: ref });

@@ -3,6 +3,7 @@ import { keepBundles } from "./keep-bundles.ts";
 import { keepDrafts } from "./keep-drafts.ts";
 import { keepFactories } from "./keep-factories.ts";
 import { keepKeyValues } from "./keep-key-values.ts";
+import { keepGitSync } from "./keep-git-sync.ts";
 import { keepRuns } from "./keep-runs.ts";
 import { keepWebhooks } from "./keep-webhooks.ts";
 import { openDatabase } from "./open-database.ts";
@@ -21,6 +22,7 @@ export function openStore(path: string, now = () => new Date()) {
     factories: keepFactories(database),
     keyValues: keepKeyValues(database, now),
     webhooks: keepWebhooks(database, now),
+    gitSync: keepGitSync(database),
     /** What is written within is written whole, or not at all. */
     atOnce: <Result>(work: () => Result) => database.atOnce(work),
     close: () => database.close(),

@@ -85,4 +85,14 @@ CREATE TABLE factories (
 );
 CREATE INDEX automations_by_factory ON automations (json_extract(record, '$.factory_id'));
 `,
+  `
+CREATE TABLE git_sync (
+  only_row INTEGER PRIMARY KEY CHECK (only_row = 1),
+  record TEXT NOT NULL
+);
+CREATE TABLE git_sync_files (
+  automation_id TEXT PRIMARY KEY,
+  record TEXT NOT NULL
+);
+`,
 ];

@@ -17,7 +17,11 @@ function readSkill(folder) {
 }
 
 function readPlugin(folder) {
-  const { version: _version, ...plugin } = JSON.parse(read(`plugins/${folder}/plugin.json`));
+  const {
+    version: _version,
+    automation: _automation,
+    ...plugin
+  } = JSON.parse(read(`plugins/${folder}/plugin.json`));
   return { ...plugin, source: `./plugins/${folder}` };
 }
 

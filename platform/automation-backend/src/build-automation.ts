@@ -1,5 +1,7 @@
 import { randomUUID } from "node:crypto";
-import type { ChangeRequest, PromptRequest, ScriptRequest } from "./requests.ts";
+import { checkConfig } from "./plugins/check-config.ts";
+import type { PluginManifest } from "./plugins/plugin-manifest.ts";
+import type { ChangeRequest, PluginSpecRequest, PromptRequest, ScriptRequest } from "./requests.ts";
 import type { Automation, Trigger } from "./store/automation.ts";
 
 type Preset = NonNullable<Automation["preset_metadata"]>;
@@ -32,8 +34,30 @@ export const buildScriptAutomation = (
   ...(template !== undefined && { preset_metadata: { template } }),
 });
 
+export const buildPluginSpecAutomation = (
+  { plugin, config, template, trigger, ...request }: PluginSpecRequest,
+  { description, automation, tarball_path }: PluginManifest & { tarball_path: string },
+  caller: Caller,
+): Automation => {
+  const { entrypoint, setup_script_path, config_schema, suggested_trigger } = automation;
+  return {
+    ...begin({ ...request, description, trigger: trigger ?? suggested_trigger }, caller),
+    prompt: null,
+    tarball_path,
+    entrypoint,
+    setup_script_path,
+    plugin_spec: { plugin, config: config ?? {}, config_schema },
+    preset_metadata: { template },
+  };
+};
+
 function begin(
-  { enabled, run_as_user_id, timezone, ...request }: Omit<PromptRequest, "prompt"> | ScriptRequest,
+  {
+    enabled,
+    run_as_user_id,
+    timezone,
+    ...request
+  }: Omit<PromptRequest, "prompt"> | Omit<ScriptRequest, "tarball_path" | "entrypoint">,
   caller: Caller,
 ): Omit<Automation, "prompt"> {
   const time = new Date().toISOString();
@@ -87,7 +111,7 @@ const inZone = (trigger: Trigger, timezone: unknown): Trigger =>
 /** Each field that is sent replaces the stored one whole. */
 export function changeAutomation(
   automation: Automation,
-  { enabled, repos, timezone, ...changes }: ChangeRequest,
+  { enabled, repos, timezone, config, ...changes }: ChangeRequest,
 ): Automation {
   const { repos: before, ...preset }: Preset = automation.preset_metadata ?? {};
   const chosen = repos === undefined ? before : repos;
@@ -101,7 +125,17 @@ export function changeAutomation(
     ...changes,
     trigger: inZone(changes.trigger ?? automation.trigger, changes.trigger?.timezone || timezone),
     ...(enabled !== undefined && switched(enabled)),
+    ...(config &&
+      automation.plugin_spec && { plugin_spec: changeConfig(automation.plugin_spec, config) }),
     ...((automation.preset_metadata || repos !== undefined) && { preset_metadata: changed }),
     updated_at: new Date().toISOString(),
   };
 }
+
+const changeConfig = (
+  spec: NonNullable<Automation["plugin_spec"]>,
+  config: Record<string, unknown>,
+) => ({
+  ...spec,
+  config: checkConfig(spec.config_schema, config),
+});

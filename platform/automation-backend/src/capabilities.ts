@@ -14,6 +14,7 @@ export const capabilitiesOf = (store: Store) => ({
     "presetAgentProfiles",
     "automationDrafts",
     "repoUpdate",
+    "pluginConfigUpdate",
   ],
   triggerKinds: ["cron", "event"],
   eventSources: store.webhooks.enabledSources(),

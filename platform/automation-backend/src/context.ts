@@ -18,6 +18,8 @@ export type Context = {
   filters: Filters;
   gitSync: GitSyncer;
   secrets: SecretBox;
+  /** The extensions package that is here. */
+  extensionsPath: string;
   clock: Clock;
   log: Logger;
   /** Where senders deliver the events of a source. */

@@ -1,3 +1,4 @@
+import { join } from "node:path";
 import type { DescribedRoute } from "../../server-kit/src/http/describe-api.ts";
 import type { Logger } from "../../server-kit/src/http/logger.ts";
 import type { SecretBox } from "../../server-kit/src/secrets/secret-box.ts";
@@ -14,6 +15,7 @@ import { factoryRoutes } from "./routes/factory-routes.ts";
 import { keyValueRoutes } from "./routes/key-value-routes.ts";
 import { gitSyncRoutes } from "./routes/git-sync-routes.ts";
 import { listRoutes } from "./routes/list-routes.ts";
+import { pluginSpecRoutes } from "./routes/plugin-spec-routes.ts";
 import { serviceRoutes } from "./routes/service-routes.ts";
 import { webhookRoutes } from "./routes/webhook-routes.ts";
 import type { RunEngine } from "./run-engine.ts";
@@ -31,7 +33,10 @@ type Options = {
   clock?: Clock;
   /** Whether git may sync with a repository on this machine. */
   allowsLocalRepositories?: boolean;
+  extensionsPath?: string;
 };
+
+const SHIPPED_EXTENSIONS = join(import.meta.dirname, "../../extensions");
 
 export type Automations = ReturnType<typeof openAutomations>;
 
@@ -44,6 +49,7 @@ export function openAutomations(options: Options) {
     callerOf = () => null,
     clock = systemClock,
     allowsLocalRepositories = false,
+    extensionsPath = SHIPPED_EXTENSIONS,
   } = options;
   const store = openStore(options.path, () => clock.now());
   const engine = openWith(store, () => options.openEngine(store, secrets));
@@ -66,6 +72,7 @@ export function openAutomations(options: Options) {
     filters,
     gitSync,
     secrets,
+    extensionsPath,
     clock,
     log,
     eventsUrl,
@@ -79,6 +86,7 @@ export function openAutomations(options: Options) {
     ...draftRoutes(context),
     ...factoryRoutes(context),
     ...keyValueRoutes(context),
+    ...pluginSpecRoutes(context),
     ...webhookRoutes(context),
     ...gitSyncRoutes(context),
     eventRoute(context),

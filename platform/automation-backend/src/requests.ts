@@ -74,6 +74,18 @@ export type PromptRequest = z.infer<typeof PromptRequest>;
 export const ScriptRequest = z.object({ ...common, ...creating, ...script });
 export type ScriptRequest = z.infer<typeof ScriptRequest>;
 
+const config = z.record(z.string(), z.unknown());
+
+export const PluginSpecRequest = z.object({
+  name: common.name,
+  plugin: PluginSource,
+  config: config.nullish().describe("What the program finds in config.json."),
+  trigger: CheckedTrigger.nullish().describe("None: the schedule that the plugin suggests."),
+  template: z.looseObject({ id: z.string().min(1), version: z.string() }),
+  enabled: creating.enabled,
+});
+export type PluginSpecRequest = z.infer<typeof PluginSpecRequest>;
+
 export const ChangeRequest = z
   .object({
     ...common,
@@ -81,6 +93,7 @@ export const ChangeRequest = z
     enabled: z.boolean(),
     prompt,
     repos: z.array(Repository).nullable(),
+    config: config.describe("Of a program that a plugin has brought."),
   })
   .partial();
 export type ChangeRequest = z.infer<typeof ChangeRequest>;

@@ -69,6 +69,7 @@ export function serveAutomations({ env, host, log, openEngine }: Options) {
         openEngine,
         log,
         allowsLocalRepositories: true,
+        ...(env.EXTENSIONS_PATH && { extensionsPath: env.EXTENSIONS_PATH }),
         secrets: openSecretBox(env.AUTOMATION_KV_SECRET || ownKey(path)),
         eventsUrl: (source) => `${baseUrl}${API_PREFIX}/v1/events/${source}`,
       });

@@ -3,6 +3,16 @@
 // prettier-ignore
 export const PACKAGED_PLUGINS = [
   {
+    "name": "disk-space",
+    "description": "Warns before a disk is full, and tells how fast it fills up.",
+    "category": "Environment",
+    "keywords": [
+      "monitoring",
+      "storage"
+    ],
+    "source": "./plugins/disk-space"
+  },
+  {
     "name": "release-notes",
     "description": "Writes release notes from merged pull requests.",
     "category": "Writing",

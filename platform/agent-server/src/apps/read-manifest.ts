@@ -4,7 +4,7 @@ import { readInside } from "../../../server-kit/src/files/inside-folder.ts";
 import { ApiError } from "../../../server-kit/src/http/route.ts";
 import { secretName } from "../../../server-kit/src/secrets/secret-name.ts";
 import { AUTOMATION_KEY } from "../../../server-kit/src/secrets/stack-keys.ts";
-import { readForeignJson } from "../extensions/read-foreign-json.ts";
+import { readForeignJson } from "../../../server-kit/src/sources/read-foreign-json.ts";
 
 const MAX_MANIFEST_BYTES = 100_000;
 const MAX_MODULE_BYTES = 20_000_000;

@@ -1,6 +1,6 @@
 import { isAbsolute, join } from "node:path";
 import type { InstalledFrom } from "./installer.ts";
-import { type Source, withoutSecrets } from "./locate-source.ts";
+import { type Source, withoutSecrets } from "../../../server-kit/src/sources/locate-source.ts";
 import { Integration } from "./read-marketplace.ts";
 
 /** The page joins the path of a folder on this machine to its source. */

@@ -7,8 +7,12 @@ import { removeFolder, replaceFolder } from "../../../server-kit/src/files/repla
 import { openStateFile } from "../../../server-kit/src/files/state-file.ts";
 import { putItem } from "../../../server-kit/src/json/items.ts";
 import type { SecretBox } from "../../../server-kit/src/secrets/secret-box.ts";
-import { type Copy, fetchSource } from "./fetch-source.ts";
-import { refusal, type Source, withoutSecrets } from "./locate-source.ts";
+import { type Copy, fetchSource } from "../../../server-kit/src/sources/fetch-source.ts";
+import {
+  refusal,
+  type Source,
+  withoutSecrets,
+} from "../../../server-kit/src/sources/locate-source.ts";
 
 const Installation = z.object({
   name: z.string(),

@@ -13,7 +13,12 @@ import { readBody } from "../../../server-kit/src/http/read-body.ts";
 import { ApiError, type ApiRequest, type Route } from "../../../server-kit/src/http/route.ts";
 import type { Installer, McpServers } from "./installer.ts";
 import { isSamePlace, isServerOf } from "./is-installed.ts";
-import { EXTENSIONS_SOURCE, nameOfSource, refusal, type Source } from "./locate-source.ts";
+import {
+  EXTENSIONS_SOURCE,
+  nameOfSource,
+  refusal,
+  type Source,
+} from "../../../server-kit/src/sources/locate-source.ts";
 import {
   type InstallationOptions,
   type Installed,

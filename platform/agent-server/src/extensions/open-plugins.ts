@@ -8,7 +8,7 @@ import { ApiError, type ApiRequest, type Route } from "../../../server-kit/src/h
 import { loadUserSkills } from "../workspace/load-skills.ts";
 import type { Installer } from "./installer.ts";
 import { loadPluginSkills } from "./load-plugin-skills.ts";
-import type { Source } from "./locate-source.ts";
+import type { Source } from "../../../server-kit/src/sources/locate-source.ts";
 import {
   type InstallationOptions,
   type Installed,

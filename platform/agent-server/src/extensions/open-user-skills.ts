@@ -4,9 +4,9 @@ import { join } from "node:path";
 import { z } from "zod";
 import { replaceFolder, settleFolders } from "../../../server-kit/src/files/replace-folder.ts";
 import { readSkill, USER_SKILL_FOLDERS } from "../workspace/load-skills.ts";
-import { fetchSource } from "./fetch-source.ts";
+import { fetchSource } from "../../../server-kit/src/sources/fetch-source.ts";
 import type { InstalledFrom, Installer } from "./installer.ts";
-import { withoutSecrets } from "./locate-source.ts";
+import { withoutSecrets } from "../../../server-kit/src/sources/locate-source.ts";
 import type { InstallationOptions } from "./open-installations.ts";
 
 /** Says in the folder of a skill where it was installed from. One without it is the user's own work. */

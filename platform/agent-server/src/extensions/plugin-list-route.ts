@@ -2,7 +2,7 @@ import { join } from "node:path";
 import type { PluginsMarketplace } from "@velquin/agent-server-client";
 import { jsonRoute } from "../../../server-kit/src/http/json-route.ts";
 import type { Route } from "../../../server-kit/src/http/route.ts";
-import { EXTENSIONS_SOURCE } from "./locate-source.ts";
+import { EXTENSIONS_SOURCE } from "../../../server-kit/src/sources/locate-source.ts";
 import { readMarketplace } from "./read-marketplace.ts";
 import { readPlugin } from "./read-plugin.ts";
 

@@ -115,6 +115,7 @@ test("lists the plugins that the extensions package knows of", async () => {
   expect(answer).toMatchObject({
     json: {
       plugins: [
+        { name: "disk-space", installed: false },
         {
           name: "release-notes",
           source: "github:Velquin/extensions",

@@ -7,8 +7,8 @@ import { z } from "zod";
 import { listInside } from "../../../server-kit/src/files/inside-folder.ts";
 import { ApiError } from "../../../server-kit/src/http/route.ts";
 import { readSkill } from "../workspace/load-skills.ts";
-import { isPublicAddress, type Source } from "./locate-source.ts";
-import { readForeignJson } from "./read-foreign-json.ts";
+import { isPublicAddress, type Source } from "../../../server-kit/src/sources/locate-source.ts";
+import { readForeignJson } from "../../../server-kit/src/sources/read-foreign-json.ts";
 import { describeProblem, ItemName, readPlugin } from "./read-plugin.ts";
 
 const MAX_FILE_BYTES = 5_000_000;

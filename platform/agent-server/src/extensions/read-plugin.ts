@@ -3,8 +3,13 @@ import { join, relative, sep } from "node:path";
 import type { SkillRecord } from "@velquin/agent-server-client";
 import { z } from "zod";
 import { loadPluginFolder } from "../workspace/load-skills.ts";
-import { nameOfSource, refusal, type Source, withoutSecrets } from "./locate-source.ts";
-import { readForeignJson } from "./read-foreign-json.ts";
+import {
+  nameOfSource,
+  refusal,
+  type Source,
+  withoutSecrets,
+} from "../../../server-kit/src/sources/locate-source.ts";
+import { readForeignJson } from "../../../server-kit/src/sources/read-foreign-json.ts";
 
 const MANIFEST = "plugin.json";
 const MAX_MANIFEST_BYTES = 100_000;

@@ -4,7 +4,7 @@ import { ApiError } from "../../../server-kit/src/http/route.ts";
 import { runNow } from "../begin-run.ts";
 import { changeAutomation, ownedBy, switched } from "../build-automation.ts";
 import { API_PREFIX, findAutomation, pageOf, type Context } from "../context.ts";
-import { packPrompt } from "../pack-prompt.ts";
+import { findArchive } from "../find-archive.ts";
 import { readChecked } from "../read-checked.ts";
 import { removeAutomation } from "../remove-automation.ts";
 import { ChangeRequest } from "../requests.ts";
@@ -106,9 +106,7 @@ export const automationRoutes = (context: Context): DescribedRoute[] => {
       path: `${PATH}/tarball`,
       summary: "The bundle of a script automation, or the prompt as an archive.",
       handle(request) {
-        const { prompt, tarball_path } = findAutomation(context, request.params.id);
-        const content =
-          tarball_path === undefined ? packPrompt(prompt ?? "") : store.bundles.find(tarball_path);
+        const content = findArchive(store, findAutomation(context, request.params.id));
         if (!content) throw new ApiError(404, "The bundle of this automation is missing.");
         return { headers: { "Content-Type": "application/gzip" }, body: content };
       },

@@ -9,6 +9,7 @@ import { keyCheck } from "../../../server-kit/src/http/session-key.ts";
 import { boundedText } from "../../../server-kit/src/programs/bounded-output.ts";
 import type { SecretBox } from "../../../server-kit/src/secrets/secret-box.ts";
 import { API_PREFIX } from "../context.ts";
+import { findArchive } from "../find-archive.ts";
 import { keyValuePath, keyValueToken } from "../key-value-access.ts";
 import { messageOf } from "../message-of.ts";
 import type { RunEngine } from "../run-engine.ts";
@@ -102,7 +103,7 @@ export function openRunEngine(options: Options): RunEngine {
       AUTOMATION_KV_TOKEN: keyValueToken(options.secrets, automation.id),
       AGENT_SERVER_URL: options.agentServerForScripts,
     };
-    const bundle = store.bundles.find(automation.tarball_path ?? "");
+    const bundle = findArchive(store, automation);
     return { kind: "script", timeout, ...scriptWork(task, { bundle, timeout, environment }) };
   }
 

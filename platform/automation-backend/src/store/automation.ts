@@ -1,3 +1,4 @@
+import type { ConfigSchema } from "../plugins/plugin-manifest.ts";
 import { z } from "zod";
 
 /** The pages add fields of their own to a trigger, and want them back. */
@@ -52,6 +53,12 @@ export type Automation = {
     repos?: z.infer<typeof Repository>[];
     plugins?: z.infer<typeof PluginSource>[];
     template?: unknown;
+  };
+  /** Of a program that a plugin has brought: where it is from, and the user's values for it. */
+  plugin_spec?: {
+    plugin: z.infer<typeof PluginSource>;
+    config: Record<string, unknown>;
+    config_schema: ConfigSchema;
   };
   /** Of a script: its bundle, and the commands that run it and prepare for it. */
   tarball_path?: string | undefined;

@@ -32,6 +32,15 @@ export function keepAutomations(database: Database, now: () => Date) {
 
   return {
     find,
+    /** The one that was made of a plugin under this id of its template. */
+    findOfPlugin(templateId: string): Automation | null {
+      const [row] = database.rows<Row>(
+        `SELECT * FROM automations WHERE json_extract(record, '$.preset_metadata.template.id') = ?
+          AND json_extract(record, '$.plugin_spec') IS NOT NULL`,
+        [templateId],
+      );
+      return row ? fromRow(row) : null;
+    },
     /** Adds an automation, or puts it in the place of the stored one. */
     save(automation: Automation): void {
       const { id, trigger, created_at, updated_at, last_triggered_at, ...record } = automation;

@@ -2,8 +2,8 @@ import { existsSync } from "node:fs";
 import { homedir } from "node:os";
 import { dirname, isAbsolute, join, posix, relative, resolve, sep } from "node:path";
 import { fileURLToPath, pathToFileURL } from "node:url";
-import { ApiError } from "../../../server-kit/src/http/route.ts";
-import type { GitCredentials } from "../../../server-kit/src/programs/git-credentials.ts";
+import { ApiError } from "../http/route.ts";
+import type { GitCredentials } from "../programs/git-credentials.ts";
 
 /** What a user names to install something from. */
 export type Source = { source: string; ref?: string | null; repo_path?: string | null };

@@ -2,11 +2,11 @@ import { spawn } from "node:child_process";
 import { copyFile, lstat, mkdir, mkdtemp, open, readdir, rm } from "node:fs/promises";
 import { dirname, join, posix } from "node:path";
 import type { Readable } from "node:stream";
-import { walkInside } from "../../../server-kit/src/files/inside-folder.ts";
-import { withGitCredentials } from "../../../server-kit/src/programs/git-credentials.ts";
-import { runCommand } from "../../../server-kit/src/programs/run-command.ts";
-import { type GitPlace, openGitPlace, runGit } from "../../../server-kit/src/programs/run-git.ts";
-import { openSecretMask } from "../../../server-kit/src/secrets/secret-mask.ts";
+import { walkInside } from "../files/inside-folder.ts";
+import { withGitCredentials } from "../programs/git-credentials.ts";
+import { runCommand } from "../programs/run-command.ts";
+import { type GitPlace, openGitPlace, runGit } from "../programs/run-git.ts";
+import { openSecretMask } from "../secrets/secret-mask.ts";
 import { locateSource, refusal, type Repository, type Source } from "./locate-source.ts";
 
 const FETCH_MS = 90_000;

@@ -1,6 +1,6 @@
-import { readInside } from "../../../server-kit/src/files/inside-folder.ts";
-import { isTooDeep } from "../../../server-kit/src/json/is-too-deep.ts";
-import { mapTexts } from "../../../server-kit/src/json/map-texts.ts";
+import { readInside } from "../files/inside-folder.ts";
+import { isTooDeep } from "../json/is-too-deep.ts";
+import { mapTexts } from "../json/map-texts.ts";
 
 /** They turn the words around them, so that a user reads something else than he gets. */
 const DIRECTIONS = /[\u202A-\u202E\u2066-\u2069]/g;

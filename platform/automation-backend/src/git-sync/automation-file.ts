@@ -6,7 +6,7 @@ import { isTooDeep } from "../../../server-kit/src/json/is-too-deep.ts";
 import { switched } from "../build-automation.ts";
 import { check } from "../read-checked.ts";
 import { ChangeRequest } from "../requests.ts";
-import { PluginSource, Repository, type Automation } from "../store/automation.ts";
+import { PluginSource, PluginSpec, Repository, type Automation } from "../store/automation.ts";
 
 /** What an automation does, which is the same wherever it runs. */
 export type AutomationContent = {
@@ -46,6 +46,7 @@ const FileContent = ChangeRequest.omit({ repos: true, tarball_path: true })
         plugins: z.array(PluginSource).optional(),
       })
       .optional(),
+    plugin_spec: PluginSpec.optional(),
     tarball_base64: z.base64().optional(),
   })
   .loose()

@@ -1,5 +1,5 @@
 import { refuse } from "../read-checked.ts";
-import type { ConfigSchema } from "./plugin-manifest.ts";
+import type { ConfigSchema } from "../store/automation.ts";
 
 type Config = Record<string, unknown>;
 

@@ -7,22 +7,10 @@ import {
 } from "../../../server-kit/src/sources/locate-source.ts";
 import { problemsOf } from "../read-checked.ts";
 import { CheckedTrigger } from "../requests.ts";
+import { ConfigSchema } from "../store/automation.ts";
 
 const MANIFEST = "plugin.json";
 const MAX_BYTES = 100_000;
-
-const Property = z.looseObject({
-  type: z.string().optional(),
-  enum: z.array(z.union([z.string(), z.number(), z.boolean()])).optional(),
-  default: z.unknown().optional(),
-});
-
-/** What users can set, as the part of JSON Schema that forms are made of. */
-export const ConfigSchema = z.looseObject({
-  properties: z.record(z.string(), Property).default({}),
-  required: z.array(z.string()).default([]),
-});
-export type ConfigSchema = z.infer<typeof ConfigSchema>;
 
 const Manifest = z.object({
   name: z.string().trim().min(1).max(200).optional(),

@@ -1,4 +1,3 @@
-import type { ConfigSchema } from "../plugins/plugin-manifest.ts";
 import { z } from "zod";
 
 /** The pages add fields of their own to a trigger, and want them back. */
@@ -30,6 +29,26 @@ export const PluginSource = z.looseObject({
   repo_path: z.string().nullish(),
 });
 
+const Property = z.looseObject({
+  type: z.string().optional(),
+  enum: z.array(z.union([z.string(), z.number(), z.boolean()])).optional(),
+  default: z.unknown().optional(),
+});
+
+/** What users can set, as the part of JSON Schema that forms are made of. */
+export const ConfigSchema = z.looseObject({
+  properties: z.record(z.string(), Property).default({}),
+  required: z.array(z.string()).default([]),
+});
+export type ConfigSchema = z.infer<typeof ConfigSchema>;
+
+/** Of a program that a plugin has brought: where it is from, and the user's values for it. */
+export const PluginSpec = z.object({
+  plugin: PluginSource,
+  config: z.record(z.string(), z.unknown()),
+  config_schema: ConfigSchema,
+});
+
 /** As the API gives it. */
 export type Automation = {
   id: string;
@@ -54,12 +73,7 @@ export type Automation = {
     plugins?: z.infer<typeof PluginSource>[];
     template?: unknown;
   };
-  /** Of a program that a plugin has brought: where it is from, and the user's values for it. */
-  plugin_spec?: {
-    plugin: z.infer<typeof PluginSource>;
-    config: Record<string, unknown>;
-    config_schema: ConfigSchema;
-  };
+  plugin_spec?: z.infer<typeof PluginSpec>;
   /** Of a script: its bundle, and the commands that run it and prepare for it. */
   tarball_path?: string | undefined;
   entrypoint?: string | undefined;

@@ -1,4 +1,3 @@
-import { z } from "zod";
 import type { DescribedRoute } from "../../../server-kit/src/http/describe-api.ts";
 import { ApiError, type ApiRequest } from "../../../server-kit/src/http/route.ts";
 import { withLinkedPlugin } from "../../../server-kit/src/sources/with-linked-plugin.ts";

@@ -14,7 +14,7 @@ export type FetchOptions = {
 export async function withLinkedPlugin<Result>(
   plugin: Source,
   { fetch = fetchSource, ...options }: FetchOptions,
-  use: (folder: string, revision: string | null) => Promise<Result>,
+  work: (folder: string, revision: string | null) => Promise<Result>,
 ): Promise<Result> {
   if (!isPublicAddress(plugin.source)) {
     throw refusal(
@@ -25,7 +25,7 @@ export async function withLinkedPlugin<Result>(
   const directory = await mkdtemp(join(tmpdir(), "plugin-"));
   try {
     const { revision } = await fetch(plugin, directory, options);
-    return await use(directory, revision);
+    return await work(directory, revision);
   } finally {
     await rm(directory, { recursive: true, force: true });
   }

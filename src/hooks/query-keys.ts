@@ -157,6 +157,7 @@ export const AUTOMATION_RUNS_QUERY_KEY = ["automation-runs"] as const;
 export const AUTOMATION_DRAFTS_QUERY_KEY = ["automation-drafts"] as const;
 export const AUTOMATION_TAGS_QUERY_KEY = ["automation-tags"] as const;
 export const AUTOMATION_HEALTH_QUERY_KEY = ["automation-health"] as const;
+export const GIT_SYNC_STATUS_QUERY_KEY = ["git-sync-status"] as const;
 export const FACTORIES_QUERY_KEY = ["factories"] as const;
 
 export const AUTOMATION_WEBHOOKS_QUERY_KEYS = {

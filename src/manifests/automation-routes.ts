@@ -13,6 +13,7 @@ const substituteRouteParam = (pattern: string, id: string) =>
 export const automationListPath = (): string => MOUNTED_ROUTES.list;
 export const automationTemplatesPath = (): string => MOUNTED_ROUTES.templates;
 export const automationEventsPath = (): string => MOUNTED_ROUTES.events;
+export const automationGitSyncPath = () => `${MOUNTED_ROUTES.list}/git-sync`;
 export const automationSetupPath = (id: string) => substituteRouteParam(MOUNTED_ROUTES.setup, id);
 export const automationDetailPath = (id: string) => substituteRouteParam(MOUNTED_ROUTES.detail, id);
 /** Where an existing automation is changed. */

@@ -1,2 +1,2 @@
-export { NotBuiltYetScreen as default } from "#/components/shared/not-built-yet-screen.tsx";
+export { GitSyncPage as default } from "#/components/features/automations/git-sync/git-sync-page.tsx";
 export { loadAutomationPage as clientLoader } from "#/manifests/load-automation-page.ts";

@@ -167,14 +167,14 @@ export type GitSyncStatus = {
   sync_started_at?: string | null;
 };
 
-/** Only what changes. Null takes a stored token or key away. */
+/** Only what changes. Null empties a field, and takes a stored token or key away. */
 export type GitSyncChange = Partial<
   Pick<GitSyncStatus, "enabled" | "keep_activation_local" | "interval_seconds"> & {
-    repo_url: string;
-    branch: string;
-    path: string;
-    author_name: string;
-    author_email: string;
+    repo_url: string | null;
+    branch: string | null;
+    path: string | null;
+    author_name: string | null;
+    author_email: string | null;
     token: string | null;
     encryption_key: string | null;
   }

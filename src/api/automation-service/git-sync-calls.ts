@@ -11,7 +11,7 @@ export const gitSyncCalls = (active: ActiveBackend) => ({
   updateGitSyncConfig: (body: GitSyncChange): Promise<GitSyncStatus> =>
     requestAutomation(active, { method: "PUT", path: `${PATH}/config`, body }),
   /** Whether the repository could be reached with this change. Saves nothing. */
-  checkGitSyncConfig: (body: GitSyncChange): Promise<{ ok: boolean; detail: string }> =>
+  checkGitSyncConfig: (body: GitSyncChange): Promise<{ ok: boolean; detail?: string }> =>
     requestAutomation(active, { method: "POST", path: `${PATH}/check`, body }),
   triggerGitSync: () => requestAutomation(active, { method: "POST", path: `${PATH}/sync` }),
 });

@@ -1,4 +1,4 @@
-import { Upload } from "lucide-react";
+import { GitBranch, Upload } from "lucide-react";
 import { lazy, type ReactNode, Suspense, useEffect, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { AutomationsBackendUnavailable } from "#/components/blocks/automations/automation-notices.tsx";
@@ -9,12 +9,14 @@ import { createLaterComponent } from "#/components/shared/later-component.tsx";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { useAutomationHealth } from "#/hooks/automations/use-automation-health.ts";
 import { useStartAutomationSetup } from "#/hooks/automations/use-start-automation-setup.ts";
+import { useNavigation } from "#/hooks/page/navigation-context.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import {
   getAutomationInterfaceCopy,
   getAutomationListPageSpec,
 } from "#/manifests/automation-interface.ts";
+import { automationGitSyncPath } from "#/manifests/automation-routes.ts";
 import { Typography } from "#/ui/typography.tsx";
 import {
   readAutomationsViewMode,
@@ -60,6 +62,7 @@ function Header({ children }: { children?: ReactNode }) {
 
 function Dashboard({ factoryId, embedded = false }: AutomationsDashboardProps) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
+  const { navigate } = useNavigation();
   const navigation = getAutomationsNavigation();
   const spec = embedded || navigation ? getAutomationListPageSpec() : null;
   const health = useAutomationHealth();
@@ -104,6 +107,16 @@ function Dashboard({ factoryId, embedded = false }: AutomationsDashboardProps) {
       <Header>
         {(!factoryId || canManage) && (
           <div className="flex flex-wrap gap-2">
+            {!factoryId && canManage && (
+              <BrandButton
+                type="button"
+                variant="secondary"
+                onClick={() => navigate(automationGitSyncPath())}
+                startContent={<GitBranch className="size-4" aria-hidden />}
+              >
+                {t(I18nKey.AUTOMATIONS$GIT_SYNC$NAV_BUTTON)}
+              </BrandButton>
+            )}
             <BrandButton
               type="button"
               variant="secondary"

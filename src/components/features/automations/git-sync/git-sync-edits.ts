@@ -1,0 +1,66 @@
+import type { GitSyncChange, GitSyncStatus } from "#/types/automation.ts";
+import { redactRepositoryUrl } from "./repository-address.ts";
+
+/** What a text field held when the form was drawn. */
+export const readShownTexts = (status: GitSyncStatus) => ({
+  interval_seconds: String(status.interval_seconds),
+  repo_url: redactRepositoryUrl(status.repo_url ?? ""),
+  branch: status.branch ?? "",
+  path: status.path ?? "",
+});
+type ShownTexts = ReturnType<typeof readShownTexts>;
+
+/** What the user has changed in the form, and not saved yet. */
+export type GitSyncEdits = {
+  enabled?: boolean;
+  keep_activation_local?: boolean;
+  /** As they are typed. */
+  texts: Partial<ShownTexts & { author_name: string; author_email: string }>;
+  token: SecretEdit;
+  encryption_key: SecretEdit;
+};
+
+export type SecretEdit = { text: string; isCleared: boolean };
+
+const NO_SECRET: SecretEdit = { text: "", isCleared: false };
+export const NO_EDITS: GitSyncEdits = { texts: {}, token: NO_SECRET, encryption_key: NO_SECRET };
+
+/** What a save would send. Without a change it is empty. */
+export function buildGitSyncChange(
+  edits: GitSyncEdits,
+  shown: ShownTexts,
+  status: GitSyncStatus,
+): GitSyncChange {
+  const { texts } = edits;
+  const change: GitSyncChange = {};
+  for (const name of ["enabled", "keep_activation_local"] as const) {
+    const wanted = edits[name];
+    if (wanted !== undefined && wanted !== status[name]) change[name] = wanted;
+  }
+  const interval = texts.interval_seconds?.trim();
+  if (interval !== undefined && interval !== shown.interval_seconds) {
+    change.interval_seconds = Math.max(0, Math.trunc(Number(interval)) || 0);
+  }
+  for (const name of ["repo_url", "branch", "path"] as const) {
+    const text = texts[name]?.trim();
+    if (text !== undefined && text !== shown[name]) change[name] = text || null;
+  }
+  // Nobody knows what is stored of these, so every edit counts.
+  for (const name of ["author_name", "author_email"] as const) {
+    const text = texts[name]?.trim();
+    if (text !== undefined) change[name] = text || null;
+  }
+  for (const name of ["token", "encryption_key"] as const) {
+    const { text, isCleared } = edits[name];
+    if (isCleared) change[name] = null;
+    else if (text.trim()) change[name] = text.trim();
+  }
+  return change;
+}
+
+/** What decides whether the repository can be reached; empty when none of it changes. */
+export const getConnectionKey = (change: GitSyncChange): string =>
+  (["repo_url", "branch", "token"] as const)
+    .filter((name) => change[name] !== undefined)
+    .map((name) => `${name}=${change[name]}`)
+    .join("&");

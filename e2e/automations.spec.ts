@@ -1,6 +1,6 @@
 import { execFileSync } from "node:child_process";
 import { createHmac } from "node:crypto";
-import { mkdir, writeFile } from "node:fs/promises";
+import { mkdtemp, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { expect, type Page } from "@playwright/test";
 import { ConversationClient } from "@velquin/agent-server-client";
@@ -11,7 +11,7 @@ import { test } from "./stack.ts";
 type Run = Record<string, unknown> & { id: string; conversation_id: string | null };
 
 /** What an agent or a script asks of the service, with nothing but web requests. */
-function openAutomations({ address, sessionApiKey }: Surroundings) {
+function openAutomations({ address, sessionApiKey, home }: Surroundings) {
   async function ask(method: string, path: string, body?: BodyInit) {
     const headers = { "X-Session-API-Key": sessionApiKey };
     const answer = await fetch(`${address}/api/automation/v1${path}`, { method, headers, body });
@@ -21,6 +21,14 @@ function openAutomations({ address, sessionApiKey }: Surroundings) {
   return {
     ask,
     runsOf,
+    /** Returns what an automation says of its script. */
+    uploadScript: async (code: string) => {
+      const folder = await mkdtemp(join(home, "bundle-"));
+      await writeFile(join(folder, "main.py"), code);
+      const bundle = execFileSync("tar", ["-czf", "-", "-C", folder, "main.py"]);
+      const { tarball_path } = await ask("POST", "/uploads?name=script", new Uint8Array(bundle));
+      return { tarball_path, entrypoint: "python3 main.py" };
+    },
     post: (path: string, body: object = {}) => ask("POST", path, JSON.stringify(body)),
     /** Waits for the newest run. */
     ends: (id: string, expected: Record<string, unknown>) =>
@@ -100,15 +108,10 @@ async function addEventSource(page: Page, name: string, source: string): Promise
 }
 
 test("a signed event starts a script, which says why it fails", async ({ page, stack }) => {
-  const { ask, post, runsOf, ends } = openAutomations(stack);
-  const folder = join(stack.home, "bundle");
-  await mkdir(folder);
-  await writeFile(
-    join(folder, "main.py"),
+  const { post, runsOf, ends, uploadScript } = openAutomations(stack);
+  const script = await uploadScript(
     'import json\nraise SystemExit("Nobody reviews " + json.load(open("event.json"))["title"])',
   );
-  const bundle = execFileSync("tar", ["-czf", "-", "-C", folder, "main.py"]);
-  const { tarball_path } = await ask("POST", "/uploads?name=review", new Uint8Array(bundle));
   await settleIn(stack, page);
   await page.goto("/automations/events");
   const reviewSecret = await addEventSource(page, "Reviews", "reviews");
@@ -117,8 +120,7 @@ test("a signed event starts a script, which says why it fails", async ({ page, s
   const { id } = await post("", {
     name: "Review watch",
     trigger: { type: "event", source: "reviews", on: "opened", filter: "state == 'new'" },
-    tarball_path,
-    entrypoint: "python3 main.py",
+    ...script,
   });
 
   const send = async (event: object, secret: string): Promise<number> => {
@@ -137,4 +139,48 @@ test("a signed event starts a script, which says why it fails", async ({ page, s
     error_detail: "Process exited with code 1: Nobody reviews the fix",
   });
   expect(await runsOf(id)).toHaveLength(1);
+});
+
+const REMEMBER = `import json, os, urllib.request
+operations = [{"op": "set", "key": "key-1", "value": "from the run"}]
+urllib.request.urlopen(urllib.request.Request(
+    os.environ["AUTOMATION_KV_URL"] + "/batch",
+    json.dumps({"operations": operations}).encode(),
+    {"Authorization": "Bearer " + os.environ["AUTOMATION_KV_TOKEN"]},
+))`;
+
+test("what a run has written survives the user's edits", async ({ page, pageErrors, stack }) => {
+  const { ask, post, ends, uploadScript } = openAutomations(stack);
+  const trigger = { type: "cron", schedule: "0 0 1 1 *" };
+  const script = await uploadScript(REMEMBER);
+  const { id } = await post("", { name: "Memory", trigger, ...script });
+  const operations = Array.from({ length: 150 }, (_, index) => ({
+    op: "set",
+    key: `key-${index}`,
+    value: index,
+  }));
+  await post(`/kv/batch?automation_id=${id}`, { operations });
+
+  await settleIn(stack, page);
+  await page.goto(`/automations/${id}`);
+  await page.getByRole("button", { name: "Automation actions" }).click();
+  await page.getByRole("menuitem", { name: "View key-value store" }).click();
+  const store = page.getByRole("dialog", { name: "Key-value store" });
+  await expect(store).toContainText("Showing the first 100 of 150 keys.");
+  const edit = async () => {
+    await store.getByLabel("key-0", { exact: true }).fill("[1]");
+    await store.getByRole("button", { name: "Save" }).click();
+  };
+  await post(`/${id}/dispatch`);
+  await ends(id, { status: "COMPLETED" });
+  pageErrors.expect(/ 409 /);
+  await edit();
+  await expect(store).toContainText("The store changed while you were editing.");
+  await store.getByRole("button", { name: "Reload" }).click();
+  await expect(store.getByLabel("key-1", { exact: true })).toHaveValue('"from the run"');
+  await edit();
+  await expect(page.getByText("Key-value store saved.")).toBeVisible();
+  const valueOf = async (key: string) =>
+    (await ask("GET", `/kv/${key}?automation_id=${id}&meta=true`)).value;
+  expect([await valueOf("key-0"), await valueOf("key-1")]).toEqual([[1], "from the run"]);
 });

@@ -154,6 +154,8 @@ export const AUTOMATIONS_QUERY_KEY = ["automations"] as const;
 export const AUTOMATION_DETAIL_QUERY_KEY = ["automation-detail"] as const;
 /** The automation's id follows. */
 export const AUTOMATION_RUNS_QUERY_KEY = ["automation-runs"] as const;
+/** The automation's id follows. */
+export const AUTOMATION_KV_QUERY_KEY = ["automation-kv"] as const;
 export const AUTOMATION_DRAFTS_QUERY_KEY = ["automation-drafts"] as const;
 export const AUTOMATION_TAGS_QUERY_KEY = ["automation-tags"] as const;
 export const AUTOMATION_HEALTH_QUERY_KEY = ["automation-health"] as const;

@@ -148,7 +148,18 @@ export type NewCustomWebhook = Pick<
 > &
   Partial<Pick<CustomWebhook, "signature_scheme" | "webhook_secret">>;
 
-export type KvEntry = { key: string; value: unknown; version: number; updated_at?: string | null };
+export type KvEntry = {
+  key: string;
+  /** The value as JSON, set out in lines. */
+  text: string;
+  /** False where the page would round a number when it writes the value back. */
+  isEditable: boolean;
+  /** Of the whole store, when the entry was read. */
+  version: number;
+  updated_at?: string | null;
+};
+
+export type KvChange = { key: string; value: unknown };
 
 export type GitSyncStatus = {
   enabled: boolean;

@@ -1,5 +1,6 @@
 import type { ActiveBackend } from "#/api/backend-registry/backend.ts";
-import type { KvEntry } from "#/types/automation.ts";
+import type { KvChange, KvEntry } from "#/types/automation.ts";
+import { readKvEntry } from "#/utils/automations/key-values.ts";
 import { encodePathSegment } from "#/utils/data/encode-path-segment.ts";
 import { requestAutomation } from "./request-automation.ts";
 
@@ -13,25 +14,24 @@ export const keyValueCalls = (active: ActiveBackend) => ({
       path: PATH,
       query: { automation_id: automationId, limit, offset },
     }),
-  getKvEntry: (automationId: string, key: string): Promise<KvEntry> =>
-    requestAutomation(active, {
-      method: "GET",
-      path: `${PATH}/${encodePathSegment(key)}`,
-      query: { automation_id: automationId, meta: true },
-    }),
+  getKvEntry: async (automationId: string, key: string): Promise<KvEntry> =>
+    readKvEntry(
+      await requestAutomation<string>(active, {
+        method: "GET",
+        path: `${PATH}/${encodePathSegment(key)}`,
+        query: { automation_id: automationId, meta: true },
+        responseType: "text",
+      }),
+    ),
   /** All or nothing, and nothing when a run has written since the version was read. */
-  setKvEntries: (
-    automationId: string,
-    entries: Pick<KvEntry, "key" | "value">[],
-    ifVersion: number,
-  ) =>
+  setKvEntries: (automationId: string, changes: readonly KvChange[], ifVersion: number) =>
     requestAutomation(active, {
       method: "POST",
       path: `${PATH}/batch`,
       query: { automation_id: automationId },
       body: {
         if_version: ifVersion,
-        operations: entries.map(({ key, value }) => ({ op: "set", key, value, xx: true })),
+        operations: changes.map(({ key, value }) => ({ op: "set", key, value, xx: true })),
       },
     }),
 });

@@ -20,7 +20,7 @@ type AutomationRequest = {
   path: string;
   query?: AutomationQuery;
   body?: unknown;
-  responseType?: "arrayBuffer";
+  responseType?: "arrayBuffer" | "text";
   /** Absent: as long as the backend's client waits. */
   timeoutSeconds?: number;
 };

@@ -1,6 +1,7 @@
 import {
   ArrowLeftRight,
   CircleStop,
+  Database,
   Download,
   Pencil,
   Play,
@@ -57,6 +58,8 @@ type AutomationDetailHeaderProps = {
   /** Absent for those who may not do it. */
   onChangeFactory?: (() => void) | undefined;
   onChangeRunAs?: (() => void) | undefined;
+  /** Absent where the backend has none. */
+  onViewStore?: (() => void) | undefined;
   onDelete: () => void;
 };
 
@@ -66,6 +69,7 @@ export function AutomationDetailHeader({
   backTo,
   onChangeFactory,
   onChangeRunAs,
+  onViewStore,
   onDelete,
 }: AutomationDetailHeaderProps) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
@@ -115,6 +119,11 @@ export function AutomationDetailHeader({
       label: t(I18nKey.AUTOMATIONS$CHANGE_RUN_AS),
       icon: ArrowLeftRight,
       onClick: onChangeRunAs,
+    },
+    onViewStore !== undefined && {
+      label: t(I18nKey.AUTOMATIONS$DETAIL$KV_VIEW_STORE),
+      icon: Database,
+      onClick: onViewStore,
     },
     canManage && { label: t(I18nKey.AUTOMATIONS$DELETE), icon: Trash2, onClick: onDelete },
   ];

@@ -1,8 +1,10 @@
 import { ArrowDown } from "lucide-react";
 import { useState } from "react";
 import { ChangeFactoryModal } from "#/components/blocks/automations/change-factory-modal.tsx";
+import { createLaterComponent } from "#/components/shared/later-component.tsx";
 import { DeleteConfirmationModal } from "#/components/shared/modals/delete-confirmation-modal.tsx";
 import { useDeleteAutomation } from "#/hooks/automations/automation-changes.ts";
+import { useAutomationCapabilities } from "#/hooks/automations/use-automation-capabilities.ts";
 import {
   useAutomationEditPermissions,
   useAutomationPermissions,
@@ -12,6 +14,7 @@ import { useFactoriesSupport } from "#/hooks/factories/use-factories.ts";
 import { useNavigation } from "#/hooks/page/navigation-context.ts";
 import { automationDetailPath, automationListPath } from "#/manifests/automation-routes.ts";
 import type { Automation } from "#/types/automation.ts";
+import { supportsAutomationFeature } from "#/utils/automations/automation-capabilities.ts";
 import { isDraftAutomation } from "#/utils/automations/automation-state.ts";
 import { withFactoryParam } from "#/utils/automations/factory-paths.ts";
 import { AutomationDetailHeader } from "./automation-detail-header.tsx";
@@ -24,15 +27,24 @@ import { AutomationSettingsSection } from "./sections/automation-settings-sectio
 import { AutomationTriggerSection } from "./sections/automation-trigger-section.tsx";
 import { AutomationTagsEditor } from "./tags/automation-tags-editor.tsx";
 
-type OpenDialog = "delete" | "factory" | "run-as";
+const AutomationKvStoreModal = createLaterComponent(
+  async () =>
+    (await import("./key-value-store/automation-kv-store-modal.tsx")).AutomationKvStoreModal,
+);
+
+const KV_STORE_FEATURE = "kvStore";
+
+type OpenDialog = "delete" | "factory" | "run-as" | "store";
 
 export function AutomationDetail({ automation }: { automation: Automation }) {
   const { currentSearch, navigate } = useNavigation();
   const [dialog, setDialog] = useState<OpenDialog | null>(null);
   const { canManage: canManageAll } = useAutomationPermissions();
-  const { canEdit } = useAutomationEditPermissions(automation);
+  const { canManage, canEdit } = useAutomationEditPermissions(automation);
   const hasFactories = useFactoriesSupport().isSupported;
   const canRunAsServiceAccount = useCanRunAsServiceAccount();
+  const { data: capabilities } = useAutomationCapabilities();
+  const hasStore = supportsAutomationFeature(capabilities, KV_STORE_FEATURE);
   const { mutate: remove, isPending: isDeleting } = useDeleteAutomation();
   const { id, name } = automation;
   const isDraft = isDraftAutomation(automation);
@@ -47,6 +59,7 @@ export function AutomationDetail({ automation }: { automation: Automation }) {
         backTo={backTo}
         onChangeFactory={onChangeFactory}
         onChangeRunAs={canRunAsServiceAccount && !isDraft ? () => setDialog("run-as") : undefined}
+        onViewStore={hasStore ? () => setDialog("store") : undefined}
         onDelete={() => setDialog("delete")}
       />
       <div className="min-h-0 flex-1 [scrollbar-gutter:stable] overflow-y-auto">
@@ -76,6 +89,9 @@ export function AutomationDetail({ automation }: { automation: Automation }) {
         />
       )}
       {dialog === "run-as" && <ChangeRunAsModal automation={automation} onClose={closeDialog} />}
+      {dialog === "store" && (
+        <AutomationKvStoreModal automationId={id} canEdit={canManage} onClose={closeDialog} />
+      )}
       <DeleteConfirmationModal
         automationName={name}
         isOpen={dialog === "delete"}

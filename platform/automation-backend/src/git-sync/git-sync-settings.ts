@@ -17,7 +17,7 @@ const isAddress = (address: string): boolean => {
   return url !== null && /^(https?|ssh):$/.test(url.protocol) && /^\w/.test(url.hostname);
 };
 
-/** Whatever isn't given up to git as it is: none of it may lead elsewhere. */
+/** What git would take for something else than a branch is none. */
 const isBranch = (name: string) =>
   /^[^\s\p{C}:*?[\\~^/.-][^\s\p{C}:*?[\\~^]*$/u.test(name) &&
   !/\.\.|\/[/.]|@\{|[/.]$|\.lock(\/|$)/.test(name);
@@ -111,15 +111,21 @@ export function changeSettings(
 function splitAddress(received: string): { address: string; login: GitCredentials | null } {
   const url = received.includes("://") && URL.canParse(received) ? new URL(received) : null;
   if (!url?.username && !url?.password) return { address: received, login: null };
-  const login = {
-    username: decodeURIComponent(url.username),
-    password: decodeURIComponent(url.password),
-  };
+  const login = { username: decode(url.username), password: decode(url.password) };
   url.password = "";
   // Over ssh it is only the name of the account there.
   if (url.protocol === "ssh:") return { address: url.href, login: null };
   url.username = "";
   return { address: url.href, login };
+}
+
+function decode(part: string): string {
+  try {
+    return decodeURIComponent(part);
+  } catch {
+    // A password with a "%" that nobody has encoded.
+    return part;
+  }
 }
 
 const originOf = (address: string) => (URL.canParse(address) ? new URL(address).origin : address);

@@ -17,6 +17,9 @@ import { synchronize } from "./synchronize.ts";
 /** A timer with a longer wait would fire at once. */
 const LONGEST_WAIT_MS = 2 ** 31 - 1;
 
+/** Until then the database may be readable again. */
+const RETRY_MS = 30_000;
+
 type Options = {
   store: Store;
   secrets: SecretBox;
@@ -55,10 +58,13 @@ export function openGitSync(options: Options) {
     callOff();
     const stopping = new AbortController();
     const startedAt = clock.now().toISOString();
-    const ended = sync(stopping.signal).finally(() => {
-      running = null;
-      plan();
-    });
+    const ended = sync(stopping.signal)
+      // A full disk, for example, on which not even the failure could be noted.
+      .catch((error: unknown) => log.error(`Git sync: ${messageOf(error)}`))
+      .then(() => {
+        running = null;
+        plan();
+      });
     running = { startedAt, stop: () => stopping.abort(), ended };
   }
 
@@ -106,14 +112,27 @@ export function openGitSync(options: Options) {
   /** Sets the timer for the next time. What was missed while the program was off comes at once. */
   function plan(): void {
     callOff();
+    if (closing.signal.aborted) return;
+    let wait: number | null;
+    try {
+      wait = timeUntilNext();
+    } catch (error) {
+      log.error(`Git sync has to wait: ${messageOf(error)}`);
+      callOff = clock.after(RETRY_MS, plan);
+      return;
+    }
+    if (wait !== null) callOff = clock.after(wait, start);
+  }
+
+  function timeUntilNext(): number | null {
     const { enabled, interval_seconds, last_synced_at, last_error_at } = store.gitSync.read();
-    if (!enabled || interval_seconds === 0 || closing.signal.aborted) return;
+    if (!enabled || interval_seconds === 0) return null;
     const interval = interval_seconds * 1000;
     const last = Math.max(
       ...[last_synced_at, last_error_at].map((time) => Date.parse(time ?? "0")),
     );
     const wait = Math.min(interval, last + interval - clock.now().getTime(), LONGEST_WAIT_MS);
-    callOff = clock.after(Math.max(0, wait), start);
+    return Math.max(0, wait);
   }
 
   async function stop(): Promise<void> {

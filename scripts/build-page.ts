@@ -1,5 +1,6 @@
 import { spawnSync } from "node:child_process";
 import {
+  existsSync,
   linkSync,
   mkdirSync,
   readdirSync,
@@ -10,8 +11,11 @@ import {
 } from "node:fs";
 import { dirname, join, resolve } from "node:path";
 import { setTimeout as pause } from "node:timers/promises";
+import { isProcessIdInUse } from "./dev-process-utils.ts";
 
 const root = resolve(import.meta.dirname, "..");
+/** Lies beside a page with settings of one stack. Each build begins with an empty folder. */
+const stackMark = join(root, "build", ".stack");
 const lock = join(root, "node_modules/.cache/page-build.lock");
 
 const sources = [
@@ -35,22 +39,15 @@ function newestChange(path: string): number {
 }
 
 function isStale(): boolean {
+  if (existsSync(stackMark)) return true;
   const builtAt = newestChange(join(root, "build", "index.html"));
   return builtAt <= Math.max(...sources.map((source) => newestChange(join(root, source))));
-}
-
-function isRunning(processId: number): boolean {
-  try {
-    return process.kill(processId, 0);
-  } catch {
-    return false;
-  }
 }
 
 /** A build that was killed leaves its lock behind. */
 function removeAbandonedLock(): void {
   try {
-    if (!isRunning(Number(readFileSync(lock, "utf8")))) rmSync(lock);
+    if (!isProcessIdInUse(Number(readFileSync(lock, "utf8")))) rmSync(lock);
   } catch {
     // Given back in this moment.
   }
@@ -72,28 +69,43 @@ function takeLock(): boolean {
   }
 }
 
+/** Runs a build while no other does. */
+async function withLock(build: () => Promise<void> | void): Promise<void> {
+  while (!takeLock()) await pause(200);
+  try {
+    await build();
+  } finally {
+    rmSync(lock, { force: true });
+  }
+}
+
+/** Runs a build whose page has settings of one stack, and is no good for others. */
+export function buildPageForStack(build: () => Promise<void>): Promise<void> {
+  return withLock(async () => {
+    await build();
+    if (existsSync(dirname(stackMark))) writeFileSync(stackMark, "");
+  });
+}
+
+function buildPage(): void {
+  console.log("Building the page...");
+  const build = spawnSync("npm", ["run", "--silent", "build:app"], {
+    cwd: root,
+    encoding: "utf8",
+    // Test runners set it to "test", and React would come with its aids for developers.
+    env: { ...process.env, NODE_ENV: "production" },
+    shell: process.platform === "win32",
+  });
+  if (build.status !== 0) {
+    throw new Error(`The page could not be built:\n${build.stdout}${build.stderr}`);
+  }
+}
+
 /** Builds the page into `build/` when a source is newer than the last build. */
 export async function buildPageWhenStale(): Promise<void> {
-  while (isStale()) {
-    if (!takeLock()) {
-      await pause(200);
-      continue;
-    }
-    try {
-      console.log("Building the page...");
-      const build = spawnSync("npm", ["run", "--silent", "build:app"], {
-        cwd: root,
-        encoding: "utf8",
-        // Test runners set it to "test", and React would come with its aids for developers.
-        env: { ...process.env, NODE_ENV: "production" },
-        shell: process.platform === "win32",
-      });
-      if (build.status !== 0) {
-        throw new Error(`The page could not be built:\n${build.stdout}${build.stderr}`);
-      }
-      return;
-    } finally {
-      rmSync(lock, { force: true });
-    }
-  }
+  if (!isStale()) return;
+  await withLock(() => {
+    // Another one may just have done it.
+    if (isStale()) buildPage();
+  });
 }

@@ -11,6 +11,7 @@ const checks: Record<string, string> = {
   imports: "node --import tsx scripts/check-imports.ts",
   // The generated files stand already, and nobody may write them while others read.
   types: "npm run --silent --ignore-scripts typecheck",
+  queries: "npm run --silent check:query-returns",
   translations: "npm run --silent check-translation-completeness",
   "unused code": "knip --no-progress",
 };

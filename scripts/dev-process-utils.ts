@@ -1,7 +1,11 @@
 import { spawnSync, type ChildProcess, type SpawnOptions } from "node:child_process";
+import { outliveReaders } from "./node-program.ts";
 import { hasCode } from "./stack/errors.ts";
 
-type StopSignal = "SIGTERM" | "SIGKILL";
+/** How long a service may take for an orderly stop. */
+export const STOP_MS = 3000;
+
+export type StopSignal = "SIGINT" | "SIGTERM" | "SIGKILL";
 type ChildState = Pick<ChildProcess, "exitCode" | "signalCode">;
 
 export function isProcessRunning(child: ChildState): boolean {
@@ -68,6 +72,37 @@ export function signalOrphans(child: ChildProcess, signal: StopSignal): boolean 
   } catch {
     return false;
   }
+}
+
+/** Reaches whatever a program has started, also when the program itself has already ended. */
+export function signalGroup(child: ChildProcess, signal: StopSignal): boolean {
+  return signalProcessTree(child, signal) || signalOrphans(child, signal);
+}
+
+export function isProcessIdInUse(id: number): boolean {
+  try {
+    return process.kill(id, 0);
+  } catch (error) {
+    // Somebody else's.
+    return hasCode(error, "EPERM");
+  }
+}
+
+/** What a service gets: the launcher's own environment with its entries laid over it. */
+export function buildServiceEnv(env?: NodeJS.ProcessEnv): NodeJS.ProcessEnv {
+  // The token signs in to the provider of managed agents, and every agent's shell could read it.
+  return { ...process.env, DRAV_TOKEN: undefined, ...env };
+}
+
+/** Calls back when somebody wants this program to stop. */
+export function onStopRequest(stop: (signal: "SIGINT" | "SIGTERM") => void): void {
+  process.on("SIGINT", () => stop("SIGINT"));
+  // A server that got the hang-up itself would end without its orderly stop.
+  for (const signal of ["SIGTERM", "SIGHUP"]) process.on(signal, () => stop("SIGTERM"));
+  // Whoever stops the program that passes signals on to this one means this one.
+  process.once("disconnect", () => stop("SIGTERM"));
+  // A terminal that was closed must not cut the stop short.
+  outliveReaders();
 }
 
 export function createShutdownHookRegistry(onError?: (error: unknown) => void) {

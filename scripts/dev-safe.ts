@@ -1,4 +1,3 @@
-import { existsSync, readdirSync, rmSync } from "node:fs";
 import { createRequire } from "node:module";
 import { dirname, join } from "node:path";
 import { applySessionKeyPolicy, DEFAULT_BIND_HOST } from "./bind-host.ts";
@@ -13,6 +12,7 @@ export { buildRuntimeServicesInfo } from "./runtime-services-info.ts";
 export * from "./stack/agent-server-command.ts";
 export * from "./stack/agent-server-environment.ts";
 export * from "./stack/backend-log-level.ts";
+export * from "./stack/conversation-leases.ts";
 export * from "./stack/development-tools.ts";
 export * from "./stack/persisted-keys.ts";
 export * from "./stack/ports.ts";
@@ -94,24 +94,4 @@ export function getDevServerSessionApiKey(
     env,
   });
   return policy.sessionApiKey ?? "";
-}
-
-/**
- * Frees the conversations of an agent server that was killed, and returns how many. A lease in use
- * looks the same: make sure first that no agent server runs on this directory.
- */
-export function releaseStaleConversationLeases(conversationsPath: string): number {
-  if (!existsSync(conversationsPath)) return 0;
-  const leases = readdirSync(conversationsPath, { withFileTypes: true })
-    .filter((entry) => entry.isDirectory())
-    .map((entry) => join(conversationsPath, entry.name, "owner_lease.json"))
-    .filter((lease) => existsSync(lease));
-  return leases.filter((lease) => {
-    try {
-      rmSync(lease);
-      return true;
-    } catch {
-      return false;
-    }
-  }).length;
 }

@@ -1,25 +1,11 @@
 import { once } from "node:events";
-import { cp, mkdir, symlink, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { expect, test, vi, type TestContext } from "vitest";
 import { isProcessRunning } from "./dev-process-utils.ts";
-import { prepareLaunches } from "./stack/launches-for-test.ts";
+import { packApplication, prepareLaunches } from "./stack/launches-for-test.ts";
 import { tryPort } from "./stack/ports.ts";
-import { APPLICATION_DIRECTORY } from "./stack/state-directory.ts";
 
 const sessionApiKey = "session-key-of-the-test";
-
-/** The folder that the packaged application has: no sources of the page, no development tools. */
-async function packApplication(application: string): Promise<void> {
-  await mkdir(join(application, "build"), { recursive: true });
-  await writeFile(join(application, "build", "index.html"), "<head></head>The page");
-  await mkdir(join(application, "tools"));
-  await writeFile(join(application, "tools", "tavrel_ui_tool.py"), "");
-  await symlink(join(APPLICATION_DIRECTORY, "node_modules"), join(application, "node_modules"));
-  for (const name of ["scripts", "config", "package.json"]) {
-    await cp(join(APPLICATION_DIRECTORY, name), join(application, name), { recursive: true });
-  }
-}
 
 async function startStack({ onTestFinished }: TestContext, env?: NodeJS.ProcessEnv) {
   const launches = await prepareLaunches();

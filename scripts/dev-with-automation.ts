@@ -2,8 +2,9 @@ import type { ChildProcess } from "node:child_process";
 import { existsSync, mkdirSync } from "node:fs";
 import { dirname, join, resolve } from "node:path";
 import { setTimeout as pause } from "node:timers/promises";
+import { onStopRequest } from "./dev-process-utils.ts";
 import { fileLog } from "./logger.ts";
-import { isStartedProgram, outliveReaders } from "./node-program.ts";
+import { isStartedProgram } from "./node-program.ts";
 import { DEVELOPMENT_FRONTEND_KIND } from "./runtime-services-info.ts";
 import { validateLocalAgentServerPath } from "./stack/agent-server-command.ts";
 import {
@@ -14,11 +15,10 @@ import {
 import { validateLocalAutomationPath } from "./stack/automation-command.ts";
 import { resolveAutomationKvSecret } from "./stack/automation-kv-secret.ts";
 import { printBanner } from "./stack/banner.ts";
-import { hasCode, messageOf } from "./stack/errors.ts";
 import { parseArgs, type LauncherArgs } from "./stack/launcher-arguments.ts";
 import { buildConfig, type LauncherConfig } from "./stack/launcher-config.ts";
 import { c, logError, logService, logStep } from "./stack/launcher-log.ts";
-import { checkPrerequisites, failLaunch, requireValid } from "./stack/prerequisites.ts";
+import { checkPrerequisites, failLaunch, failStart, requireValid } from "./stack/prerequisites.ts";
 import { seedAutomationSecret } from "./stack/seed-automation-secret.ts";
 import { getAgentServerBaseUrl } from "./stack/service-routes.ts";
 import {
@@ -33,7 +33,7 @@ import {
   type ServiceLogListener,
 } from "./stack/services.ts";
 import { startAgentServer } from "./stack/start-agent-server.ts";
-import { APPLICATION_DIRECTORY } from "./stack/state-directory.ts";
+import { APPLICATION_DIRECTORY, listAgentServerDirectories } from "./stack/state-directory.ts";
 import { startDevServer, startIngress, startStaticFrontend } from "./stack/web-servers.ts";
 
 // The other launchers find the pieces of the stack here.
@@ -81,13 +81,10 @@ const FRONTEND_START_MS = 2000;
 const INGRESS_START_MS = 1000;
 
 function ensureDirectories(config: LauncherConfig): void {
-  const { stateDir, tmuxTmpDir } = config;
+  const { stateDir } = config;
   const directories = [stateDir];
   if (!config.frontendOnly) directories.push(join(stateDir, "storage"));
-  if (config.launchAgentServer) {
-    const names = ["dev_conversations", "workspaces", "bash_events"];
-    directories.push(tmuxTmpDir, ...names.map((name) => join(stateDir, name)));
-  }
+  if (config.launchAgentServer) directories.push(...listAgentServerDirectories(config));
   if (config.launchAutomation) directories.push(dirname(getAutomationDatabasePath(config)));
   for (const directory of directories) mkdirSync(directory, { recursive: true });
 }
@@ -222,21 +219,10 @@ export async function runInTerminal(options?: LauncherOptions): Promise<void> {
   try {
     await main(options);
   } catch (error) {
-    logError(`Fatal error: ${messageOf(error)}`);
-    if (error instanceof Error && error.stack && !hasCode(error, "EADDRINUSE")) {
-      console.error(`${c.dim}${error.stack}${c.reset}`);
-      fileLog("error", error.stack);
-    }
-    process.exit(1);
+    failStart(error);
   }
 }
 
-for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"]) {
-  process.on(signal, () => void shutdown());
-}
-// Whoever stops the program that passes signals on to this one means the stack.
-process.once("disconnect", () => void shutdown());
-// A terminal that was closed must not cut the stop short.
-outliveReaders();
+onStopRequest(() => void shutdown());
 
 if (isStartedProgram(import.meta.filename)) await runInTerminal();

@@ -1,4 +1,5 @@
 // Runs one of our TypeScript programs on a fresh checkout: installs what the lock file names first.
+// With --env-file before the program it gets the settings in `.env`, unless the environment has them.
 // Plain JavaScript without imports of ours, because nothing is installed when it starts.
 import { spawn, spawnSync } from "node:child_process";
 import { createHash } from "node:crypto";
@@ -33,7 +34,13 @@ if (!existsSync(stamp) || readFileSync(stamp, "utf8") !== hashOfLock()) {
   writeFileSync(stamp, hashOfLock());
 }
 
-const [program = "", ...programArguments] = process.argv.slice(2);
+const words = process.argv.slice(2);
+if (words[0] === "--env-file") {
+  words.shift();
+  const settings = join(root, ".env");
+  if (existsSync(settings)) process.loadEnvFile(settings);
+}
+const [program = "", ...programArguments] = words;
 const child = spawn(
   process.execPath,
   ["--import", "tsx", join(root, program), ...programArguments],

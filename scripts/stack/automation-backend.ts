@@ -1,5 +1,6 @@
 import type { ChildProcess } from "node:child_process";
 import { dirname, join } from "node:path";
+import { bindHostArgs } from "../bind-host.ts";
 import {
   buildRuntimeServicesInfo,
   DEVELOPMENT_FRONTEND_KIND,
@@ -14,8 +15,11 @@ import { AUTOMATION_API_KEY_NAME } from "./seed-automation-secret.ts";
 import { getAgentServerBaseUrl } from "./service-routes.ts";
 import { spawnService } from "./services.ts";
 
-export function getAutomationDatabasePath({ stateDir }: Pick<LauncherConfig, "stateDir">): string {
-  return join(dirname(stateDir), SHARED_DEFAULTS.paths.automationDb);
+export function getAutomationDatabasePath({
+  automationDatabase,
+  stateDir,
+}: Pick<LauncherConfig, "automationDatabase" | "stateDir">): string {
+  return automationDatabase ?? join(dirname(stateDir), SHARED_DEFAULTS.paths.automationDb);
 }
 
 /** The name by which agents reach this machine. */
@@ -52,11 +56,16 @@ export function buildAgentServerAutomationEnv({
 }
 
 export function buildAutomationLogArgs(
-  { autoBackendPort, verbose }: Pick<LauncherConfig, "autoBackendPort" | "verbose">,
+  {
+    autoBackendPort,
+    backendBindHost,
+    verbose,
+  }: Pick<LauncherConfig, "autoBackendPort" | "backendBindHost" | "verbose">,
   env: NodeJS.ProcessEnv = process.env,
 ): string[] {
   const level = uvicornLogLevel(backendLogLevel(verbose, env));
-  return ["--host", "127.0.0.1", "--port", String(autoBackendPort), "--log-level", level];
+  const address = [...bindHostArgs(backendBindHost), "--port", String(autoBackendPort)];
+  return [...address, "--log-level", level];
 }
 
 /** The web UI may also be opened on the frontend's own port. */

@@ -13,6 +13,27 @@ function border(left: string, right: string): string {
   return `${c.bold}${c.green}${left}${"═".repeat(WIDTH)}${right}${c.reset}`;
 }
 
+/** The frame that tells where to go, with what else is worth knowing below it. */
+export function drawBanner(
+  title: string,
+  addresses: [label: string, address: string][],
+  notes: string[],
+): string {
+  return [
+    "",
+    border("╔", "╗"),
+    row(`  ${c.bold}${title}${c.reset}`),
+    border("╠", "╣"),
+    row(""),
+    ...addresses.map(([label, url]) => row(`  ${label.padEnd(14)}${c.cyan}${url}${c.reset}`)),
+    row(""),
+    border("╚", "╝"),
+    "",
+    ...[...notes, "Press Ctrl+C to stop"].map((note) => `${c.dim}${note}${c.reset}`),
+    "",
+  ].join("\n");
+}
+
 export function printBanner(config: LauncherConfig): void {
   const kind = config.frontendOnly ? "Frontend" : config.backendOnly ? "Backend" : "+ Automation";
   const title = `Agent Tavrel ${kind} Stack`;
@@ -21,22 +42,7 @@ export function printBanner(config: LauncherConfig): void {
   if (config.launchFrontend) addresses.push(["Main UI:", address]);
   if (config.launchAutomation) addresses.push(["API Docs:", `${address}api/automation/docs`]);
 
-  console.log(
-    [
-      "",
-      border("╔", "╗"),
-      row(`  ${c.bold}${title}${c.reset}`),
-      border("╠", "╣"),
-      row(""),
-      ...addresses.map(([label, url]) => row(`  ${label.padEnd(14)}${c.cyan}${url}${c.reset}`)),
-      row(""),
-      border("╚", "╝"),
-      "",
-      `${c.dim}State directory: ${config.stateDir}${c.reset}`,
-      `${c.dim}Press Ctrl+C to stop${c.reset}`,
-      "",
-    ].join("\n"),
-  );
+  console.log(drawBanner(title, addresses, [`State directory: ${config.stateDir}`]));
   fileLog(
     "info",
     [

@@ -37,7 +37,10 @@ const hasFlag = <Table extends object>(table: Table, word: string): word is keyo
   Object.hasOwn(table, word);
 
 /** Unknown words are ignored: the process that hosts the launcher may have arguments of its own. */
-export function parseArgs(words = process.argv.slice(2)): LauncherArgs {
+export function parseArgs(
+  words = process.argv.slice(2),
+  showHelp = showLauncherHelp,
+): LauncherArgs {
   const values: Partial<Record<ValueField, string>> = {};
   const switches = Object.fromEntries(
     Object.values(SWITCHES).map((field) => [field, false]),
@@ -64,7 +67,7 @@ export function parseArgs(words = process.argv.slice(2)): LauncherArgs {
   };
 }
 
-function showHelp(): void {
+function showLauncherHelp(): void {
   console.log(`
 Agent Tavrel + Automation Development Stack
 

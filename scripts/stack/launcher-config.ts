@@ -43,6 +43,9 @@ export type LauncherConfig = {
   dravWebBridge?: boolean;
   agentHostAlias?: string;
   frontendKind?: FrontendKind;
+  /** The address on which both backends listen; this machine's own unless given. */
+  backendBindHost?: string;
+  automationDatabase?: string;
   automationKvSecret?: string;
   automationWorkspaceBase?: string;
   automationApiHost?: string;

@@ -97,6 +97,19 @@ export function resolveSecretKey(env: NodeJS.ProcessEnv = process.env): string {
   return env.VQ_SECRET_KEY || getOrCreatePersistedSecretKey(env.VQ_SECRET_KEY_PATH || undefined);
 }
 
+/** For the log: never the key itself. */
+export function describeKeySources(env: NodeJS.ProcessEnv = process.env) {
+  const describe = (variable: string, path: string) =>
+    env[variable] ? `custom (from ${variable})` : `persisted (${path})`;
+  return {
+    secretKey: describe("VQ_SECRET_KEY", env.VQ_SECRET_KEY_PATH || DEFAULT_SECRET_KEY_PATH),
+    sessionApiKey: describe(
+      "LOCAL_BACKEND_API_KEY",
+      env.VQ_SESSION_API_KEY_PATH || DEFAULT_API_KEY_PATH,
+    ),
+  };
+}
+
 // The names that these had when there was one key only.
 export {
   DEFAULT_API_KEY_PATH as DEFAULT_SESSION_API_KEY_PATH,

@@ -18,6 +18,11 @@ export function parsePort(text: string | undefined, fallback: number): number {
   return port;
 }
 
+/** Where a second agent server beside a running stack listens. */
+export function getExtraBackendPort(env: NodeJS.ProcessEnv = process.env): number {
+  return parsePort(env.VQ_TAVREL_EXTRA_BACKEND_PORT, 18002);
+}
+
 /** Listens for a moment and tells on which port. */
 function bindBriefly(port: number, host: string): Promise<number> {
   return new Promise((resolve, reject) => {

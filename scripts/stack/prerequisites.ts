@@ -1,8 +1,8 @@
 import { spawnSync } from "node:child_process";
 import { fileLog } from "../logger.ts";
 import { formatMissingUvxGuidance, validateFrontendDependencies } from "./development-tools.ts";
-import { messageOf } from "./errors.ts";
-import { logError, logStep, logSuccess } from "./launcher-log.ts";
+import { hasCode, messageOf } from "./errors.ts";
+import { c, logError, logStep, logSuccess } from "./launcher-log.ts";
 import { APPLICATION_DIRECTORY } from "./state-directory.ts";
 
 export function commandExists(name: string): boolean {
@@ -15,6 +15,16 @@ export function commandExists(name: string): boolean {
 
 export function failLaunch(message: string): never {
   logError(message);
+  process.exit(1);
+}
+
+/** Ends a start that has failed: what the user can mend has a message only. */
+export function failStart(error: unknown): never {
+  logError(`Fatal error: ${messageOf(error)}`);
+  if (error instanceof Error && error.stack && !hasCode(error, "EADDRINUSE")) {
+    console.error(`${c.dim}${error.stack}${c.reset}`);
+    fileLog("error", error.stack);
+  }
   process.exit(1);
 }
 
@@ -32,8 +42,10 @@ export function checkPrerequisites(needs: {
   uvx: boolean;
   packageManager: boolean;
   frontendDependencies: boolean;
+  /** Which of how many steps this is. */
+  step?: string;
 }): void {
-  logStep("1/2", "Checking prerequisites...");
+  logStep(needs.step ?? "1/2", "Checking prerequisites...");
   if (needs.uvx) {
     if (!commandExists("uvx")) {
       const guidance = formatMissingUvxGuidance(APPLICATION_DIRECTORY);

@@ -7,18 +7,21 @@ import {
 } from "node:child_process";
 import { setTimeout as pause } from "node:timers/promises";
 import {
+  buildServiceEnv,
   createShutdownHookRegistry,
   getProcessTreeSpawnOptions,
   isProcessRunning,
   resolveWindowsCommand,
+  signalGroup,
   signalOrphans,
-  signalProcessTree,
+  STOP_MS,
 } from "../dev-process-utils.ts";
 import { fileLog } from "../logger.ts";
 import { endWithLauncher, forgetGroup } from "./end-with-launcher.ts";
-import { messageOf, requestFailureOf } from "./errors.ts";
+import { messageOf } from "./errors.ts";
 import { c, logError, logService } from "./launcher-log.ts";
 import { readLines } from "./read-lines.ts";
+import { waitForAnswer } from "./wait-for-answer.ts";
 
 export type ServiceLogListener = (
   name: string,
@@ -38,11 +41,6 @@ type ServiceOptions = ServiceHooks & {
   color?: string;
   parseLogLine?: (line: string) => { text: string; color: string } | null;
 };
-
-/** How long a service may take for an orderly stop. */
-const STOP_MS = 3000;
-const POLL_MS = 500;
-const POLL_REQUEST_MS = 5000;
 
 // One stack a process: what follows is shared by everything that starts or stops services.
 const processes = new Map<string, ChildProcess>();
@@ -93,8 +91,7 @@ export function spawnService(
 ): ChildProcess {
   const options: SpawnOptionsWithStdioTuple<StdioNull, StdioPipe, StdioPipe> = {
     cwd,
-    // It signs in to the provider of managed agents, and every agent's shell could read it.
-    env: { ...process.env, DRAV_TOKEN: undefined, ...env },
+    env: buildServiceEnv(env),
     stdio: ["ignore", "pipe", "pipe"],
   };
   const child = spawn(resolveWindowsCommand(command), args, getProcessTreeSpawnOptions(options));
@@ -140,26 +137,16 @@ export async function waitForService(
   timeoutMs = 30_000,
   child?: ChildProcess,
 ): Promise<boolean> {
-  const start = Date.now();
-  let lastError = "";
-  while (Date.now() - start < timeoutMs) {
-    if (child && !isProcessRunning(child)) return false;
-    try {
-      const answer = await fetch(address, { signal: AbortSignal.timeout(POLL_REQUEST_MS) });
-      await answer.body?.cancel();
-      if (answer.ok) {
-        logService(name, `Ready at ${address}`, c.green);
-        return true;
-      }
-    } catch (error) {
-      lastError = requestFailureOf(error);
-    }
-    await pause(POLL_MS);
+  const isPointless = () => child !== undefined && !isProcessRunning(child);
+  const { isReady, lastError } = await waitForAnswer(address, timeoutMs, isPointless);
+  if (isReady) {
+    logService(name, `Ready at ${address}`, c.green);
+  } else if (!isPointless()) {
+    const seconds = Math.round(timeoutMs / 1000);
+    logService(name, `Timeout waiting for ${address} after ${seconds}s`, c.red);
+    if (lastError) logService(name, `Last error: ${lastError}`, c.dim);
   }
-  const seconds = Math.round((Date.now() - start) / 1000);
-  logService(name, `Timeout waiting for ${address} after ${seconds}s`, c.red);
-  if (lastError) logService(name, `Last error: ${lastError}`, c.dim);
-  return false;
+  return isReady;
 }
 
 async function failStack(message: string, onFailure: OnStackFailure): Promise<void> {
@@ -238,10 +225,9 @@ export async function watchAutomationStartup(
   );
 }
 
-/** Reaches whatever a service has started, also when the wrapper in front of it has already ended. */
 function signalService(name: string, child: ChildProcess, signal: "SIGTERM" | "SIGKILL"): void {
   try {
-    if (!signalProcessTree(child, signal)) signalOrphans(child, signal);
+    signalGroup(child, signal);
   } catch (error) {
     logService(name, `Could not be stopped: ${messageOf(error)}`, c.red);
   }

@@ -1,4 +1,5 @@
 import type { ChildProcess } from "node:child_process";
+import { bindHostArgs } from "../bind-host.ts";
 import { buildSafeDevConfig } from "../dev-safe.ts";
 import { buildAgentServerCommand } from "./agent-server-command.ts";
 import { buildAgentServerEnv } from "./agent-server-environment.ts";
@@ -19,7 +20,11 @@ export function startAgentServer(config: LauncherConfig): ChildProcess {
     VQ_TAVREL_SAFE_VSCODE_PORT: String(config.vscodePort),
     TMUX_TMPDIR: config.tmuxTmpDir,
   });
-  const address = ["--host", "127.0.0.1", "--port", String(config.agentServerPort)];
+  const address = [
+    ...bindHostArgs(config.backendBindHost),
+    "--port",
+    String(config.agentServerPort),
+  ];
   return spawnService("agent-server", command, [...args, ...address], {
     env: {
       ...buildAgentServerEnv(base, {

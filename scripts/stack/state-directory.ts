@@ -12,3 +12,12 @@ export function resolveStateDirectory(
   const directory = env.VQ_TAVREL_SAFE_STATE_DIR || join(homedir(), ".velquin", "agent-tavrel");
   return resolve(baseDirectory, directory);
 }
+
+/** What has to exist before an agent server starts. */
+export function listAgentServerDirectories(config: {
+  stateDir: string;
+  tmuxTmpDir: string;
+}): string[] {
+  const names = ["dev_conversations", "workspaces", "bash_events"];
+  return [config.tmuxTmpDir, ...names.map((name) => join(config.stateDir, name))];
+}

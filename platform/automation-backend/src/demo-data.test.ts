@@ -6,7 +6,7 @@ import { promisify } from "node:util";
 import { expect, onTestFinished, test } from "vitest";
 import { openTestService } from "./open-test-service.ts";
 
-const PROGRAM = join(import.meta.dirname, "../../../scripts/seed-automation-ux-data.ts");
+const PROGRAM = join(import.meta.dirname, "../../../scripts/commands/seed-automation-ux-data.ts");
 
 test("the demo data are shown as their command writes them into the database", async () => {
   const folder = await mkdtemp(join(tmpdir(), "demo-"));
@@ -20,10 +20,22 @@ test("the demo data are shown as their command writes them into the database", a
     SESSION_API_KEY: "any",
   };
   const command = ["--import", import.meta.resolve("tsx"), PROGRAM];
-  const { stdout } = await promisify(execFile)(process.execPath, command, { env });
-  expect(stdout).toContain("32 automations ready");
+  const own = {
+    name: "Weekly Standup Digest",
+    prompt: "What I have written myself.",
+    trigger: { type: "cron", schedule: "0 9 * * 1" },
+  };
+  const seed = () => promisify(execFile)(process.execPath, command, { env });
+  await seed();
+  // The newest stand first: these move the demo data behind the first hundred.
+  for (let count = 0; count < 100; count += 1) await ask("POST", "/v1/preset/prompt", own);
+  const { stdout } = await seed();
+  expect(stdout.match(/^deleted /gm)).toHaveLength(32);
+  expect(stdout).toContain("132 automations ready");
 
-  const { automations } = (await ask("GET", "/v1?limit=100")).json;
+  const all = (await ask("GET", "/v1?limit=1000")).json.automations;
+  const automations = all.filter(({ prompt }: { prompt: string }) => prompt !== own.prompt);
+  expect(automations).toHaveLength(32);
   const pages = await Promise.all(
     automations.map(async ({ id }: { id: string }) => (await ask("GET", `/v1/${id}/runs`)).json),
   );

@@ -1,9 +1,11 @@
-import { execFileSync } from "node:child_process";
+import { execFile } from "node:child_process";
 import { randomUUID } from "node:crypto";
-import { readFileSync } from "node:fs";
+import { existsSync, readFileSync } from "node:fs";
 import { join } from "node:path";
-import { DEFAULT_API_KEY_PATH } from "./stack/persisted-keys.ts";
-import { APPLICATION_DIRECTORY } from "./stack/state-directory.ts";
+import { promisify } from "node:util";
+import { hasCode, messageOf, requestFailureOf } from "../stack/errors.ts";
+import { DEFAULT_API_KEY_PATH } from "../stack/persisted-keys.ts";
+import { APPLICATION_DIRECTORY } from "../stack/state-directory.ts";
 
 /**
  * Fills a running local automation backend with demo automations, for work on their pages. What an
@@ -30,7 +32,7 @@ type Value = string | number | null;
 
 const API = "/api/automation";
 const HOUR_MS = 3_600_000;
-const { AUTOMATION_BASE_URL = "", SESSION_API_KEY = "", AUTOMATION_DB = "" } = process.env;
+const PAGE = 100;
 
 const read = (path: string) => readFileSync(path, "utf8");
 const hoursAgo = (hours: number) => new Date(Date.now() - hours * HOUR_MS).toISOString();
@@ -42,61 +44,99 @@ function sqlQuote(value: Value): string {
   return typeof value === "number" ? String(value) : `'${value.replaceAll("'", "''")}'`;
 }
 
-async function main(): Promise<void> {
-  const address = (AUTOMATION_BASE_URL || "http://localhost:8100").replace(/\/$/, "");
-  const key = SESSION_API_KEY || read(DEFAULT_API_KEY_PATH).trim();
-  const database =
-    AUTOMATION_DB || join(APPLICATION_DIRECTORY, ".tmp", "automation", "automations.db");
-  const seeds: Seed[] = JSON.parse(
-    read(join(APPLICATION_DIRECTORY, "config", "automation-ux-data.json")),
-  );
-
-  async function api(path: string, method = "GET", body?: unknown) {
-    const answer = await fetch(address + path, {
+function connect(address: string, key: string) {
+  return async (path: string, method = "GET", body?: unknown) => {
+    const answer = await fetch(`${address}${API}${path}`, {
       method,
       headers: { "X-Session-API-Key": key, "Content-Type": "application/json" },
       ...(body !== undefined && { body: JSON.stringify(body) }),
+    }).catch((error: unknown) => {
+      throw new Error(`No answer from ${address}: ${requestFailureOf(error)}`, { cause: error });
     });
     const text = await answer.text();
-    if (!answer.ok) throw new Error(`${method} ${path} failed (${answer.status}): ${text}`);
+    if (!answer.ok) throw new Error(`${method} ${API}${path} failed (${answer.status}): ${text}`);
     return text === "" ? null : JSON.parse(text);
-  }
-  const sqlite = (statement: string) => execFileSync("sqlite3", [database, statement]);
+  };
+}
 
-  const health = await api(`${API}/health`);
+/** Runs statements all or none, and returns what they print. */
+async function runSql(database: string, statements: string[]): Promise<string> {
+  // The backend writes there, too.
+  const text = `.timeout 10000\nBEGIN IMMEDIATE;\n${statements.join(";\n")};\nCOMMIT;\n`;
+  const call = promisify(execFile)("sqlite3", ["-bail", database]);
+  call.child.stdin?.end(text);
+  return (await call).stdout.trim();
+}
+
+async function listAutomations(api: ReturnType<typeof connect>) {
+  const found: { id: string; name: string; prompt: string }[] = [];
+  for (;;) {
+    const { automations } = await api(`/v1?limit=${PAGE}&offset=${found.length}`);
+    found.push(...automations);
+    if (automations.length < PAGE) return found;
+  }
+}
+
+async function main(): Promise<void> {
+  const { AUTOMATION_BASE_URL, AUTOMATION_DB, SESSION_API_KEY } = process.env;
+  const address = (AUTOMATION_BASE_URL || "http://localhost:8100").replace(/\/$/, "");
+  const database =
+    AUTOMATION_DB || join(APPLICATION_DIRECTORY, ".tmp", "automation", "automations.db");
+  const api = connect(address, SESSION_API_KEY || read(DEFAULT_API_KEY_PATH).trim());
+  const seeds: Seed[] = JSON.parse(
+    read(join(APPLICATION_DIRECTORY, "config", "automation-ux-data.json")),
+  );
+  // The database program would create an empty one.
+  if (!existsSync(database)) {
+    throw new Error(
+      `There is no automation database at ${database}. Set AUTOMATION_DB to that of the backend at ${address}.`,
+    );
+  }
+  await runSql(database, []);
+
+  const health = await api("/health");
   if (health.status !== "ok") {
     throw new Error(`Automation backend is not healthy: ${JSON.stringify(health)}`);
   }
-  const names = new Set([...seeds.map(({ name }) => name), "_probe"]);
-  for (const { id, name } of (await api(`${API}/v1?limit=100`)).automations) {
-    if (!names.has(name)) continue;
-    await api(`${API}/v1/${id}`, "DELETE");
+  // Whoever has written another prompt under such a name has an automation of his own there.
+  const prompts = new Map(seeds.map(({ name, prompt }) => [name, prompt]));
+  for (const { id, name, prompt } of await listAutomations(api)) {
+    if (prompts.get(name) !== prompt) continue;
+    await api(`/v1/${id}`, "DELETE");
     console.log(`deleted ${name}`);
   }
 
   for (const seed of seeds) {
     const { name, prompt, model, timeout, trigger, repos, enabled, scheduleHuman } = seed;
     const wanted = { name, prompt, trigger, model, timeout, repos };
-    const made = await api(`${API}/v1/preset/prompt`, "POST", wanted);
-    if (made.enabled !== enabled) await api(`${API}/v1/${made.id}`, "PATCH", { enabled });
+    const made = await api("/v1/preset/prompt", "POST", wanted);
+    if (made.enabled !== enabled) await api(`/v1/${made.id}`, "PATCH", { enabled });
+
+    const id = toHexUuid(made.id);
     const last = seed.lastTriggeredHoursAgo;
     const shown = { ...trigger, ...(scheduleHuman && { schedule_human: scheduleHuman }) };
-    sqlite(
+    const changed = await runSql(database, [
       `UPDATE automations SET trigger = ${sqlQuote(JSON.stringify(shown))},
         last_triggered_at = ${sqlQuote(last === null ? null : hoursAgo(last))},
-        updated_at = ${sqlQuote(hoursAgo(0))} WHERE id = ${sqlQuote(toHexUuid(made.id))}`,
-    );
-    const runs = runsOf(seed);
-    for (const run of runs) {
-      const row = { ...run, automation_id: toHexUuid(made.id) };
-      const values = Object.values(row).map(sqlQuote);
-      sqlite(
-        `INSERT INTO automation_runs (${Object.keys(row).join(", ")}) VALUES (${values.join(", ")})`,
+        updated_at = ${sqlQuote(hoursAgo(0))} WHERE id = ${sqlQuote(id)}`,
+      "SELECT changes()",
+    ]);
+    if (changed !== "1") {
+      throw new Error(
+        `${database} belongs to another backend than ${address}. Set AUTOMATION_DB and AUTOMATION_BASE_URL to those of one stack.`,
       );
     }
+    const runs = runsOf(seed).map((run) => ({ ...run, automation_id: id }));
+    await runSql(
+      database,
+      runs.map((run) => {
+        const values = Object.values(run).map(sqlQuote);
+        return `INSERT INTO automation_runs (${Object.keys(run).join(", ")}) VALUES (${values.join(", ")})`;
+      }),
+    );
     console.log(`seeded ${name} (${made.id}) — ${runs.length} runs, enabled=${enabled}`);
   }
-  const { total } = await api(`${API}/v1?limit=100`);
+  const { total } = await api(`/v1?limit=${PAGE}`);
   console.log(`\n${total} automations ready at ${address}/automations`);
 }
 
@@ -141,6 +181,7 @@ function toRow(status: string, hours: number, cost: number | null, isLive: boole
 try {
   await main();
 } catch (error) {
-  console.error(error instanceof Error ? error.message : error);
+  const isMissing = hasCode(error, "ENOENT") && messageOf(error).includes("sqlite3");
+  console.error(isMissing ? "sqlite3 is required but not found" : messageOf(error));
   process.exitCode = 1;
 }

@@ -5,7 +5,7 @@ import { isStartedProgram } from "../node-program.ts";
 const QUERY_PACKAGE = "@tanstack/react-query";
 
 function openProject(config: string): ts.Program {
-  const { config: options, error } = ts.readConfigFile(config, ts.sys.readFile);
+  const { config: options, error } = ts.readConfigFile(config, (path) => ts.sys.readFile(path));
   if (error) {
     const reason = ts.flattenDiagnosticMessageText(error.messageText, "\n");
     throw new Error(`The project ${config} can't be opened: ${reason}`);

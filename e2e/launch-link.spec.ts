@@ -106,3 +106,48 @@ test("a hostile link hides nothing, and a refused one says why", async ({
   await startButton(page).click();
   await expect(alert).toContainText("../../secrets can't be used.");
 });
+
+test("a link installs an automation once, whose program remembers its last run", async ({
+  page,
+  stack,
+}) => {
+  await settleIn(stack, page);
+  const link = linkTo(
+    [
+      {
+        source: "github:Velquin/extensions",
+        repo_path: "plugins/disk-space",
+        parameters: { minimum_free: 0 },
+      },
+    ],
+    { mode: "automation" },
+  );
+  const install = page.getByRole("button", { name: "Install Automation" });
+  await page.goto(link);
+  await expect(page.getByRole("textbox", { name: "Schedule" })).toHaveValue("0 9 * * *");
+  await page.getByRole("combobox", { name: "Counted in" }).selectOption("gigabytes");
+  await trust(page).check();
+  await install.click();
+  await expect(page).toHaveURL(/\/automations\/[\w-]{36}$/);
+  const id = page.url().split("/").at(-1);
+
+  const headers = { "X-Session-API-Key": stack.sessionApiKey };
+  const ask = async (path: string, method = "GET") =>
+    (await fetch(`${stack.address}/api/${path}`, { method, headers })).json();
+  async function run(): Promise<string> {
+    const { id: runId } = await ask(`automation/v1/${id}/dispatch`, "POST");
+    const find = async () => (await ask(`automation/v1/${id}/runs`)).runs[0];
+    await expect.poll(find).toMatchObject({ id: runId, status: "COMPLETED" });
+    const query = `kind__eq=BashOutput&command_id__eq=${(await find()).bash_command_id}`;
+    const { items } = await ask(`bash/events/search?${query}`);
+    return items.map(({ stdout = "" }) => stdout).join("");
+  }
+  expect(await run()).toMatch(/gigabytes free on the disk of \/\n/);
+  expect(await run()).toContain("since the last time");
+
+  await page.goto(link);
+  await trust(page).check();
+  await install.click();
+  await page.getByRole("button", { name: "Open to Edit" }).click();
+  await expect(page).toHaveURL(`/automations/${id}`);
+});

@@ -197,7 +197,8 @@ export type PluginSpecRequest = {
   name: string;
   plugin: PluginSource;
   config?: Record<string, unknown>;
-  trigger?: AutomationTrigger;
+  /** Null: whatever the plugin suggests. */
+  trigger: AutomationTrigger | null;
   template: { id: string; version: string };
   enabled: boolean;
 };

@@ -12,7 +12,7 @@ import {
   FACTORIES_QUERY_KEY,
 } from "#/hooks/query-keys.ts";
 import { useTracking } from "#/hooks/use-tracking.ts";
-import type { AutomationImportSpec, RunAsChange } from "#/types/automation.ts";
+import type { AutomationImportSpec, PluginSpecRequest, RunAsChange } from "#/types/automation.ts";
 
 type ChangeOptions<Variables> = {
   /** The queries that tell of it. */
@@ -143,6 +143,12 @@ export function useImportAutomation(factoryId?: string) {
     },
   );
 }
+
+export const useInstallPluginAutomation = () =>
+  useAutomationChange(
+    (service, request: PluginSpecRequest) => service.createPluginSpecAutomation(request),
+    { stale: [AUTOMATIONS_QUERY_KEY], isQuiet: true },
+  );
 
 export function useDeleteAutomation() {
   const { trackAutomationDeleted } = useTracking();

@@ -16,6 +16,8 @@ type LaunchDialogProps = {
   message: string;
   /** What else the link brings, and what the user has to agree to. */
   children?: ReactNode;
+  /** What the answer does. */
+  startLabel?: string;
   isDisabled?: boolean;
   isBusy: boolean;
   onStart: () => void;
@@ -31,6 +33,7 @@ export function LaunchDialog({
   title,
   message,
   children,
+  startLabel,
   isDisabled = false,
   isBusy,
   onStart,
@@ -70,7 +73,9 @@ export function LaunchDialog({
             aria-busy={isBusy}
             onClick={onStart}
           >
-            {t(isBusy ? I18nKey.LAUNCH$STARTING : I18nKey.LAUNCH$START_CONVERSATION)}
+            {isBusy
+              ? t(I18nKey.LAUNCH$STARTING)
+              : (startLabel ?? t(I18nKey.LAUNCH$START_CONVERSATION))}
           </BrandButton>
         </div>
       </ModalBody>

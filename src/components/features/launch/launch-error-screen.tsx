@@ -7,12 +7,13 @@ import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { SvgExclamationCircle } from "#/icons/exclamation-circle.tsx";
 import type { LaunchLinkError } from "./parse-launch-link.ts";
 
-type LaunchErrorType = LaunchLinkError | "creation_failed";
+type LaunchErrorType = LaunchLinkError | "creation_failed" | "install_failed";
 
 const TEXTS: Record<LaunchErrorType, I18nKey> = {
   invalid_format: I18nKey.LAUNCH$ERROR_INVALID_FORMAT,
   no_plugins: I18nKey.LAUNCH$ERROR_NO_PLUGINS,
   creation_failed: I18nKey.LAUNCH$ERROR_CREATION_FAILED,
+  install_failed: I18nKey.LAUNCH$ERROR_INSTALL_UNKNOWN,
 };
 
 type LaunchErrorScreenProps = {

@@ -5,9 +5,11 @@ import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { useCreateConversation } from "#/hooks/launch/use-create-conversation.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
+import { hasAutomationInterface } from "#/manifests/automation-interface.ts";
 import type { LaunchPlugin } from "#/types/app-conversation.ts";
 import { encodePathSegment } from "#/utils/data/encode-path-segment.ts";
 import { getRequestErrorMessage } from "#/utils/errors/api-error-message.ts";
+import { AutomationLaunch } from "./automation-launch.tsx";
 import { LaunchErrorScreen } from "./launch-error-screen.tsx";
 import { MessageLaunchModal } from "./message-launch-modal.tsx";
 import { parseLaunchLink } from "./parse-launch-link.ts";
@@ -38,6 +40,11 @@ export function LaunchScreen({ search }: { search: string }) {
   }
 
   const { message } = link;
+  const [onlyPlugin, ...otherPlugins] = link.plugins;
+  const wantsAutomation = new URLSearchParams(search).get("mode") === "automation";
+  if (wantsAutomation && hasAutomationInterface() && onlyPlugin && otherPlugins.length === 0) {
+    return <AutomationLaunch plugin={onlyPlugin} message={message} onClose={goHome} />;
+  }
   function start(plugins?: LaunchPlugin[]): void {
     setIsStarted(true);
     create.mutate(
@@ -55,7 +62,7 @@ export function LaunchScreen({ search }: { search: string }) {
       message={message}
       areParametersSupported={backend.kind !== "local"}
       isBusy={isStarted}
-      onStart={start}
+      onStart={(plugins) => start(plugins)}
       onClose={goHome}
     />
   ) : (

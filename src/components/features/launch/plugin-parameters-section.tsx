@@ -5,6 +5,7 @@ import { RevealedText } from "#/components/shared/revealed-text.tsx";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import type { LaunchPlugin } from "#/types/app-conversation.ts";
+import type { PluginSchemaField } from "#/utils/extensions/read-plugin-preflight.ts";
 import { cn } from "#/utils/cn.ts";
 import { getPluginDisplayName } from "#/utils/extensions/plugin-reference.ts";
 import { getPluginSourceLabel } from "./get-plugin-source-label.ts";
@@ -12,12 +13,15 @@ import { PluginParameterField } from "./plugin-parameter-field.tsx";
 
 type PluginParametersSectionProps = {
   plugin: LaunchPlugin;
+  /** What the plugin says of them. */
+  fields: PluginSchemaField[];
   onParametersChange: (parameters: Record<string, unknown>) => void;
 };
 
 /** A plugin whose link brings values for it, which the user may change. */
 export function PluginParametersSection({
   plugin,
+  fields,
   onParametersChange,
 }: PluginParametersSectionProps) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
@@ -61,8 +65,10 @@ export function PluginParametersSection({
         <div className="flex flex-col gap-4">
           {Object.entries(parameters ?? {}).map(([name, value]) => (
             <PluginParameterField
-              key={name}
+              // The link may have brought a value before the plugin has said what it takes.
+              key={`${name} ${fields.length}`}
               name={name}
+              field={fields.find(({ key }) => key === name)}
               value={value}
               onChange={(changed) => onParametersChange({ ...parameters, [name]: changed })}
             />

@@ -40,6 +40,8 @@ export function serveWithBackends(environment = process.env): Plugin {
     config: () => ({
       // Two servers that share this folder take each other's prepared packages away.
       cacheDir: `node_modules/.vite/${WEBUI_FRONTEND_PORT ?? "default"}`,
+      // Packages that turn up only when the page asks for them break its first visit.
+      optimizeDeps: { entries: ["src/**/*.{ts,tsx}", "!**/*.test.*"] },
       server: {
         host: WEBUI_BIND_HOST,
         port: Number(WEBUI_FRONTEND_PORT) || 3001,

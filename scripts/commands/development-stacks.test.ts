@@ -23,7 +23,7 @@ async function prepare({ onTestFinished }: TestContext) {
       if (isProcessRunning(launcher)) launcher.kill("SIGTERM");
       await ended;
     });
-    await expect.poll(readOutput).toContain(ready);
+    await vi.waitFor(() => expect(readOutput()).toContain(ready));
     return { launcher, readOutput, ended };
   };
   onTestFinished(launches.remove);
@@ -40,7 +40,7 @@ test.concurrent(
     if (wrapper) process.kill(wrapper[0], "SIGKILL");
     expect(await ended).toEqual([1, null]);
     expect(readOutput()).toContain("agent-server exited unexpectedly with SIGKILL");
-    await expect.poll(() => findProcesses().size).toBe(0);
+    await vi.waitFor(() => expect(findProcesses().size).toBe(0));
   },
 );
 
@@ -71,6 +71,6 @@ test.concurrent(
 
     launcher.kill("SIGINT");
     expect(await ended).toEqual([0, null]);
-    await expect.poll(() => findProcesses().size).toBe(0);
+    await vi.waitFor(() => expect(findProcesses().size).toBe(0));
   },
 );

@@ -1,9 +1,10 @@
 import { expect } from "@playwright/test";
 import { settleIn } from "./save-preferences.ts";
 import { test } from "./stack.ts";
+import { CLOUD_KEY, startCloudBeside, workOnCloud } from "./start-cloud-beside.ts";
 
-const PROMPT = `run: sleep 8
-call: finish {"status":"partial_success","message":"42 files, 1 unread."}`;
+const FINISH = `call: finish {"status":"partial_success","message":"42 files, 1 unread."}`;
+const PROMPT = `run: sleep 8\n${FINISH}`;
 
 test("an automation's owner sees its runs live, and steers it", async ({ page, stack }) => {
   const path = `${stack.address}/api/automation/v1`;
@@ -73,4 +74,50 @@ test("an automation's owner sees its runs live, and steers it", async ({ page, s
   await page.getByRole("link", { name: "View automation" }).click();
   await expect(page.getByTestId("automation-prompt")).toContainText("run: sleep 60");
   await expect(page.getByTestId("automation-state-badge")).toHaveText("Inactive");
+});
+
+test("a factory's automations write a worklog, which grows before the user's eyes", async ({
+  page,
+  stack,
+  pageErrors,
+}) => {
+  const cloud = await startCloudBeside(stack);
+  const post = async (path: string, body?: object) => {
+    const headers = { Authorization: `Bearer ${CLOUD_KEY}` };
+    const request = { method: "POST", headers, body: JSON.stringify(body) };
+    return (await fetch(`${cloud.address}/api/automation/v1${path}`, request)).json();
+  };
+  try {
+    const ids: string[] = [];
+    for (const name of ["Changelog", "Smoke tests", "Tag watch"]) {
+      const trigger = { type: "cron", schedule: "0 0 1 1 *" };
+      const { id } = await post("/preset/prompt", { name, prompt: FINISH, trigger });
+      ids.push(id);
+    }
+    await settleIn(stack, page);
+    await workOnCloud(page, cloud);
+    await page.goto("/");
+    await page.getByRole("link", { name: "Factories" }).click();
+    await page.getByRole("button", { name: "New factory" }).click();
+    await page.keyboard.type(" Releases ");
+    await page.keyboard.press("Enter");
+    await expect(page.getByText("No automations in this factory yet")).toBeVisible();
+
+    await page.getByRole("button", { name: "Automation actions" }).click();
+    await page.getByRole("menuitem", { name: "Add automations" }).click();
+    await page.getByRole("checkbox", { name: "Select all" }).check();
+    await page.getByRole("button", { name: "Add selected (3)" }).click();
+    await expect(page.getByRole("article")).toHaveCount(3);
+
+    await page.getByRole("link", { name: "Worklogs" }).click();
+    await expect(page.getByText("No worklogs yet")).toBeVisible();
+    await post(`/${ids[0]}/dispatch`);
+    const entries = page.getByRole("list", { name: "Worklog entries" }).getByRole("listitem");
+    await expect(entries).toContainText(["42 files, 1 unread."]);
+    await post(`/${ids[1]}/dispatch`);
+    await expect(entries).toContainText(["Smoke tests", "Changelog"]);
+  } finally {
+    pageErrors.stop();
+    await cloud.close();
+  }
 });

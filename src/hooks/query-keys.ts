@@ -161,6 +161,7 @@ export const AUTOMATION_TAGS_QUERY_KEY = ["automation-tags"] as const;
 export const AUTOMATION_HEALTH_QUERY_KEY = ["automation-health"] as const;
 export const GIT_SYNC_STATUS_QUERY_KEY = ["git-sync-status"] as const;
 export const FACTORIES_QUERY_KEY = ["factories"] as const;
+export const WORKLOGS_QUERY_KEY = ["worklogs"] as const;
 
 export const AUTOMATION_WEBHOOKS_QUERY_KEYS = {
   forScope: (backendId: string, orgId: OrgId, revision: number) =>

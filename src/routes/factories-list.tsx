@@ -1,2 +1,2 @@
-export { NotBuiltYetScreen as default } from "#/components/shared/not-built-yet-screen.tsx";
+export { FactoriesListPage as default } from "#/components/features/factories/factories-list-page.tsx";
 export { loadAutomationPage as clientLoader } from "#/manifests/load-automation-page.ts";

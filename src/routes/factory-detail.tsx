@@ -1,2 +1,8 @@
-export { NotBuiltYetScreen as default } from "#/components/shared/not-built-yet-screen.tsx";
+import { AutomationsDashboard } from "#/components/features/automations/list/automations-dashboard.tsx";
+import { FactoryPage } from "#/components/features/factories/factory-page.tsx";
+
 export { loadAutomationPage as clientLoader } from "#/manifests/load-automation-page.ts";
+
+export default function FactoryDetailRoute() {
+  return <FactoryPage>{(id) => <AutomationsDashboard factoryId={id} embedded />}</FactoryPage>;
+}

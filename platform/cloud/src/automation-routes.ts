@@ -14,6 +14,7 @@ import { USER_ID, type CloudState } from "./cloud-state.ts";
 import { currentOrganization, type OrganizationMemory } from "./organization-memory.ts";
 import type { Runtime } from "./runtime.ts";
 import { giveModel } from "./start-conversation.ts";
+import { logRun, worklogRoutes } from "./worklogs.ts";
 
 type Options = {
   state: CloudState;
@@ -43,7 +44,11 @@ export function openCloudAutomations(options: Options) {
       callerOf: () => USER_ID,
       openEngine: (store) => openEngine(store, memory, baseUrl),
     });
-    return { close: () => automations.close(), find: routeFinder(automations.routes) };
+    return {
+      close: () => automations.close(),
+      find: routeFinder(automations.routes),
+      hasFactory: (id: string) => automations.store.factories.find(id) !== null,
+    };
   }
 
   /** Runs work on the runtime with the organisation's model, and their conversations are its own. */
@@ -65,6 +70,13 @@ export function openCloudAutomations(options: Options) {
           change(id, changes) {
             if (changes.conversationId) addConversation(store, memory, id);
             return store.runs.change(id, changes);
+          },
+          end(id, status, changes) {
+            const hasEnded = store.runs.end(id, status, changes);
+            const run = hasEnded ? store.runs.find(id) : null;
+            const automation = run && store.automations.find(run.automationId);
+            if (automation) logRun(state, automation, run);
+            return hasEnded;
           },
         },
       },
@@ -88,9 +100,14 @@ export function openCloudAutomations(options: Options) {
     };
   }
 
-  const answer = (memory: OrganizationMemory, request: ApiRequest, isOpen: boolean) => {
+  function automationsOf(memory: OrganizationMemory) {
     const automations = byOrganization.get(memory.id) ?? open(memory);
     byOrganization.set(memory.id, automations);
+    return automations;
+  }
+
+  const answer = (memory: OrganizationMemory, request: ApiRequest, isOpen: boolean) => {
+    const automations = automationsOf(memory);
     const path = request.path.slice(request.path.indexOf(API_PREFIX));
     const match = automations.find(request.method, path);
     if (!match || (isOpen && match.route.openTo !== "anyone")) throw new ApiError(404, "Not found");
@@ -111,6 +128,9 @@ export function openCloudAutomations(options: Options) {
         return answer(memory, request, false);
       },
     })),
+    worklogRoutes: worklogRoutes(state, (id) =>
+      automationsOf(currentOrganization()).hasFactory(id),
+    ),
     /** For those who sign what they send, and for scripts. */
     openRoutes: (memoryOf: (organization: string) => OrganizationMemory) =>
       (["GET", "POST"] as const).map((method): Route => ({

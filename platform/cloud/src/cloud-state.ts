@@ -29,6 +29,18 @@ export type Repository = {
   branches: string[];
 };
 
+export type WorklogEntry = {
+  id: string;
+  author: { kind: "automation" | "user"; name?: string; id?: string };
+  created_at: string;
+  content_type: "json" | "markdown";
+  title?: string;
+  body: string;
+};
+
+/** What has been done in a factory, the newest entry first. */
+export type Worklog = { slug: string; name: string; is_default: boolean; entries: WorklogEntry[] };
+
 /** What a test may lay over; the rest of the cloud's memory belongs to its routes. */
 export type CloudState = {
   organizations: Organization[];
@@ -41,6 +53,8 @@ export type CloudState = {
   capabilities?: string[];
   conversations: Record<string, Partial<AppConversation>>;
   sandboxes: Record<string, Record<string, unknown>>;
+  /** By the factory whose automations write them. */
+  worklogs: Record<string, Worklog[]>;
   git_providers: unknown[];
   repositories: Repository[];
   relay: { available: boolean; git_provider_id: number | null };
@@ -99,11 +113,13 @@ export const firstState = (): CloudState => ({
       deployment_mode: "cloud",
       enable_oauth_v2_login: true,
       enable_unified_agent_profiles: true,
+      enable_factories: true,
       enable_tavrel_apps: true,
     },
   },
   conversations: { [paginationConversation.id]: paginationConversation },
   sandboxes: {},
+  worklogs: {},
   git_providers: [
     {
       id: 1,

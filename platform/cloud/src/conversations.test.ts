@@ -170,12 +170,14 @@ test("tells why a start has failed", async () => {
   agentServer = { address: "", close: async () => {} };
 });
 
-test("an organisation's automations are its own, and so are the conversations of their runs", async () => {
+test("an organisation's automations are its own, and so is what their runs leave", async () => {
   const base = "/api/automation/v1";
   const source = { name: "CI", source: "ci", webhook_secret: "secret of ci" };
   const { webhook_url } = await ask<{ webhook_url: string }>(`${base}/webhooks`, "POST", source);
+  const factory = await ask<{ id: string }>(`${base}/factories`, "POST", { name: "Nights" });
   const { id } = await ask<{ id: string }>(`${base}/preset/prompt`, "POST", {
     name: "Nightly",
+    factory_id: factory.id,
     prompt: "run: echo done",
     trigger: { type: "event", source: "ci", on: "*" },
   });
@@ -200,5 +202,16 @@ test("an organisation's automations are its own, and so are the conversations of
     trigger: "automation",
     tags: { automationname: "Nightly" },
     execution_status: "finished",
+  });
+
+  const worklogs = (organization: string) =>
+    `/api/organizations/${organization}/factories/${factory.id}/worklogs`;
+  expect(await ask(worklogs("org-1"))).toMatchObject({ items: [{ entry_count: 1 }] });
+  expect(await ask(`${worklogs("org-1")}/worklog/entries?order=desc&limit=20`)).toMatchObject({
+    items: [{ author: { name: "Nightly" }, body: "I have followed your instructions." }],
+    has_more: false,
+  });
+  await expect(ask(worklogs("org-2"), "GET", undefined, "other key")).rejects.toMatchObject({
+    status: 404,
   });
 }, 20_000);

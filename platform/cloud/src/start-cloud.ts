@@ -90,6 +90,7 @@ export async function startCloud(options: Options) {
     sharedSearchRoute(records),
     ...sandboxRoutes(state, runtime, closing.signal),
     ...automations.memberRoutes,
+    ...automations.worklogRoutes,
   ];
   const serve = (routes: Route[], isAllowedOrigin: (headers: IncomingHttpHeaders) => boolean) =>
     serveApi({

@@ -2,19 +2,35 @@ import type { ActiveBackend } from "#/api/backend-registry/backend.ts";
 import { getAutomationEndpoint } from "#/manifests/automation-interface.ts";
 import type { AutomationFactory } from "#/types/automation.ts";
 import { encodePathSegment } from "#/utils/data/encode-path-segment.ts";
+import { uniqueById } from "#/utils/data/unique-by-id.ts";
 import { requestAutomation } from "./request-automation.ts";
+
+const PAGE_SIZE = 100;
 
 /** Groups of automations. */
 export function factoryCalls(active: ActiveBackend) {
   const listPath = () => `${getAutomationEndpoint("list")}/factories`;
   const pathOf = (id: string) => `${listPath()}/${encodePathSegment(id)}`;
   return {
-    listFactories: ({ limit = 100, offset = 0 } = {}) =>
-      requestAutomation<{ factories: AutomationFactory[] }>(active, {
-        method: "GET",
-        path: listPath(),
-        query: { limit, offset },
-      }),
+    /** All of them, the newest first. */
+    async listFactories(): Promise<AutomationFactory[]> {
+      let all: AutomationFactory[] = [];
+      let offset = 0;
+      let isComplete = false;
+      while (!isComplete) {
+        const { factories } = await requestAutomation<{ factories: AutomationFactory[] }>(active, {
+          method: "GET",
+          path: listPath(),
+          query: { limit: PAGE_SIZE, offset },
+        });
+        const known = all.length;
+        // One that has moved on between two requests is in both pages.
+        all = uniqueById([...all, ...factories]);
+        offset += factories.length;
+        isComplete = factories.length < PAGE_SIZE || all.length === known;
+      }
+      return all;
+    },
     getFactory: (id: string): Promise<AutomationFactory> =>
       requestAutomation(active, { method: "GET", path: pathOf(id) }),
     createFactory: (name: string): Promise<AutomationFactory> =>

@@ -26,12 +26,13 @@ export function useCanRunAsServiceAccount(): boolean {
 }
 
 /** Idle while the user may not choose one. */
-export function useServiceAccounts() {
+export function useServiceAccounts({ enabled = true } = {}) {
   const { backend, orgId } = useActiveBackend();
   const canChoose = useCanRunAsServiceAccount();
   return useQuery({
     ...QUIET_QUERY_OPTIONS,
     queryKey: ["cloud-service-accounts", backend.id, orgId, backend.connectionRevision ?? 0],
     queryFn: canChoose && orgId ? () => listCloudServiceAccounts(orgId, backend) : skipToken,
+    enabled,
   });
 }

@@ -7,17 +7,21 @@ import { useDeploymentSwitch } from "#/hooks/backends/use-deployment-switch.ts";
 import { useNavigation } from "#/hooks/page/navigation-context.ts";
 import { FACTORIES_QUERY_KEY } from "#/hooks/query-keys.ts";
 import { hasAutomationInterface } from "#/manifests/automation-interface.ts";
-import type { AutomationFactory } from "#/types/automation.ts";
+import { shouldRetryTransientError } from "#/query-client-config.ts";
 import { supportsFactories } from "#/utils/automations/automation-capabilities.ts";
 import { readFactoryContext } from "#/utils/automations/factory-paths.ts";
 
 /** Whether automations can be put in groups on the active backend. */
-export function useFactoriesSupport(): { isLoading: boolean; isSupported: boolean } {
-  const capabilities = useAutomationCapabilities({ enabled: hasAutomationInterface() });
+export function useFactoriesSupport() {
   const { isOn, isLoading } = useDeploymentSwitch("isFactoriesEnabled", "factories");
+  // Every page has the sidebar, and most people have no factories.
+  const capabilities = useAutomationCapabilities({ enabled: isOn && hasAutomationInterface() });
   return {
     isLoading: capabilities.isLoading || isLoading,
     isSupported: isOn && supportsFactories(capabilities.data),
+    /** Nobody knows: the service that would tell doesn't answer. */
+    isUnknown: isOn && capabilities.isError,
+    checkAgain: () => void capabilities.refetch(),
   };
 }
 
@@ -25,8 +29,7 @@ export function useFactories({ enabled = true, staleTime = 0 } = {}) {
   const active = useActiveBackend();
   return useQuery({
     queryKey: [...FACTORIES_QUERY_KEY, active.backend.id, active.orgId],
-    queryFn: async (): Promise<AutomationFactory[]> =>
-      (await connect(active, AutomationService).listFactories()).factories,
+    queryFn: () => connect(active, AutomationService).listFactories(),
     enabled,
     staleTime,
   });
@@ -39,6 +42,9 @@ export function useFactory(id: string, { enabled = true } = {}) {
     queryFn: () => connect(active, AutomationService).getFactory(id),
     enabled: enabled && id !== "",
     staleTime: 0,
+    retry: shouldRetryTransientError,
+    // Its page says itself what is wrong.
+    meta: { disableToast: true },
   });
 }
 

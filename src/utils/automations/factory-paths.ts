@@ -1,4 +1,6 @@
-const FACTORIES_PATH = "/factories";
+import { decodeText } from "#/utils/data/decode-text.ts";
+
+export const FACTORIES_PATH = "/factories";
 export const FACTORY_QUERY_PARAM = "factory";
 
 export const factoryPath = (id: string): string => `${FACTORIES_PATH}/${encodeURIComponent(id)}`;
@@ -14,5 +16,5 @@ export function withFactoryParam(address: string, factoryId: string | null | und
 /** The factory in which the user works: that of the page, or the one from which he has come. */
 export function readFactoryContext(path: string, search = ""): string | null {
   const id = /^\/factories\/([^/]+)/.exec(path)?.[1];
-  return id ? decodeURIComponent(id) : new URLSearchParams(search).get(FACTORY_QUERY_PARAM) || null;
+  return id ? decodeText(id) : new URLSearchParams(search).get(FACTORY_QUERY_PARAM) || null;
 }

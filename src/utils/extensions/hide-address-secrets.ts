@@ -1,12 +1,5 @@
+import { decodeText } from "#/utils/data/decode-text.ts";
 import { REDACTED_MCP_SECRET_VALUE } from "./mcp-config.ts";
-
-export function decodeText(text: string): string {
-  try {
-    return decodeURIComponent(text);
-  } catch {
-    return text;
-  }
-}
 
 export const isSecretParameter = (name: string): boolean =>
   /token|key|secret|auth|passw|signature|^sig$/i.test(name);

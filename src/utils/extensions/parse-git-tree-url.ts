@@ -1,4 +1,4 @@
-import { decodeText } from "./hide-address-secrets.ts";
+import { decodeText } from "#/utils/data/decode-text.ts";
 
 /** A repository, then "tree" in the ways of the git hosts, the ref, and a folder if there is one. */
 const TREE_PATHS = [

@@ -1,4 +1,5 @@
-import { decodeText, hideAddressSecrets, isSecretParameter } from "./hide-address-secrets.ts";
+import { decodeText } from "#/utils/data/decode-text.ts";
+import { hideAddressSecrets, isSecretParameter } from "./hide-address-secrets.ts";
 import { type InstalledMcpServer, REDACTED_MCP_SECRET_VALUE } from "./mcp-config.ts";
 
 /** Shorter ones would hide ordinary words. */

@@ -29,6 +29,12 @@ export function listExperimentalFeatures(switches: Switches): ExperimentalFeatur
       enabled: false,
     },
     {
+      key: "factories",
+      label: "Factories",
+      description: "Group automations into factories.",
+      enabled: false,
+    },
+    {
       key: "conversation_mentions",
       label: "Conversation mentions",
       description: "Type # in the message box to link another conversation.",

@@ -72,5 +72,6 @@ export function factoryRoutes({ store: { factories } }: Context): DescribedRoute
 /** Refuses an automation that no list would show. */
 export function checkFactory({ store }: Context, id: string | null | undefined): void {
   if (id == null || store.factories.find(id)) return;
-  throw refuse([{ field: "factory_id", code: "value_error", message: "Factory not found" }]);
+  const message = "This factory doesn't exist any more. Choose another one.";
+  throw refuse([{ field: "factory_id", code: "value_error", message }]);
 }

@@ -1,5 +1,6 @@
 import { Workflow } from "lucide-react";
 import { SidebarNavLink } from "#/components/blocks/navigation/sidebar-nav-link.tsx";
+import { useFactoriesSupport, useFactoryContext } from "#/hooks/factories/use-factories.ts";
 import {
   getAutomationInterfaceCopy,
   hasAutomationInterface,
@@ -9,12 +10,16 @@ import { PinHomeButton } from "./pin-home-button.tsx";
 
 /** Leads to the automations, in builds that have pages for them. */
 export function SidebarAutomationsLink({ collapsed }: { collapsed: boolean }) {
+  // Whoever works in a factory is at the entry of the factories.
+  const factoryId = useFactoryContext();
+  const { isSupported } = useFactoriesSupport();
   if (!hasAutomationInterface()) return null;
   return (
     <SidebarNavLink
       to={automationListPath()}
       label={getAutomationInterfaceCopy().sidebarLabel}
       icon={<Workflow className="size-4.5 shrink-0" aria-hidden />}
+      isActive={factoryId !== null && isSupported ? false : undefined}
       collapsed={collapsed}
       action={<PinHomeButton route={automationListPath()} />}
     />

@@ -12,6 +12,7 @@ import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { useExtensionPagesStore } from "#/stores/extension-pages-store.ts";
 import { useProjectsNavStore } from "#/stores/projects-nav-store.ts";
 import { CommandMenuTrigger } from "./command-menu-trigger.tsx";
+import { FactoriesRoom } from "./factories-room.tsx";
 import { SidebarPanel } from "./managed-agents/sidebar-panel.tsx";
 import { LaterProjectSidebar } from "./projects/later-project-sidebar.ts";
 import { ProjectsRoom } from "./projects/projects-room.tsx";
@@ -32,6 +33,10 @@ const PinHomeButton = createLaterComponent(
 // Its name comes from the catalogue of automations, which no page waits for.
 const SidebarAutomationsLink = createLaterComponent(
   async () => (await import("./sidebar-automations-link.tsx")).SidebarAutomationsLink,
+);
+
+const SidebarFactoriesLink = createLaterComponent(
+  async () => (await import("./sidebar-factories-link.tsx")).SidebarFactoriesLink,
 );
 
 // Most people have no apps.
@@ -115,6 +120,7 @@ function Navigation({ collapsed, projects }: NavigationProps) {
         <SidebarProjectsButton collapsed={collapsed} fallback={room} />
       )}
       {projects.areOffered === null && room}
+      <SidebarFactoriesLink collapsed={collapsed} fallback={<FactoriesRoom />} />
       {hasExtensionPages && <SidebarExtensionPages collapsed={collapsed} />}
     </>
   );

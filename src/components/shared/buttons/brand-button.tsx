@@ -30,6 +30,7 @@ type BrandButtonProps = {
   "aria-describedby"?: string;
   "aria-haspopup"?: "menu" | "dialog" | "listbox" | boolean;
   "aria-expanded"?: boolean;
+  "aria-pressed"?: boolean;
   ref?: Ref<HTMLButtonElement>;
 };
 

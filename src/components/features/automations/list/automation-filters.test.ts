@@ -75,5 +75,7 @@ it("counts what needs attention, and waits for the first runs", () => {
   expect(show("needs-attention", automations, states)).toBe("2");
   expect(show("total-runs", automations, states, true)).toBe("17+");
   expect(show("total-runs", automations, new Map())).toBe("—");
+  // Those beyond may well need it.
+  expect(show("needs-attention", automations.slice(0, 0), states, true)).toBe("—");
   expect(show("average-duration", automations.slice(0, 4), states)).toBe("2m");
 });

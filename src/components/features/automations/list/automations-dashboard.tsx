@@ -47,12 +47,16 @@ type AutomationsDashboardProps = {
   embedded?: boolean;
 };
 
-function Header({ children }: { children?: ReactNode }) {
+function Header({ isBelowTitle, children }: { isBelowTitle: boolean; children?: ReactNode }) {
   const { listTitle, listSubtitle } = getAutomationInterfaceCopy();
   return (
     <header className="flex flex-wrap items-start justify-between gap-4">
       <div className="flex min-w-0 flex-1 basis-60 flex-col gap-1">
-        <Typography.H1 className="text-xl leading-6">{listTitle}</Typography.H1>
+        {isBelowTitle ? (
+          <Typography.H2 className="text-base">{listTitle}</Typography.H2>
+        ) : (
+          <Typography.H1 className="text-xl leading-6">{listTitle}</Typography.H1>
+        )}
         <p className="text-muted text-sm">{listSubtitle}</p>
       </div>
       {children}
@@ -104,7 +108,7 @@ function Dashboard({ factoryId, embedded = false }: AutomationsDashboardProps) {
 
   const content = isWell ? (
     <>
-      <Header>
+      <Header isBelowTitle={embedded}>
         {(!factoryId || canManage) && (
           <div className="flex flex-wrap gap-2">
             {!factoryId && canManage && (
@@ -180,7 +184,7 @@ function Dashboard({ factoryId, embedded = false }: AutomationsDashboardProps) {
     </>
   ) : (
     <>
-      <Header />
+      <Header isBelowTitle={embedded} />
       {health.data ? (
         <AutomationsBackendUnavailable onRetry={() => void health.refetch()} />
       ) : (

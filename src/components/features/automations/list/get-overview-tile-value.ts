@@ -31,11 +31,15 @@ export function getOverviewTileValue(
   hasMore = false,
 ): OverviewTileValue {
   if (!automations) return UNKNOWN;
-  const toCount = (count: number, placeholderValues = {}): OverviewTileValue => ({
-    display: formatNumber(count) + (hasMore && count > 0 ? "+" : ""),
-    isZero: count === 0,
-    placeholderValues,
-  });
+  const toCount = (count: number, placeholderValues = {}): OverviewTileValue =>
+    // None among those that were asked says nothing about the others.
+    hasMore && count === 0
+      ? UNKNOWN
+      : {
+          display: formatNumber(count) + (hasMore ? "+" : ""),
+          isZero: count === 0,
+          placeholderValues,
+        };
   if (metric === "automations") {
     const active = automations.filter(({ enabled }) => enabled).length;
     return toCount(automations.length, { active: toCount(active).display });

@@ -108,7 +108,7 @@ export function useDashboardAutomations({
       runAs === undefined &&
       tag === null &&
       listed.length === 0 &&
-      inScope.some(({ factory_id }) => factory_id),
+      inScope.some((automation) => automation.factory_id && !isDraftAutomation(automation)),
     /** More may still turn up. */
     isSearching:
       readsAll &&

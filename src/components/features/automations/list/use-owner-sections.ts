@@ -78,7 +78,7 @@ export function useOwnerSections(
     user_id && run_as_kind !== "service" ? user_id : [],
   );
   const emails = useCloudOrgMemberEmails(enabled ? userIds : []);
-  const { data: accounts = [] } = useServiceAccounts();
+  const { data: accounts = [] } = useServiceAccounts({ enabled });
   if (!enabled) return null;
   const accountNames = new Map(accounts.map(({ id, name }) => [id, name]));
   return groupByOwner(automations, { currentUserId, emails, accountNames }, t);

@@ -1,0 +1,116 @@
+import { ScrollText, Workflow } from "lucide-react";
+import type { ReactNode } from "react";
+import { useTranslation } from "react-i18next";
+import { useParams } from "react-router";
+import { AutomationCardSkeleton } from "#/components/blocks/automations/automation-card-skeleton.tsx";
+import { AutomationsErrorState } from "#/components/blocks/automations/automation-notices.tsx";
+import { ManifestSubpageLayout } from "#/components/blocks/automations/manifest-subpage-layout.tsx";
+import { BackNavButton } from "#/components/shared/buttons/back-nav-button.tsx";
+import { useAutomationPermissions } from "#/hooks/automations/use-automation-permissions.ts";
+import { useIsSameBackend } from "#/hooks/backends/use-is-same-backend.ts";
+import {
+  useDeleteFactory,
+  useFactoriesSupport,
+  useFactory,
+} from "#/hooks/factories/use-factories.ts";
+import { useWorklogsSupport } from "#/hooks/factories/use-worklogs.ts";
+import { I18nKey } from "#/i18n/declaration.ts";
+import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
+import type { AutomationFactory } from "#/types/automation.ts";
+import { Typography } from "#/ui/typography.tsx";
+import {
+  FACTORIES_PATH,
+  factoryPath,
+  factoryWorklogsPath,
+} from "#/utils/automations/factory-paths.ts";
+import { getHttpStatus } from "#/utils/errors/transient-error-retry.ts";
+import { FactoryActions } from "./factory-actions.tsx";
+
+function BackToFactories() {
+  const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
+  return <BackNavButton to={FACTORIES_PATH}>{t(I18nKey.FACTORIES$BACK)}</BackNavButton>;
+}
+
+type LoadedFactoryProps = {
+  factory: AutomationFactory;
+  deletion: ReturnType<typeof useDeleteFactory>;
+  children: ReactNode;
+};
+
+function LoadedFactory({ factory, deletion, children }: LoadedFactoryProps) {
+  const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
+  const { canManage } = useAutomationPermissions();
+  const hasWorklogs = useWorklogsSupport().isSupported;
+  const { id, name } = factory;
+  const automations = {
+    to: factoryPath(id),
+    label: t(I18nKey.FACTORIES$AUTOMATIONS_NAV),
+    Icon: Workflow,
+  };
+  const worklogs = {
+    to: factoryWorklogsPath(id),
+    label: t(I18nKey.WORKLOGS$NAV_LABEL),
+    Icon: ScrollText,
+  };
+  return (
+    <ManifestSubpageLayout
+      heading={name}
+      items={hasWorklogs ? [automations, worklogs] : [automations]}
+    >
+      <div className="flex items-center justify-between gap-4">
+        <BackToFactories />
+        {canManage && <FactoryActions factory={factory} deletion={deletion} />}
+      </div>
+      <Typography.H1 className="line-clamp-3 text-xl leading-6 wrap-anywhere">
+        <bdi>{name}</bdi>
+      </Typography.H1>
+      {children}
+    </ManifestSubpageLayout>
+  );
+}
+
+/** One factory, with what the route has to show of it. */
+export function FactoryPage({ children }: { children: (factoryId: string) => ReactNode }) {
+  const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
+  const { factoryId = "" } = useParams();
+  const isSameBackend = useIsSameBackend(factoryId);
+  const support = useFactoriesSupport();
+  const deletion = useDeleteFactory();
+  const factory = useFactory(factoryId, {
+    // The page stays for a moment after its factory has gone.
+    enabled: support.isSupported && isSameBackend && !deletion.isSuccess,
+  });
+  const isMissing = !isSameBackend || getHttpStatus(factory.error) === 404;
+
+  if (support.isSupported && factory.data && !isMissing) {
+    return (
+      <LoadedFactory key={factoryId} factory={factory.data} deletion={deletion}>
+        {children(factoryId)}
+      </LoadedFactory>
+    );
+  }
+
+  function describe() {
+    if (support.isLoading) return <AutomationCardSkeleton />;
+    if (support.isUnknown || (support.isSupported && !isMissing && factory.isError)) {
+      return (
+        <AutomationsErrorState
+          title={t(I18nKey.FACTORIES$LOAD_ERROR)}
+          onRetry={support.isUnknown ? support.checkAgain : () => void factory.refetch()}
+        />
+      );
+    }
+    if (support.isSupported && !isMissing) return <AutomationCardSkeleton />;
+    return (
+      <p className="text-muted text-sm">
+        {t(support.isSupported ? I18nKey.FACTORIES$NOT_FOUND : I18nKey.FACTORIES$UNSUPPORTED)}
+      </p>
+    );
+  }
+  return (
+    <ManifestSubpageLayout heading="" items={[]}>
+      <BackToFactories />
+      {describe()}
+    </ManifestSubpageLayout>
+  );
+}

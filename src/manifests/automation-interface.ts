@@ -55,6 +55,10 @@ export const getAutomationEndpoint = (name: PlainEndpointName | IdEndpointName):
 export const getAutomationIdEndpoint = (name: IdEndpointName, id: string): string =>
   getAutomationEndpoint(name).replace("{id}", () => encodeURIComponent(id));
 
+/** Ready-made automations that have proved themselves. */
+export const getFeaturedAutomationIds = () => requireInterface().featuredAutomationIds;
+/** The services whose events an automation can answer. */
+export const getResponderIntegrationIds = () => requireInterface().responderIntegrationIds;
 export const getImportExportSpec = () => requireInterface().importExport;
 export const getAutomationDocsUrl = () => requireInterface().docsUrl;
 

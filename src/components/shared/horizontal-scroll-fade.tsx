@@ -27,8 +27,10 @@ type HorizontalScrollFadeProps = {
   scrollClassName?: string;
   scrollTestId?: string;
   fadeTestIdPrefix?: string;
-  /** Whether mouse and wheel move it too. */
+  /** Whether the mouse moves it too. */
   draggable?: boolean;
+  /** False where the page itself scrolls, which a wheel should go on with. */
+  takesWheel?: boolean;
 };
 
 /** One line that scrolls sideways, without a scroll bar: a fade shows at which end there is more. */
@@ -39,6 +41,7 @@ export function HorizontalScrollFade({
   scrollTestId,
   fadeTestIdPrefix = "horizontal-scroll-fade",
   draggable = false,
+  takesWheel = draggable,
 }: HorizontalScrollFadeProps) {
   const scrollerRef = useRef<HTMLDivElement>(null);
   const fade = useScrollFade(scrollerRef, children);
@@ -46,11 +49,11 @@ export function HorizontalScrollFade({
 
   useEffect(() => {
     const scroller = scrollerRef.current;
-    if (!draggable || !scroller) return;
+    if (!takesWheel || !scroller) return;
     // React's own wheel listeners are passive: they could not keep the page from scrolling.
     scroller.addEventListener("wheel", scrollSideways, { passive: false });
     return () => scroller.removeEventListener("wheel", scrollSideways);
-  }, [draggable]);
+  }, [takesWheel]);
 
   return (
     <div className={cn("relative min-w-0", className)}>

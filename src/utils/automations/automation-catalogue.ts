@@ -8,6 +8,12 @@ export type AutomationCatalogEntry = {
   description?: unknown;
   category?: unknown;
   version?: unknown;
+  /** The skill that sets it up; by default the one that has its id. */
+  skill?: unknown;
+  /** The more, the better known. */
+  popularityRank?: unknown;
+  /** What can start it, for one without a form. */
+  triggers?: unknown;
   /** Names a glyph. */
   icon?: unknown;
   requires: {
@@ -32,6 +38,9 @@ export function isAutomationCatalogEntry(value: unknown): value is AutomationCat
   );
 }
 
+export const getIntegrationIds = ({ requires }: AutomationCatalogEntry): string[] =>
+  Object.keys(requires.integrations);
+
 /** Those without which it can't be set up; the others can be connected later. */
 export const getRequiredIntegrationIds = ({ requires }: AutomationCatalogEntry): string[] =>
   Object.entries(requires.integrations)
@@ -44,13 +53,13 @@ export function getRequiredBuiltInIntegrations({ requires }: AutomationCatalogEn
 }
 
 /** The declared ones, and the git hosts from which its form offers repositories. */
-export function getTemplateIntegrationIds({ requires, setup }: AutomationCatalogEntry): string[] {
-  const providers = Object.values(Object(setup?.form.args))
+export function getTemplateIntegrationIds(entry: AutomationCatalogEntry): string[] {
+  const providers = Object.values(Object(entry.setup?.form.args))
     .filter(isRecord)
     .filter(({ type }) => type === "repo-picker")
     .map(({ provider }) => provider)
     .filter(isFilledText);
-  return [...new Set([...Object.keys(requires.integrations), ...providers])];
+  return [...new Set([...getIntegrationIds(entry), ...providers])];
 }
 
 /** Those that have the logo of another. */
@@ -65,6 +74,31 @@ export const getIntegrationLogoId = (name: string): string => LOGO_IDS.get(name)
 export function getTemplateLogoIds(entry: AutomationCatalogEntry): string[] {
   const builtIn = getRequiredBuiltInIntegrations(entry).map(getIntegrationLogoId);
   return [...new Set([...getTemplateIntegrationIds(entry), ...builtIn])];
+}
+
+/** The git hosts that agents reach through an MCP server. */
+const GIT_PROVIDER_IDS: readonly string[] = ["github", "gitlab", "bitbucket"];
+
+export const isGitProviderId = (id: string): boolean => GIT_PROVIDER_IDS.includes(id);
+
+export const getTemplateGitProviderIds = (entry: AutomationCatalogEntry): string[] =>
+  getTemplateIntegrationIds(entry).filter(isGitProviderId);
+
+export const TRIGGER_KINDS = ["cron", "event"] as const;
+export type TriggerKind = (typeof TRIGGER_KINDS)[number];
+
+/** What can start it. */
+export function getTemplateTriggerKinds({
+  setup,
+  triggers,
+}: AutomationCatalogEntry): TriggerKind[] {
+  const ofForm = setup?.form.triggers;
+  const kinds: unknown[] = isRecord(ofForm)
+    ? Object.keys(ofForm)
+    : Array.isArray(triggers)
+      ? triggers
+      : [];
+  return kinds.flatMap((kind) => TRIGGER_KINDS.find((known) => known === kind) ?? []);
 }
 
 /** A company's own cloud offers other ways to these. */

@@ -1,4 +1,4 @@
-import { createElement } from "react";
+import { createElement, type ReactNode } from "react";
 import { INTEGRATION_CATALOG } from "@velquin/extensions/integrations";
 import { McpLogoBadge, type McpLogoBadgeSize } from "#/components/blocks/mcp/mcp-logo-badge.tsx";
 import { McpLogoStackBadge } from "#/components/blocks/mcp/mcp-logo-stack-badge.tsx";
@@ -11,6 +11,16 @@ import { MANIFEST_ICON_BY_SLUG } from "./manifest-icons.ts";
 
 const INTEGRATIONS = new Map(INTEGRATION_CATALOG.map((entry) => [entry.id, entry]));
 
+/** The drawing that its publisher has chosen for it. */
+export function renderAutomationGlyph({ icon }: AutomationCatalogEntry): ReactNode {
+  const glyph = getOwn(MANIFEST_ICON_BY_SLUG, String(icon));
+  return glyph && createElement(glyph, { strokeWidth: 2.25 });
+}
+
+/** The services that stand for it where it has no drawing. */
+export const getLogoEntries = (entry: AutomationCatalogEntry) =>
+  getTemplateLogoIds(entry).flatMap((id) => INTEGRATIONS.get(id) ?? []);
+
 type AutomationCardIconProps = {
   automation: AutomationCatalogEntry;
   /** Of a glyph. Logos always take the full size. */
@@ -20,11 +30,10 @@ type AutomationCardIconProps = {
 
 /** The glyph of a ready-made automation, or else the logos of what it works with. */
 export function AutomationCardIcon({ automation, size = "md", testId }: AutomationCardIconProps) {
-  const glyph = getOwn(MANIFEST_ICON_BY_SLUG, String(automation.icon));
-  if (glyph) {
-    const drawing = createElement(glyph, { strokeWidth: 2.25 });
-    return <McpLogoBadge size={size} testId={testId} fallback={drawing} />;
-  }
-  const entries = getTemplateLogoIds(automation).flatMap((id) => INTEGRATIONS.get(id) ?? []);
-  return <McpLogoStackBadge entries={entries} testId={testId} />;
+  const glyph = renderAutomationGlyph(automation);
+  return glyph ? (
+    <McpLogoBadge size={size} testId={testId} fallback={glyph} />
+  ) : (
+    <McpLogoStackBadge entries={getLogoEntries(automation)} testId={testId} />
+  );
 }

@@ -1,12 +1,11 @@
 import type { MarketplaceEntryKind } from "@velquin/agent-server-client";
-import { AUTOMATION_CATALOG } from "@velquin/extensions/automations";
 import { INTEGRATION_CATALOG } from "@velquin/extensions/integrations";
 import { APPS_CATALOG, PLUGINS_MARKETPLACE } from "@velquin/extensions/marketplace";
 import { SKILLS_CATALOG } from "@velquin/extensions/skills";
+import { AUTOMATION_ENTRIES } from "#/manifests/automation-catalogue-entries.ts";
 import {
   getRequiredBuiltInIntegrations,
   getRequiredIntegrationIds,
-  isAutomationCatalogEntry,
 } from "#/utils/automations/automation-catalogue.ts";
 import { isFilledText } from "#/utils/data/is-filled-text.ts";
 import { getMcpMarketplaceCatalog } from "#/utils/extensions/mcp-connection-options.ts";
@@ -54,8 +53,6 @@ function toCatalogueEntry(entry: BuiltInEntry): CatalogueEntry {
   };
 }
 
-const automations = Array.isArray(AUTOMATION_CATALOG) ? AUTOMATION_CATALOG : [];
-
 /** What comes with the page, for backends that keep no marketplaces. */
 export const BUILT_IN_CATALOGUE: readonly CatalogueEntry[] = [
   ...getMcpMarketplaceCatalog(INTEGRATION_CATALOG).map((entry): BuiltInEntry => ({
@@ -96,7 +93,7 @@ export const BUILT_IN_CATALOGUE: readonly CatalogueEntry[] = [
     path: app.source,
     manifest: app,
   })),
-  ...automations.filter(isAutomationCatalogEntry).map((automation): BuiltInEntry => ({
+  ...AUTOMATION_ENTRIES.map((automation): BuiltInEntry => ({
     kind: "automation",
     name: automation.id,
     title: automation.name,

@@ -43,6 +43,11 @@ export function memberRoutes(state: CloudState): Route[] {
       org_monthly_limit: null,
       limit_reached_instructions: null,
     })),
+    jsonRoute("GET", "/slack/status", () => ({ connected: state.services.slack })),
+    jsonRoute("GET", "/integration/jira/workspaces/link", () => {
+      if (!state.services.jira) throw new ApiError(404, "No workspace is linked");
+      return {};
+    }),
     jsonRoute("GET", `${path}/service-accounts`, () => ({ items: [], next_page_id: null })),
   ];
 }

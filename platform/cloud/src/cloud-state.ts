@@ -57,6 +57,8 @@ export type CloudState = {
   worklogs: Record<string, Worklog[]>;
   git_providers: unknown[];
   repositories: Repository[];
+  /** Beside git hosts, what the user has connected. */
+  services: { slack: boolean; jira: boolean };
   relay: { available: boolean; git_provider_id: number | null };
   /** How far a super admin has come with setting the instance up. */
   setup: {
@@ -134,6 +136,7 @@ export const firstState = (): CloudState => ({
     repository("2", "github", "mock-team/service", ["trunk", "next"], false),
     repository("3", "gitlab", "mock-team/tools/deploy", ["main"], false),
   ],
+  services: { slack: false, jira: false },
   relay: { available: true, git_provider_id: null },
   setup: { guide_org_id: null, guide_dismissed: false, guide_steps: null },
 });

@@ -1,6 +1,17 @@
 import type { ReactNode } from "react";
 import { cn } from "#/utils/cn.ts";
 
+type TabButtonProps = {
+  isActive: boolean;
+  children: ReactNode;
+  onClick: () => void;
+  className?: string;
+  disabled?: boolean;
+  /** By which its panel names it. */
+  id?: string;
+  panelId?: string;
+};
+
 /** One tab of a row. The caller draws the tab list around it, and the panel. */
 export function TabButton({
   isActive,
@@ -8,17 +19,16 @@ export function TabButton({
   onClick,
   className,
   disabled = false,
-}: {
-  isActive: boolean;
-  children: ReactNode;
-  onClick: () => void;
-  className?: string;
-  disabled?: boolean;
-}) {
+  id,
+  panelId,
+}: TabButtonProps) {
   return (
     <button
       type="button"
       role="tab"
+      id={id}
+      data-testid={id}
+      aria-controls={panelId}
       aria-selected={isActive}
       disabled={disabled}
       onClick={onClick}

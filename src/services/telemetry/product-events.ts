@@ -108,7 +108,8 @@ const productEvents = {
   }),
 
   trackPrebuiltAutomationEnabled: event<{
-    automationId: string;
+    /** None yet while an agent still has to set it up. */
+    automationId?: string;
     automationName?: string;
     automationCategory?: string;
   }>("prebuilt_automation_enabled"),

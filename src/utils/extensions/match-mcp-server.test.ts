@@ -15,6 +15,8 @@ test.each<[isMatch: boolean, transport: IntegrationTransport, server: object]>([
   [false, remote, { type: "shttp", url: "http://a.example/mcp" }],
   [false, remote, { type: "shttp", url: "https://a.example/MCP" }],
   [false, remote, { type: "sse", url: "https://a.example/mcp" }],
+  [false, remote, { type: "shttp", url: "https://own.example/mcp" }],
+  [true, { ...remote, urlEditable: true }, { type: "shttp", url: "https://own.example/mcp" }],
   [true, { kind: "sse", url: "nowhere" }, { type: "sse", url: "nowhere/" }],
 ])("%s: %j is where %j comes from", (isMatch, transport, fields) => {
   const option = { id: "o", provider: "mcp", transport, auth: { strategy: "none" } } as const;

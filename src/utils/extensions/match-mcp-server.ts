@@ -2,7 +2,7 @@ import type {
   IntegrationCatalogEntry,
   IntegrationTransport,
 } from "@velquin/extensions/integrations";
-import type { InstalledMcpServer } from "./mcp-config.ts";
+import { type InstalledMcpServer, toMcpServerName } from "./mcp-config.ts";
 import { getMcpConnectionOptions } from "./mcp-connection-options.ts";
 
 /** Leaves out what may differ between two addresses of one server. */
@@ -11,7 +11,15 @@ function normalizeAddress(address: string): string {
   return (url ? `${url.protocol}//${url.host}${url.pathname}` : address).replace(/\/+$/, "");
 }
 
-function isInstalledFrom(transport: IntegrationTransport, server: InstalledMcpServer): boolean {
+/** Also for one of several that were installed under the same name. */
+const isNamedAfter = ({ id }: IntegrationCatalogEntry, { name }: InstalledMcpServer): boolean =>
+  name.replace(/_\d+$/, "") === toMcpServerName(id);
+
+function isInstalledFrom(
+  entry: IntegrationCatalogEntry,
+  transport: IntegrationTransport,
+  server: InstalledMcpServer,
+): boolean {
   if (transport.kind === "stdio") {
     const { command, args } = transport;
     return (
@@ -20,10 +28,10 @@ function isInstalledFrom(transport: IntegrationTransport, server: InstalledMcpSe
       args.every((argument, index) => server.args?.[index] === argument)
     );
   }
-  return (
-    server.type === transport.kind &&
-    normalizeAddress(server.url) === normalizeAddress(transport.url)
-  );
+  if (server.type !== transport.kind) return false;
+  if (normalizeAddress(server.url) === normalizeAddress(transport.url)) return true;
+  // Whoever runs the service on a server of their own has only the name in common.
+  return transport.urlEditable === true && isNamedAfter(entry, server);
 }
 
 /** The server that was installed from an entry of the catalogue. */
@@ -32,7 +40,7 @@ export function findInstalledEntryMatch(
   servers: readonly InstalledMcpServer[],
 ): InstalledMcpServer | undefined {
   for (const { transport } of getMcpConnectionOptions(entry)) {
-    const match = servers.find((server) => isInstalledFrom(transport, server));
+    const match = servers.find((server) => isInstalledFrom(entry, transport, server));
     if (match) return match;
   }
   return undefined;

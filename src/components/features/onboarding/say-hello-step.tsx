@@ -1,5 +1,6 @@
 import { type FormEvent, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
+import { RecommendedAutomations } from "#/components/blocks/automation-templates/later-launcher.ts";
 import { ChatSendButton } from "#/components/blocks/composer/chat-send-button.tsx";
 import { BrandButton } from "#/components/shared/buttons/brand-button.tsx";
 import { ErrorAlert } from "#/components/shared/error-alert.tsx";
@@ -116,6 +117,17 @@ export function SayHelloStep({ onBack, onClose, onLaunched }: SayHelloStepProps)
           </button>
         </ErrorAlert>
       )}
+      <div className="text-muted flex items-center gap-3 text-sm">
+        <hr className="border-border flex-1" />
+        {t(I18nKey.LANDING$OR)}
+        <hr className="border-border flex-1" />
+      </div>
+      <div
+        data-testid="onboarding-recommended-automations"
+        className="flex h-[max(14rem,90dvh-30rem)] min-w-0 flex-col"
+      >
+        <RecommendedAutomations scrollableGrid onLaunched={onLaunched} />
+      </div>
     </OnboardingStep>
   );
 }

@@ -6,9 +6,9 @@ import { useActivateAgentProfile } from "#/hooks/agent-profiles/use-activate-age
 import { useAgentProfiles } from "#/hooks/agent-profiles/use-agent-profiles.ts";
 import { useAgentProfilesAvailable } from "#/hooks/agent-profiles/use-agent-profiles-available.ts";
 import { useIsProjectAgentProfile } from "#/hooks/agent-profiles/use-is-project-agent-profile.ts";
+import { beginDraft } from "#/hooks/conversations/begin-draft.ts";
 import { useConversationRecord } from "#/hooks/conversations/use-conversation-record.ts";
 import { CREATE_CONVERSATION_MUTATION_KEY } from "#/hooks/launch/use-create-conversation.ts";
-import { getStartTaskId } from "#/hooks/conversations/start-task-id.ts";
 import { useOpenNewConversation } from "#/hooks/launch/use-open-new-conversation.ts";
 import { ACTIVATE_AGENT_PROFILE_MUTATION_KEY } from "#/hooks/query-keys.ts";
 import { useOptionalConversationId } from "#/hooks/use-conversation-id.ts";
@@ -17,7 +17,6 @@ import type { AppConversation } from "#/types/app-conversation.ts";
 import {
   getConversationState,
   setConversationState,
-  setPendingTaskDraft,
 } from "#/utils/conversations/conversation-local-storage.ts";
 
 /** Where the conversation works, for another one that is to work there too. */
@@ -54,9 +53,7 @@ function getPlaceOf({
 function moveDraft(from: string, to: string): void {
   const { draftMessage } = getConversationState(from);
   if (!draftMessage) return;
-  const taskId = getStartTaskId(to);
-  if (taskId) setPendingTaskDraft(taskId, draftMessage);
-  else setConversationState(to, { draftMessage });
+  beginDraft(to, draftMessage);
   setConversationState(from, { draftMessage: null });
 }
 

@@ -1,6 +1,7 @@
 import { GitBranch, Upload } from "lucide-react";
 import { lazy, type ReactNode, Suspense, useEffect, useState } from "react";
 import { useTranslation } from "react-i18next";
+import { RecommendedAutomations } from "#/components/blocks/automation-templates/later-launcher.ts";
 import { AutomationsBackendUnavailable } from "#/components/blocks/automations/automation-notices.tsx";
 import { getAutomationsNavigation } from "#/components/blocks/automations/automations-navigation.ts";
 import { ManifestSubpageLayout } from "#/components/blocks/automations/manifest-subpage-layout.tsx";
@@ -181,6 +182,7 @@ function Dashboard({ factoryId, embedded = false }: AutomationsDashboardProps) {
         onClearFilters={() => changeFilters(NO_FILTERS)}
         onCreate={startSetup}
       />
+      {!spec && <RecommendedAutomations query={filters.search} />}
     </>
   ) : (
     <>

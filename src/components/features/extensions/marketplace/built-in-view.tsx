@@ -11,12 +11,7 @@ import { useInstallTavrelExtension } from "#/hooks/tavrel-extensions/use-tavrel-
 import { isMcpCatalogEntry } from "#/utils/extensions/is-mcp-catalog-entry.ts";
 import { CatalogueBrowser } from "./catalogue-browser.tsx";
 import type { CatalogueEntry } from "./catalogue-entry.ts";
-import {
-  type EntryAction,
-  getActionLabel,
-  getEntryPath,
-  TEMPLATE_BLOCKED_REASON,
-} from "./entry-actions.ts";
+import { type EntryAction, getActionLabel, getEntryPath } from "./entry-actions.ts";
 import { MarketplacePageHeader } from "./marketplace-page-header.tsx";
 import { useBuiltInEntries } from "./use-built-in-entries.ts";
 import { useBusyEntries } from "./use-busy-entries.ts";
@@ -61,7 +56,6 @@ export function BuiltInView() {
       busyIds.includes(entry.id) ||
       (entry.installed !== null && !isReady) ||
       (entry.kind === "plugin" && !pluginCatalogue),
-    blockedReason: entry.kind === "automation" ? TEMPLATE_BLOCKED_REASON : undefined,
     run: (onDone) => act(entry, onDone),
   });
 

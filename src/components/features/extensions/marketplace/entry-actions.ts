@@ -40,18 +40,13 @@ export function getEntryPath(
   return path === "/skills" ? `${path}?${search(name)}` : path;
 }
 
-/** The page of ready-made automations is not built yet: until then their buttons wait. */
-export const TEMPLATE_BLOCKED_REASON: I18nKey | undefined = I18nKey.NAV$COMING_SOON;
-
 /** Why an entry of a marketplace can't be installed. The agent server holds to the same. */
 export function getBlockedReason(
   { kind, installed, runs_code }: Pick<CatalogueEntry, "kind" | "installed" | "runs_code">,
   marketplace: Pick<Marketplace, "trusted" | "token_secret" | "is_default"> | undefined,
 ): I18nKey | undefined {
   if (kind === "automation") {
-    return marketplace?.is_default
-      ? TEMPLATE_BLOCKED_REASON
-      : I18nKey.MARKETPLACES$TEMPLATE_FROM_ADDED_REPO;
+    return marketplace?.is_default ? undefined : I18nKey.MARKETPLACES$TEMPLATE_FROM_ADDED_REPO;
   }
   if (installed !== false) return undefined;
   if (kind !== "mcp" && marketplace?.token_secret) {

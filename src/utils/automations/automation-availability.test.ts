@@ -46,7 +46,7 @@ test.each<[string, ReturnType<typeof judge>, ReturnType<typeof judge>]>([
 });
 
 test("shows at most eight first, and what is unlikely to work last", () => {
-  const entries = [..."zabcdefghijk"].map((id) => ({ id }));
+  const entries = "zabcdefghijk".split("").map((id) => ({ id }));
   const { suggested, more } = splitBySuggestion(entries, ({ id }) => id !== "k", {
     suggested: new Map([["j", []]]),
     unlikely: new Map([["z", []]]),

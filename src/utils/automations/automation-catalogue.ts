@@ -38,6 +38,9 @@ export function isAutomationCatalogEntry(value: unknown): value is AutomationCat
   );
 }
 
+/** For showing what a publisher may have left out. */
+export const getCatalogText = (value: unknown): string => (typeof value === "string" ? value : "");
+
 export const getIntegrationIds = ({ requires }: AutomationCatalogEntry): string[] =>
   Object.keys(requires.integrations);
 

@@ -10,7 +10,10 @@ import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { SvgXMark } from "#/icons/x-mark.tsx";
 import { AUTOMATION_ENTRIES } from "#/manifests/automation-catalogue-entries.ts";
 import type { Automation } from "#/types/automation.ts";
-import type { AutomationCatalogEntry } from "#/utils/automations/automation-catalogue.ts";
+import {
+  type AutomationCatalogEntry,
+  getCatalogText,
+} from "#/utils/automations/automation-catalogue.ts";
 import {
   extensionModuleCardInteractiveClassName,
   extensionModuleCardSurfaceClassName,
@@ -127,7 +130,7 @@ export function RecommendedAutomationsRail({
                   {automation.name}
                 </span>
                 <span className="text-muted line-clamp-2">
-                  {String(automation.description ?? "")}
+                  {getCatalogText(automation.description)}
                 </span>
               </button>
             </li>

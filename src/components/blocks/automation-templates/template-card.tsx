@@ -12,6 +12,7 @@ import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import {
   type AutomationCatalogEntry,
+  getCatalogText,
   getTemplateTriggerKinds,
   type TriggerKind,
 } from "#/utils/automations/automation-catalogue.ts";
@@ -133,7 +134,7 @@ export function TemplateCard({ automation, connections, onSelect }: TemplateCard
               </button>
             </h3>
             <p className="text-muted flex min-w-0 items-center gap-2 text-xs">
-              <span className="truncate">{String(category ?? "")}</span>
+              <span className="truncate">{getCatalogText(category)}</span>
               {!isProvenAutomation(automation) && (
                 <span
                   data-testid={`recommended-automation-beta-${id}`}
@@ -149,7 +150,7 @@ export function TemplateCard({ automation, connections, onSelect }: TemplateCard
           ))}
           <CirclePlusBadge testId={`recommended-automation-plus-${id}`} />
         </div>
-        <p className="text-muted line-clamp-2">{String(description ?? "")}</p>
+        <p className="text-muted line-clamp-2">{getCatalogText(description)}</p>
         {/* Above the card's own button, for the one that shows the other pills. */}
         <div className="mt-auto min-w-0 [&_button]:relative">
           <SkillCardPillRow

@@ -13,17 +13,26 @@ export type AutomationActionsMenuItem = {
 };
 
 /** All that can be done with an automation. */
-export function AutomationActionsMenu({ items }: { items: readonly AutomationActionsMenuItem[] }) {
+export function AutomationActionsMenu({
+  items,
+  label,
+  buttonTestId = "automation-actions-button",
+}: {
+  items: readonly AutomationActionsMenuItem[];
+  /** Where several menus stand one below the other. */
+  label?: string;
+  buttonTestId?: string;
+}) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   return (
     <RowActionsMenu
-      buttonTestId="automation-actions-button"
-      label={t(I18nKey.AUTOMATIONS$ACTIONS_MENU)}
+      buttonTestId={buttonTestId}
+      label={label ?? t(I18nKey.AUTOMATIONS$ACTIONS_MENU)}
     >
-      {items.map(({ label, icon, onClick, disabled }) => (
+      {items.map(({ label: text, icon, onClick, disabled }) => (
         <MenuEntry
-          key={label}
-          label={label}
+          key={text}
+          label={text}
           icon={icon}
           onSelect={onClick}
           isDisabled={disabled ?? false}

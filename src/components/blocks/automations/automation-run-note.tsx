@@ -1,3 +1,4 @@
+import type { ReactNode } from "react";
 import { useTranslation } from "react-i18next";
 import { RelativeTime } from "#/components/blocks/automations/relative-time.tsx";
 import { RunPhaseLabel } from "#/components/blocks/automations/run-phase-label.tsx";
@@ -25,7 +26,7 @@ function RunSummary({ summary }: { summary: string }) {
   );
 }
 
-function LatestRun({ run }: { run: AutomationRun }) {
+function LatestRun({ run, children }: { run: AutomationRun; children: ReactNode }) {
   const { badgeStatus, summary } = getRunOutcome(run);
   const time = getRunTimestamp(run);
   return (
@@ -35,13 +36,21 @@ function LatestRun({ run }: { run: AutomationRun }) {
       </span>
       {shouldShowRunPhase(run.status) && <RunPhaseLabel currentPhase={run.current_phase} />}
       {summary && <RunSummary summary={summary} />}
+      {children}
       {time && <RelativeTime time={time} className="text-muted ms-auto shrink-0" />}
     </>
   );
 }
 
 /** How the latest run went, in a line. */
-export function AutomationRunNote({ state }: { state: AutomationRunState }) {
+export function AutomationRunNote({
+  state,
+  children,
+}: {
+  state: AutomationRunState;
+  /** What else there is to say of that run. */
+  children?: ReactNode;
+}) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const { latestRun, isLoading, isError } = state;
   if (isLoading) {
@@ -58,7 +67,7 @@ export function AutomationRunNote({ state }: { state: AutomationRunState }) {
       className="relative flex h-5 min-w-0 items-center gap-2 text-xs"
     >
       {latestRun && !isError ? (
-        <LatestRun run={latestRun} />
+        <LatestRun run={latestRun}>{children}</LatestRun>
       ) : (
         <span className="text-muted">
           {t(

@@ -18,7 +18,7 @@ import { toAutomationRunState } from "#/utils/automations/run-summary.ts";
 import { extensionModuleCardSurfaceClassName } from "#/utils/classes/extension-module-card-classes.ts";
 import { cn } from "#/utils/cn.ts";
 import { AutomationControls, type AutomationHandlers } from "./automation-controls.tsx";
-import { AutomationRunNote } from "./automation-run-note.tsx";
+import { AutomationRunNote } from "#/components/blocks/automations/automation-run-note.tsx";
 
 export type AutomationItemProps = {
   automation: Automation;

@@ -1,21 +1,13 @@
-import {
-  CircleStop,
-  Download,
-  Eye,
-  Factory,
-  LoaderCircle,
-  Pencil,
-  type LucideProps,
-  Play,
-  Power,
-  Trash2,
-} from "lucide-react";
+import { Download, Factory, LoaderCircle, Power, Trash2 } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import type { AutomationActionsMenuItem } from "#/components/blocks/automations/automation-actions-menu.tsx";
+import {
+  FilledPlay,
+  useAutomationMenuItems,
+} from "#/components/blocks/automations/use-automation-menu-items.tsx";
 import { StyledTooltip } from "#/components/shared/buttons/styled-tooltip.tsx";
 import { createLaterComponent } from "#/components/shared/later-component.tsx";
 import { useAutomationCardActions } from "#/hooks/automations/use-automation-card-actions.ts";
-import { useNavigation } from "#/hooks/page/navigation-context.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import type { Automation, AutomationRun } from "#/types/automation.ts";
@@ -36,8 +28,6 @@ export type AutomationHandlers = {
   onChangeFactory?: (automation: Automation) => void;
 };
 
-const FilledPlay = (props: LucideProps) => <Play {...props} fill="currentColor" />;
-
 type AutomationControlsProps = {
   automation: Automation;
   /** Of its own page. */
@@ -54,37 +44,21 @@ export function AutomationControls({
   handlers,
 }: AutomationControlsProps) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
-  const { navigate } = useNavigation();
   const actions = useAutomationCardActions(automation, latestRun);
+  const menu = useAutomationMenuItems(automation, actions, address);
   const { canManage, isRunPending } = actions;
   const { enabled } = automation;
   const { onDelete, onExport, onChangeFactory } = handlers;
   const runNow = t(I18nKey.AUTOMATIONS$RUN_NOW);
-
   const items: (AutomationActionsMenuItem | false | undefined)[] = [
-    canManage && {
-      label: runNow,
-      icon: FilledPlay,
-      disabled: isRunPending || !enabled,
-      onClick: () => void actions.runNow(),
-    },
-    actions.canCancel && {
-      label: t(I18nKey.AUTOMATIONS$CANCEL_RUN),
-      icon: CircleStop,
-      disabled: actions.isCancelPending,
-      onClick: () => void actions.cancelRun(),
-    },
-    { label: t(I18nKey.COMMON$VIEW), icon: Eye, onClick: () => void navigate(address) },
+    ...menu.runs,
+    menu.view,
     {
       label: t(I18nKey.AUTOMATIONS$EXPORT),
       icon: Download,
       onClick: () => onExport(automation),
     },
-    actions.canEdit && {
-      label: t(I18nKey.AUTOMATIONS$EDIT),
-      icon: Pencil,
-      onClick: () => actions.edit(),
-    },
+    menu.edit,
     onChangeFactory && {
       label: t(I18nKey.AUTOMATIONS$CHANGE_FACTORY),
       icon: Factory,

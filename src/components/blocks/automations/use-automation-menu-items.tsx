@@ -1,0 +1,47 @@
+import { CircleStop, Eye, type LucideProps, Pencil, Play } from "lucide-react";
+import { useTranslation } from "react-i18next";
+import type { useAutomationCardActions } from "#/hooks/automations/use-automation-card-actions.ts";
+import { useNavigation } from "#/hooks/page/navigation-context.ts";
+import { I18nKey } from "#/i18n/declaration.ts";
+import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
+import type { Automation } from "#/types/automation.ts";
+import type { AutomationActionsMenuItem } from "./automation-actions-menu.tsx";
+
+export const FilledPlay = (props: LucideProps) => <Play {...props} fill="currentColor" />;
+
+/** What every menu of an automation offers, as far as the user may do it. */
+export function useAutomationMenuItems(
+  { enabled }: Pick<Automation, "enabled">,
+  actions: ReturnType<typeof useAutomationCardActions>,
+  /** Of its own page. */
+  address: string,
+) {
+  const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
+  const { navigate } = useNavigation();
+  const runs: AutomationActionsMenuItem[] = [];
+  if (actions.canManage) {
+    runs.push({
+      label: t(I18nKey.AUTOMATIONS$RUN_NOW),
+      icon: FilledPlay,
+      disabled: actions.isRunPending || !enabled,
+      onClick: () => void actions.runNow(),
+    });
+  }
+  if (actions.canCancel) {
+    runs.push({
+      label: t(I18nKey.AUTOMATIONS$CANCEL_RUN),
+      icon: CircleStop,
+      disabled: actions.isCancelPending,
+      onClick: () => void actions.cancelRun(),
+    });
+  }
+  return {
+    runs,
+    view: { label: t(I18nKey.COMMON$VIEW), icon: Eye, onClick: () => void navigate(address) },
+    edit: actions.canEdit && {
+      label: t(I18nKey.AUTOMATIONS$EDIT),
+      icon: Pencil,
+      onClick: () => actions.edit(),
+    },
+  };
+}

@@ -1,2 +1,2 @@
-export { NotBuiltYetScreen as default } from "#/components/shared/not-built-yet-screen.tsx";
+export { AutomationTemplatesPage as default } from "#/components/features/automations/templates/automation-templates-page.tsx";
 export { loadAutomationTemplatesPage as clientLoader } from "#/manifests/load-automation-page.ts";

@@ -116,7 +116,7 @@ export function AutomationRow({
           <AutomationRunActivityTrack automationId={id} runs={state.recentRuns} />
         </div>
       )}
-      {children}
+      <div className="relative shrink-0">{children}</div>
     </div>
   );
 }

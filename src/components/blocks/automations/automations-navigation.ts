@@ -7,7 +7,7 @@ import { MANIFEST_ICON_BY_SLUG } from "./manifest-icons.ts";
 import type { SubpageNavigation } from "./manifest-subpage-layout.tsx";
 
 /** The pages that are there to be led to. */
-const BUILT_PAGES: readonly string[] = ["list", "events"];
+const BUILT_PAGES: readonly string[] = ["list", "events", "templates"];
 
 /** The ways between the pages for automations; null when the publisher has named none. */
 export function getAutomationsNavigation(): SubpageNavigation | null {

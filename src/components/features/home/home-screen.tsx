@@ -7,7 +7,7 @@ import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { useConversationLaunchStore } from "#/stores/conversation-launch-store.ts";
 import { useConversationStore } from "#/stores/conversation-store.ts";
 import { HomeChatLauncher } from "./home-chat-launcher.tsx";
-import { FeedbackButton } from "./later-parts.ts";
+import { FeedbackButton, HomeAutomations } from "./later-parts.ts";
 import { type LoadPage, useConversationPageAhead } from "./use-conversation-page-ahead.ts";
 
 export function HomeScreen({ loadConversationPage }: { loadConversationPage: LoadPage }) {
@@ -39,10 +39,14 @@ export function HomeScreen({ loadConversationPage }: { loadConversationPage: Loa
           <FeedbackButton />
         </div>
       )}
-      <div className="mx-auto flex w-full max-w-3xl flex-1 flex-col justify-center gap-8 px-4 py-12">
-        <LlmNotConfiguredBanner />
-        <HomeChatLauncher isLaunching={launchId !== null} onLaunch={showLaunch} />
-        <AppUpdateCard hideWhenUpToDate />
+      <div className="mx-auto flex w-full max-w-3xl flex-col px-4 pb-12">
+        {/* Keeps its height when what stands below arrives: nobody wants to miss the box. */}
+        <div className="flex min-h-[68vh] flex-col justify-center gap-8 pt-12 pb-8">
+          <LlmNotConfiguredBanner />
+          <HomeChatLauncher isLaunching={launchId !== null} onLaunch={showLaunch} />
+          <AppUpdateCard hideWhenUpToDate />
+        </div>
+        {!launchId && <HomeAutomations />}
       </div>
     </div>
   );

@@ -13,3 +13,7 @@ export const HomeActions = createLaterComponent(
 export const HomeModeToggle = createLaterComponent(
   async () => (await import("./home-mode-toggle.tsx")).HomeModeToggle,
 );
+
+export const HomeAutomations = createLaterComponent(
+  async () => (await import("./automations/home-automations.tsx")).HomeAutomations,
+);

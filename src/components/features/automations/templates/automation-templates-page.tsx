@@ -1,0 +1,42 @@
+import { useState } from "react";
+import {
+  EMPTY_TEMPLATE_FILTERS,
+  type TemplateFilters,
+} from "#/components/blocks/automation-templates/template-filters.ts";
+import { RecommendedAutomationsLauncher } from "#/components/blocks/automation-templates/recommended-automations-launcher.tsx";
+import { getAutomationsNavigation } from "#/components/blocks/automations/automations-navigation.ts";
+import { ManifestSubpageLayout } from "#/components/blocks/automations/manifest-subpage-layout.tsx";
+import { SearchInput } from "#/components/shared/inputs/search-input.tsx";
+import { useNavigation } from "#/hooks/page/navigation-context.ts";
+import { getAutomationTemplatesPageSpec } from "#/manifests/automation-interface.ts";
+import { Typography } from "#/ui/typography.tsx";
+
+/** All ready-made automations, to search and to start. */
+export function AutomationTemplatesPage() {
+  const { currentSearch } = useNavigation();
+  const [query, setQuery] = useState(() => new URLSearchParams(currentSearch).get("q") ?? "");
+  const [filters, setFilters] = useState<TemplateFilters>(EMPTY_TEMPLATE_FILTERS);
+  const copy = getAutomationTemplatesPageSpec();
+  const navigation = getAutomationsNavigation();
+  if (!copy || !navigation) return null;
+  return (
+    <ManifestSubpageLayout {...navigation}>
+      <header className="flex flex-col gap-1">
+        <Typography.H1 className="text-xl leading-6">{copy.title}</Typography.H1>
+        <p className="text-muted text-sm">{copy.description}</p>
+      </header>
+      <SearchInput
+        testId="template-search"
+        value={query}
+        onChange={setQuery}
+        className="flex-none"
+      />
+      <RecommendedAutomationsLauncher
+        query={query}
+        onClearQuery={() => setQuery("")}
+        filters={filters}
+        onFiltersChange={setFilters}
+      />
+    </ManifestSubpageLayout>
+  );
+}

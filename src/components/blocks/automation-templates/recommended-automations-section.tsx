@@ -19,9 +19,11 @@ import {
   automationMatchesFilters,
   automationMatchesQuery,
   collectIntegrationIds,
+  type TemplateConnections,
+} from "./match-templates.ts";
+import {
   EMPTY_TEMPLATE_FILTERS,
   hasActiveTemplateFilter,
-  type TemplateConnections,
   type TemplateFilters,
 } from "./template-filters.ts";
 import { getAutomationsByPopularity, isProvenAutomation } from "./template-order.ts";

@@ -27,7 +27,7 @@ import {
   getTemplateIntegrations,
   type IntegrationState,
   type TemplateConnections,
-} from "./template-filters.ts";
+} from "./match-templates.ts";
 import { isProvenAutomation } from "./template-order.ts";
 
 const pillClassName = cn(extensionModuleCardPillClassName, "gap-1.5");

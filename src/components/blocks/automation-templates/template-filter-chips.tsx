@@ -13,9 +13,9 @@ import {
 } from "#/utils/automations/automation-catalogue.ts";
 import { pillToggleClassName } from "#/utils/classes/pill-toggle-classes.ts";
 import { cn } from "#/utils/cn.ts";
+import { findIntegration } from "./match-templates.ts";
 import {
   EMPTY_TEMPLATE_FILTERS,
-  findIntegration,
   hasActiveTemplateFilter,
   type TemplateFilters,
 } from "./template-filters.ts";

@@ -3,13 +3,21 @@ import {
   EMPTY_TEMPLATE_FILTERS,
   type TemplateFilters,
 } from "#/components/blocks/automation-templates/template-filters.ts";
-import { RecommendedAutomationsLauncher } from "#/components/blocks/automation-templates/recommended-automations-launcher.tsx";
 import { getAutomationsNavigation } from "#/components/blocks/automations/automations-navigation.ts";
 import { ManifestSubpageLayout } from "#/components/blocks/automations/manifest-subpage-layout.tsx";
+import { createLaterComponent } from "#/components/shared/later-component.tsx";
 import { SearchInput } from "#/components/shared/inputs/search-input.tsx";
 import { useNavigation } from "#/hooks/page/navigation-context.ts";
 import { getAutomationTemplatesPageSpec } from "#/manifests/automation-interface.ts";
 import { Typography } from "#/ui/typography.tsx";
+
+// The catalogue weighs more than all pages that it shares its frame with.
+const RecommendedAutomationsLauncher = createLaterComponent(
+  async () =>
+    (await import("#/components/blocks/automation-templates/recommended-automations-launcher.tsx"))
+      .RecommendedAutomationsLauncher,
+  { isContent: true },
+);
 
 /** All ready-made automations, to search and to start. */
 export function AutomationTemplatesPage() {

@@ -6,7 +6,7 @@ import {
   automationMatchesFilters,
   automationMatchesQuery,
   getTemplateIntegrations,
-} from "./template-filters.ts";
+} from "./match-templates.ts";
 
 const triage: AutomationCatalogEntry = {
   id: "triage",

@@ -25,19 +25,21 @@ const TABS = [
   { id: "polling", label: I18nKey.AUTOMATION_SETUP_CHOICE$MCP_TAB, isRecommended: false },
 ] as const;
 
+type Feature = { icon: ReactNode; text: I18nKey };
+
 const check = <SvgCheckmark className="text-success size-3.5" />;
-const BUILT_IN_FEATURES = [
+const BUILT_IN_FEATURES: Feature[] = [
   { icon: check, text: I18nKey.AUTOMATION_SETUP_CHOICE$BUILT_IN_FEATURE_READY },
   { icon: check, text: I18nKey.AUTOMATION_SETUP_CHOICE$BUILT_IN_FEATURE_EVENT_DRIVEN },
   { icon: check, text: I18nKey.AUTOMATION_SETUP_CHOICE$BUILT_IN_FEATURE_WORKFLOW },
 ];
-const POLLING_FEATURES = [
+const POLLING_FEATURES: Feature[] = [
   { icon: <Link />, text: I18nKey.AUTOMATION_SETUP_CHOICE$POLLING_FEATURE_MCP },
   { icon: <Clock />, text: I18nKey.AUTOMATION_SETUP_CHOICE$POLLING_FEATURE_SCHEDULE },
   { icon: <SlidersHorizontal />, text: I18nKey.AUTOMATION_SETUP_CHOICE$POLLING_FEATURE_CUSTOMIZE },
 ];
 
-function FeatureList({ features, name }: { features: typeof POLLING_FEATURES; name: string }) {
+function FeatureList({ features, name }: { features: Feature[]; name: string }) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   return (
     <ul className="flex flex-col gap-2">

@@ -118,13 +118,13 @@ export function SayHelloStep({ onBack, onClose, onLaunched }: SayHelloStepProps)
         </ErrorAlert>
       )}
       <div className="text-muted flex items-center gap-3 text-sm">
-        <hr className="border-border flex-1" />
+        <span className="bg-border h-px flex-1" />
         {t(I18nKey.LANDING$OR)}
-        <hr className="border-border flex-1" />
+        <span className="bg-border h-px flex-1" />
       </div>
       <div
         data-testid="onboarding-recommended-automations"
-        className="flex h-[max(14rem,90dvh-30rem)] min-w-0 flex-col"
+        className="flex h-[max(14rem,min(90dvh,100dvh-5.5rem)-22rem)] min-w-0 flex-col"
       >
         <RecommendedAutomations scrollableGrid onLaunched={onLaunched} />
       </div>

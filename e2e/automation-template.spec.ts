@@ -1,9 +1,14 @@
+import { execFileSync } from "node:child_process";
 import { once } from "node:events";
+import { createReadStream } from "node:fs";
 import { createServer } from "node:http";
 import type { AddressInfo } from "node:net";
+import { join } from "node:path";
 import { text } from "node:stream/consumers";
 import { expect, type Page } from "@playwright/test";
 import { SettingsClient } from "@velquin/agent-server-client";
+import { startRehearsalServer } from "../platform/agent-server/src/mcp/start-rehearsal-server.ts";
+import { openRepository } from "./open-repository.ts";
 import { settleIn } from "./save-preferences.ts";
 import { test } from "./stack.ts";
 
@@ -87,4 +92,50 @@ test("a ready-made task for an agent goes from its form to a first run", async (
   await press(page, "Confirm and create");
   await page.getByRole("button", { name: "Run now" }).click();
   await expect(page.getByTestId("automation-run")).toContainText("I have followed");
+});
+
+/** A GitLab of the user's own, with one repository. */
+async function playGitLab(folder: string) {
+  openRepository(folder)({ "README.md": "A shop\n" });
+  execFileSync("git", ["update-server-info"], { cwd: folder });
+  const server = createServer((request, response) => {
+    const file = request.url?.replace(/\?.*/s, "").replace("/team/shop/", "") ?? "";
+    createReadStream(join(folder, ".git", file))
+      .on("error", () => response.writeHead(404).end())
+      .pipe(response);
+  }).listen(0, "127.0.0.1");
+  await once(server, "listening");
+  const { port } = server.address() as AddressInfo;
+  return { address: `http://127.0.0.1:${port}`, close: () => server.close() };
+}
+
+test("a card of the home page leads over its missing server to a first run", async ({
+  page,
+  stack,
+}) => {
+  const key = "open sesame 4711";
+  const mcpServer = await startRehearsalServer([], { env: { REHEARSAL_API_KEY: key } });
+  const gitlab = await playGitLab(join(stack.home, "shop"));
+  try {
+    await settleIn(stack, page);
+    const settings = new SettingsClient({ host: stack.address, apiKey: stack.sessionApiKey });
+    await settings.upsertSecret({ name: "GITLAB_HOST", value: gitlab.address });
+    await page.goto("/");
+    await page.getByRole("button", { name: "GitLab issue to merge request" }).click();
+    const dialog = page.getByRole("dialog", { name: "GitLab" });
+    await dialog.getByRole("tab", { name: "API key or token" }).click();
+    await dialog.getByLabel("URL").fill(mcpServer.url);
+    await dialog.getByLabel("Access token").fill(key);
+    await page.keyboard.press("Enter");
+
+    await press(page, "Continue");
+    await page.getByTestId("setup-field-repository").fill("team/shop");
+    await press(page, "Continue");
+    await press(page, "Confirm and create");
+    await page.getByRole("button", { name: "Run now" }).click();
+    await expect(page.getByTestId("automation-run")).toContainText("Successful");
+  } finally {
+    gitlab.close();
+    await mcpServer.close();
+  }
 });

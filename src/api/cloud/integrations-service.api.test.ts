@@ -3,6 +3,7 @@ import { expect, test } from "vitest";
 import {
   fetchCloudIntegrationsConfig,
   fetchCloudJiraLinkStatus,
+  fetchCloudSlackStatus,
 } from "./integrations-service.api.ts";
 import { openTestCloud } from "./open-test-cloud.ts";
 
@@ -25,8 +26,14 @@ test("a cloud offers what it names with an exact true", async () => {
     isJiraEnabled: false,
     isLinearEnabled: true,
   });
+});
 
-  expect(await fetchCloudJiraLinkStatus()).toBe(false);
+test("a cloud tells which services the user has connected", async () => {
+  const { planAnswer, setState } = await openTestCloud();
+  const readStates = () => Promise.all([fetchCloudSlackStatus(), fetchCloudJiraLinkStatus()]);
+  expect(await readStates()).toEqual([false, false]);
+  await setState({ services: { slack: true, jira: true } });
+  expect(await readStates()).toEqual([true, true]);
   await planAnswer("GET", "/integration/jira/workspaces/link", 500);
   await expect(fetchCloudJiraLinkStatus()).rejects.toMatchObject({ status: 500 });
 });

@@ -6,21 +6,16 @@ import {
 import { MANIFEST_ICON_BY_SLUG } from "./manifest-icons.ts";
 import type { SubpageNavigation } from "./manifest-subpage-layout.tsx";
 
-/** The pages that are there to be led to. */
-const BUILT_PAGES: readonly string[] = ["list", "events", "templates"];
-
 /** The ways between the pages for automations; null when the publisher has named none. */
 export function getAutomationsNavigation(): SubpageNavigation | null {
   const links = getAutomationSubPageLinks();
   if (!links) return null;
   return {
     heading: getAutomationInterfaceCopy().sidebarLabel,
-    items: links
-      .filter(({ page }) => BUILT_PAGES.includes(page))
-      .map(({ page, to, label, icon }) => ({
-        to,
-        label,
-        Icon: page === "templates" ? Library : MANIFEST_ICON_BY_SLUG[icon],
-      })),
+    items: links.map(({ page, to, label, icon }) => ({
+      to,
+      label,
+      Icon: page === "templates" ? Library : MANIFEST_ICON_BY_SLUG[icon],
+    })),
   };
 }

@@ -44,7 +44,7 @@ export function useNativeGitIntegrations() {
   ];
   return {
     /** By the id of an entry in the catalogue. Null says nothing while `isLoading`. */
-    getNativeIntegration(entryId: string): NativeGitIntegration | null {
+    getNativeIntegration: (entryId: string): NativeGitIntegration | null => {
       const provider = findNativeProvider(entryId);
       if (!isCloud || !provider || !configured.includes(provider)) return null;
       return { provider, isConnected: providers.includes(provider) };

@@ -38,12 +38,15 @@ const find = (id: string) => {
 };
 const nobody = { getNativeIntegration: () => null };
 
-test.each<[id: string, place: string, LaunchSurroundings, step: object | null]>([
+/** Nothing has to come first. */
+const START = { kind: "start" };
+
+test.each<[id: string, place: string, LaunchSurroundings, step: object]>([
   ["slack-channel-monitor", "this machine", local, { kind: "responder" }],
   ["gitlab-issue-to-mr", "this machine", local, { kind: "install", queue: [{ id: "gitlab" }] }],
-  ["gitlab-issue-to-mr", "a machine with GitLab", { ...local, servers: [gitlabServer] }, null],
-  ["slack-standup-digest", "this machine", local, null],
-  ["github-stale-ci-pr-closer", "a cloud", cloud, null],
+  ["gitlab-issue-to-mr", "a machine with GitLab", { ...local, servers: [gitlabServer] }, START],
+  ["slack-standup-digest", "this machine", local, START],
+  ["github-stale-ci-pr-closer", "a cloud", cloud, START],
   ["slack-channel-monitor", "a cloud", cloud, { kind: "built-in", isConnected: false }],
   [
     "slack-channel-monitor",
@@ -53,7 +56,7 @@ test.each<[id: string, place: string, LaunchSurroundings, step: object | null]>(
   ],
   ["gitlab-issue-to-mr", "a cloud", cloud, { kind: "built-in", isConnected: true }],
   ["linear-issue-to-gitlab-mr", "a cloud", cloud, { kind: "install", queue: [{ id: "linear" }] }],
-  ["gitlab-issue-to-mr", "a company's cloud with GitLab", ownCloud, null],
+  ["gitlab-issue-to-mr", "a company's cloud with GitLab", ownCloud, START],
   [
     "gitlab-issue-to-mr",
     "a company's cloud",
@@ -67,9 +70,7 @@ test.each<[id: string, place: string, LaunchSurroundings, step: object | null]>(
     { kind: "install", queue: [{ id: "gitlab" }] },
   ],
 ])("what %s needs first on %s", (id, _place, surroundings, step) => {
-  const first = getFirstStep(find(id), surroundings);
-  if (step) expect(first).toMatchObject(step);
-  else expect(first).toBeNull();
+  expect(getFirstStep(find(id), surroundings) ?? START).toMatchObject(step);
 });
 
 test("asks for each server once, those of the notice first", () => {

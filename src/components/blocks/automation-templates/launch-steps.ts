@@ -57,7 +57,7 @@ const findIntegrations = (ids: readonly string[]): IntegrationCatalogEntry[] =>
   ids.flatMap((id) => INTEGRATION_CATALOG.find((entry) => entry.id === id) ?? []);
 
 /** It only answers what happens elsewhere, so it has to listen all the time. */
-export function isResponderAutomation(automation: AutomationCatalogEntry): boolean {
+function isResponderAutomation(automation: AutomationCatalogEntry): boolean {
   const required = getRequiredIntegrationIds(automation);
   const responders = getResponderIntegrationIds();
   return required.length > 0 && required.every((id) => responders.includes(id));

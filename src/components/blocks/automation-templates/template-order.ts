@@ -15,7 +15,7 @@ const getRank = ({ popularityRank }: AutomationCatalogEntry): number =>
 export const getAutomationsByPopularity = (entries: readonly AutomationCatalogEntry[]) =>
   entries.toSorted((one, other) => getRank(other) - getRank(one));
 
-export const normalizeAutomationKey = (text: string): string =>
+const normalizeAutomationKey = (text: string): string =>
   text
     .trim()
     .toLowerCase()

@@ -74,7 +74,7 @@ export function useAutomationLaunch(
 
   return {
     step,
-    select(automation: AutomationCatalogEntry) {
+    select: (automation: AutomationCatalogEntry): void => {
       if (!isBusy && !step) goOn(automation, getFirstStep(automation, surroundings));
     },
     cancel: () => setStep(null),

@@ -63,7 +63,7 @@ function getKeyStep(event: KeyboardEvent<HTMLElement>): -1 | 0 | 1 {
   return steps[event.key] ?? 0;
 }
 
-export type CardDrag = {
+type CardDrag = {
   isDragged: boolean;
   /** Where the dragged card would go. */
   dropPosition: DropPosition | null;

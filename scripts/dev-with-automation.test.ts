@@ -1,16 +1,29 @@
 import { once } from "node:events";
+import { mkdir, symlink, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { expect, test, vi, type TestContext } from "vitest";
+import { stageApplication } from "./commands/package-desktop.ts";
 import { isProcessRunning } from "./dev-process-utils.ts";
-import { packApplication, prepareLaunches } from "./stack/launches-for-test.ts";
+import { prepareLaunches } from "./stack/launches-for-test.ts";
 import { tryPort } from "./stack/ports.ts";
+import { APPLICATION_DIRECTORY } from "./stack/state-directory.ts";
 
 const sessionApiKey = "session-key-of-the-test";
+
+/** The folder that the packaged application has, with a page of one line. */
+async function layOutPackage(application: string): Promise<void> {
+  stageApplication(application, ["config", "scripts", "tools"]);
+  await mkdir(join(application, "build"));
+  await writeFile(join(application, "build", "index.html"), "<head></head>The page");
+  // The runtime that is packaged with it needs no loader.
+  const loader = join("node_modules", "tsx");
+  await symlink(join(APPLICATION_DIRECTORY, loader), join(application, loader));
+}
 
 async function startStack({ onTestFinished }: TestContext, env?: NodeJS.ProcessEnv) {
   const launches = await prepareLaunches();
   const application = join(launches.home, "application");
-  await packApplication(application);
+  await layOutPackage(application);
   const launch = () =>
     launches.launch(["--static"], {
       application,

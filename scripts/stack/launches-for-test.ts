@@ -6,7 +6,7 @@ import { findProcesses, prepareSurroundings } from "./surroundings-for-test.ts";
 
 export type LaunchForTest = { launcher: ChildProcess; readOutput: () => string };
 
-/** For tests: the folder that the packaged application has: no sources of the page, no development tools. */
+/** For tests: a copy of the checkout, with a page of one line in place of its sources. */
 export async function packApplication(application: string): Promise<void> {
   await mkdir(join(application, "build"), { recursive: true });
   await writeFile(join(application, "build", "index.html"), "<head></head>The page");

@@ -1,0 +1,17 @@
+import { messageOf } from "../stack/errors.ts";
+
+/** Runs a developer's command: what fails is told in one line and ends it with status 1. */
+export async function runCommand(name: string, run: () => void | Promise<void>): Promise<void> {
+  try {
+    await run();
+  } catch (error) {
+    console.error(`${name}: ${messageOf(error)}`);
+    process.exitCode = 1;
+  }
+}
+
+/** For commands that are steered by variables only: a flag would go unnoticed. */
+export function refuseArguments(): void {
+  const [argument] = process.argv.slice(2);
+  if (argument !== undefined) throw new Error(`Unknown argument "${argument}": it takes none.`);
+}

@@ -1,19 +1,16 @@
 import { spawn } from "node:child_process";
 import { once } from "node:events";
-import { cp, mkdir, mkdtemp, rm, symlink, writeFile } from "node:fs/promises";
+import { mkdir, mkdtemp, rm, writeFile } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { delimiter, join } from "node:path";
 import { onTestFinished } from "vitest";
-import { APPLICATION_DIRECTORY } from "../stack/state-directory.ts";
+import { packApplication } from "../stack/launches-for-test.ts";
 
 /** For tests: a copy of what the commands read and write, in which they run as their users run them. */
 export async function prepareCheckout() {
   const folder = await mkdtemp(join(tmpdir(), "tavrel-commands-"));
   onTestFinished(() => rm(folder, { recursive: true }));
-  for (const name of ["scripts", "config", "package.json"]) {
-    await cp(join(APPLICATION_DIRECTORY, name), join(folder, name), { recursive: true });
-  }
-  await symlink(join(APPLICATION_DIRECTORY, "node_modules"), join(folder, "node_modules"));
+  await packApplication(folder);
   const programs = join(folder, "programs");
   const temporary = join(folder, "temporary");
   await mkdir(programs);

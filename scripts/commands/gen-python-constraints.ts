@@ -83,7 +83,7 @@ function resolveVersions(requirements: string[], cutoff: string): string | null 
     );
     if (resolver.status === 0) return resolver.stdout;
     process.exitCode = resolver.status ?? 1;
-    if (resolver.error) throw resolver.error;
+    if (resolver.error) throw new Error(`uv could not be started (${resolver.error.message})`);
   } catch (error) {
     console.error(`gen-python-constraints: ${messageOf(error)}`);
     process.exitCode ??= 1;

@@ -26,5 +26,7 @@ test("both icons hold every size, the small ones as plain pixels", async () => {
   const planes = icns.subarray(16, 16 + 12);
   expect([...planes]).toEqual([255, 10, 251, 10, 255, 20, 251, 20, 255, 30, 251, 30]);
 
-  await expect(generateIcons(Buffer.from("no picture"))).rejects.toThrow("unsupported image format");
+  await expect(generateIcons(Buffer.from("no picture"))).rejects.toThrow(
+    "unsupported image format",
+  );
 });

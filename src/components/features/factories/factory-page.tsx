@@ -6,6 +6,7 @@ import { AutomationCardSkeleton } from "#/components/blocks/automations/automati
 import { AutomationsErrorState } from "#/components/blocks/automations/automation-notices.tsx";
 import { ManifestSubpageLayout } from "#/components/blocks/automations/manifest-subpage-layout.tsx";
 import { BackNavButton } from "#/components/shared/buttons/back-nav-button.tsx";
+import { createLaterComponent } from "#/components/shared/later-component.tsx";
 import { useAutomationPermissions } from "#/hooks/automations/use-automation-permissions.ts";
 import { useIsSameBackend } from "#/hooks/backends/use-is-same-backend.ts";
 import {
@@ -24,7 +25,11 @@ import {
   factoryWorklogsPath,
 } from "#/utils/automations/factory-paths.ts";
 import { getHttpStatus } from "#/utils/errors/transient-error-retry.ts";
-import { FactoryActions } from "./factory-actions.tsx";
+
+// Its menu and dialogs weigh more than the page.
+const FactoryActions = createLaterComponent(
+  async () => (await import("./factory-actions.tsx")).FactoryActions,
+);
 
 function BackToFactories() {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);

@@ -1,6 +1,7 @@
-import { mkdtemp, rm, writeFile } from "node:fs/promises";
+import { mkdir, mkdtemp, rm, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { expect, onTestFinished, test } from "vitest";
+import { APPLICATION_DIRECTORY } from "../stack/state-directory.ts";
 import { findMissingQueryReturns } from "./check-query-returns.ts";
 
 const QUERIES = `import { useQuery } from "@tanstack/react-query";
@@ -22,8 +23,10 @@ export const fine = [
 `;
 
 test("query functions that may give nothing are named with their lines", async () => {
-  // Below this folder, so that the package is found.
-  const folder = await mkdtemp(join(import.meta.dirname, "queries-"));
+  // In the checkout, so that the package is found, and where no other test copies files.
+  const temporary = join(APPLICATION_DIRECTORY, ".tmp");
+  await mkdir(temporary, { recursive: true });
+  const folder = await mkdtemp(join(temporary, "queries-"));
   onTestFinished(() => rm(folder, { recursive: true }));
   const config = join(folder, "tsconfig.json");
   const compilerOptions = { strict: true, target: "ES2023", module: "preserve", types: [] };

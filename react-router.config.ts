@@ -3,16 +3,21 @@ import { join } from "node:path";
 import type { Config } from "@react-router/dev/config";
 import { compressSite } from "./scripts/compress-site.ts";
 
-// The page that shows the kit is for those who build the product, and no part of it.
-const buildsKit = process.env.BUILD_KIT === "1";
+/** What only those who build the product need. `npm start` must never take it for the product. */
+function getVariant({ BUILD_KIT, WEBUI_MOCK_API }: NodeJS.ProcessEnv): "kit" | "mock" | null {
+  if (BUILD_KIT === "1") return "kit";
+  return WEBUI_MOCK_API === "true" ? "mock" : null;
+}
+
+const variant = getVariant(process.env);
 
 export default {
   appDirectory: "src",
   ssr: false,
-  buildDirectory: buildsKit ? ".react-router/kit" : ".react-router/build",
+  buildDirectory: `.react-router/${variant ?? "build"}`,
   // The router writes the page into a `client` folder; the servers expect `build/index.html`.
   async buildEnd({ reactRouterConfig }) {
-    if (buildsKit) return;
+    if (variant) return;
     const site = join(reactRouterConfig.buildDirectory, "client");
     await compressSite(site);
     await rm("build", { recursive: true, force: true });

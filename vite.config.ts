@@ -1,6 +1,7 @@
 import { reactRouter } from "@react-router/dev/vite";
 import tailwindcss from "@tailwindcss/vite";
 import { defineConfig, type Plugin, type Rolldown } from "vite";
+import { offerMockMode } from "./scripts/offer-mock-mode.ts";
 import { serveWithBackends } from "./scripts/serve-with-backends.ts";
 
 /**
@@ -209,6 +210,7 @@ export default defineConfig({
     importIconsOneByOne(),
     assignModulesToPieces(),
     forbidCircularPieces(),
+    offerMockMode(),
     serveWithBackends(),
     tailwindcss(),
     reactRouter(),

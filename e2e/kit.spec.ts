@@ -1,14 +1,8 @@
-import { spawn, spawnSync } from "node:child_process";
-import { once } from "node:events";
-import { join, resolve } from "node:path";
 import { AxeBuilder } from "@axe-core/playwright";
 import { expect } from "@playwright/test";
-import { findFreePort } from "../scripts/dev-safe.ts";
-import { buildNodeCommand } from "../scripts/node-program.ts";
 import { COLOR_THEME_OPTIONS } from "../src/themes/color-theme/color-themes.ts";
 import { test as base } from "./journey.ts";
-
-const root = resolve(import.meta.dirname, "..");
+import { withVariant } from "./with-variant.ts";
 
 /** Text colours that the themes fix although they are weak on these backgrounds. */
 const statedContrasts = [
@@ -36,25 +30,7 @@ function describeSerious({ id, impact, nodes }: Finding): string[] {
 const test = base.extend<object, { kit: string }>({
   kit: [
     // eslint-disable-next-line no-empty-pattern -- Playwright reads the names of the fixtures from this pattern.
-    async ({}, provide) => {
-      const router = join(root, "node_modules/@react-router/dev/bin.js");
-      const build = spawnSync(process.execPath, [router, "build"], {
-        cwd: root,
-        env: { ...process.env, BUILD_KIT: "1" },
-        encoding: "utf8",
-      });
-      expect(build.status, build.stderr).toBe(0);
-      const port = String(await findFreePort(0));
-      const { command, args } = buildNodeCommand(join(root, "scripts/static-server.ts"));
-      const site = ["--dir", join(root, ".react-router/kit/client"), "--port", port];
-      const server = spawn(command, [...args, ...site], { stdio: "ignore" });
-      try {
-        await provide(`http://127.0.0.1:${port}/kit`);
-      } finally {
-        server.kill();
-        await once(server, "exit");
-      }
-    },
+    async ({}, provide) => withVariant("kit", (address) => provide(`${address}/kit`)),
     { scope: "worker", timeout: 180_000 },
   ],
 });

@@ -75,12 +75,16 @@ function letUserLeave(): void {
   });
 }
 
+/** Also a build without it holds nothing of the played servers. */
+const isMockApiEnabled = import.meta.env.WEBUI_MOCK_API === "true";
+
 letUserLeave();
 mountRoutes(getAgentTavrelBasePath());
 preloadPage(getAgentTavrelBasePath());
 // Every start waits for this answer, so it is asked for while the rest still loads. The way to a
-// managed agent has to be opened first.
-if (!getActiveBackend().backend.dravSessionId) {
+// managed agent has to be opened first,
+// and a played server has to be there.
+if (!isMockApiEnabled && !getActiveBackend().backend.dravSessionId) {
   void getQueryClient().prefetchQuery({
     queryKey: QUERY_KEYS.WEB_CLIENT_CONFIG,
     queryFn: () => OptionService.getConfig(),
@@ -90,6 +94,14 @@ if (!getActiveBackend().backend.dravSessionId) {
 
 async function start() {
   await Promise.all([waitForI18n(), installDravWebBridge()]);
+  if (isMockApiEnabled) {
+    const { worker } = await import("#/mocks/worker.ts");
+    await worker.start({
+      onUnhandledRequest: "bypass",
+      quiet: true,
+      serviceWorker: { url: `${getAgentTavrelBasePath()}/mockServiceWorker.js` },
+    });
+  }
   startTransition(() => {
     hydrateRoot(
       document,

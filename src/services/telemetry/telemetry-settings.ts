@@ -13,7 +13,7 @@ const { VITE_POSTHOG_API_KEY, VITE_POSTHOG_HOST, VITE_POSTHOG_UI_HOST } = import
 
 /** Named when the page is built. Without a key there is neither a client nor a request. */
 const DEFAULT_POSTHOG_API_KEY = VITE_POSTHOG_API_KEY || "";
-const DEFAULT_POSTHOG_HOST = VITE_POSTHOG_HOST || "https://analytics.velquin.example";
+export const DEFAULT_POSTHOG_HOST = VITE_POSTHOG_HOST || "https://analytics.velquin.example";
 const DEFAULT_POSTHOG_UI_HOST = VITE_POSTHOG_UI_HOST || "https://analytics-app.velquin.example";
 
 let config: TelemetryConfig = {};

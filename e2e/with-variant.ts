@@ -9,8 +9,11 @@ const root = resolve(import.meta.dirname, "..");
 
 const VARIANTS = {
   kit: { environment: { BUILD_KIT: "1" }, flags: [] },
-  // Without a key the page knows of no server that it could ask.
-  mock: { environment: { WEBUI_MOCK_API: "true" }, flags: ["--session-api-key", "mock"] },
+  mock: {
+    environment: { WEBUI_MOCK_API: "true" },
+    // Without a key the page knows of no server that it could ask. What nobody plays has to fail.
+    flags: ["--session-api-key", "mock", "--reject-prefix", "/api"],
+  },
 };
 
 /** Builds the page as only those who build the product need it, and serves it without any backend. */

@@ -17,6 +17,8 @@ export function offerMockMode({ WEBUI_MOCK_API } = process.env): Plugin {
     config: () => ({
       // A text that is known while the page is built: what can't be reached is left out.
       define: { "import.meta.env.WEBUI_MOCK_API": JSON.stringify(String(isOn)) },
+      // Found only once the page runs, it would load the page anew.
+      optimizeDeps: { include: isOn ? ["msw", "msw/browser"] : [] },
     }),
     configureServer({ middlewares }) {
       if (!isOn) return;

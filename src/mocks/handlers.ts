@@ -1,3 +1,4 @@
+import { http, passthrough } from "msw";
 import { accountHandlers } from "./account.ts";
 import { agentProfileHandlers } from "./agent-profiles.ts";
 import { automationHandlers } from "./automations.ts";
@@ -20,6 +21,8 @@ import { workspaceHandlers } from "./workspaces.ts";
 
 /** The first that answers a request wins. What none answers goes to the network. */
 export const handlers = [
+  // The development server's own files: some are named as what a server answers.
+  http.get("/src/*", () => passthrough()),
   ...fileHandlers,
   ...secretHandlers,
   ...agentProfileHandlers,

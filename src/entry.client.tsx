@@ -75,7 +75,7 @@ function letUserLeave(): void {
   });
 }
 
-/** Also a build without it holds nothing of the played servers. */
+/** Known while the page is built, which leaves out the played servers where this is false. */
 const isMockApiEnabled = import.meta.env.WEBUI_MOCK_API === "true";
 
 letUserLeave();

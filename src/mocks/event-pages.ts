@@ -3,7 +3,7 @@ import { delay } from "msw";
 import { MOCK_EVENTS } from "./conversation-fixtures.ts";
 
 /** `page_id` names the first event of the page. */
-export function paginateEvents(
+function paginateEvents(
   events: ConversationEvent[],
   query: URLSearchParams,
 ): Page<ConversationEvent> {

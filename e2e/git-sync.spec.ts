@@ -29,7 +29,6 @@ test("automations are kept in a git repository, once it can be reached", async (
   await expect(form.getByRole("alert")).toContainText("does not appear to be a git repository");
 
   await form.getByLabel("Repository URL").fill(address);
-  await form.getByRole("switch", { name: "Enable Git Sync" }).press("Space");
   await form.getByRole("button", { name: "Save and sync now" }).click();
   await expect(page.getByTestId("git-sync-activity")).toContainText("Sync complete");
   await expect(form.getByRole("button", { name: "Save Changes" })).toBeDisabled();

@@ -13,6 +13,7 @@ import { displayErrorToast, displaySuccessToast } from "#/utils/toasts.tsx";
 import {
   buildGitSyncChange,
   getConnectionKey,
+  isSyncOnByDefault,
   type GitSyncEdits,
   NO_EDITS,
   readShownTexts,
@@ -38,7 +39,7 @@ export function GitSyncConfigForm({ status, onSyncNow }: GitSyncConfigFormProps)
   const [checkFailure, setCheckFailure] = useState<{ key: string; detail: string } | null>(null);
 
   const change = buildGitSyncChange(edits, shown, status);
-  const isEnabled = edits.enabled ?? status.enabled;
+  const isEnabled = edits.enabled ?? isSyncOnByDefault(edits, status);
   const isBusy = check.isPending || save.isPending;
   const canSave = Object.keys(change).length > 0 && !isBusy;
 

@@ -50,3 +50,12 @@ test.each<[string, Partial<GitSyncEdits>, object]>([
   const change = buildGitSyncChange({ ...NO_EDITS, ...edits }, readShownTexts(STATUS), STATUS);
   expect(change).toEqual(expected);
 });
+
+test("a first repository is synced unless the user has said no", () => {
+  const unset = { ...STATUS, enabled: false, repo_url: null };
+  const texts = { repo_url: "/backup.git" };
+  const build = (edits: Partial<GitSyncEdits>) =>
+    buildGitSyncChange({ ...NO_EDITS, texts, ...edits }, readShownTexts(unset), unset);
+  expect(build({})).toEqual(texts);
+  expect(build({ enabled: false })).toEqual({ ...texts, enabled: false });
+});

@@ -25,18 +25,23 @@ export type SecretEdit = { text: string; isCleared: boolean };
 const NO_SECRET: SecretEdit = { text: "", isCleared: false };
 export const NO_EDITS: GitSyncEdits = { texts: {}, token: NO_SECRET, encryption_key: NO_SECRET };
 
+/** Whether it syncs after a save that says nothing about it: the first repository turns it on. */
+export const isSyncOnByDefault = ({ texts }: GitSyncEdits, status: GitSyncStatus): boolean =>
+  status.enabled || (!status.repo_url && Boolean(texts.repo_url?.trim()));
+
 /** What a save would send. Without a change it is empty. */
 export function buildGitSyncChange(
   edits: GitSyncEdits,
   shown: ShownTexts,
   status: GitSyncStatus,
 ): GitSyncChange {
-  const { texts } = edits;
+  const { texts, enabled, keep_activation_local } = edits;
   const change: GitSyncChange = {};
-  for (const name of ["enabled", "keep_activation_local"] as const) {
-    const wanted = edits[name];
-    if (wanted !== undefined && wanted !== status[name]) change[name] = wanted;
+  if (enabled !== undefined && enabled !== isSyncOnByDefault(edits, status)) {
+    change.enabled = enabled;
   }
+  if (keep_activation_local !== undefined && keep_activation_local !== status.keep_activation_local)
+    change.keep_activation_local = keep_activation_local;
   const interval = texts.interval_seconds?.trim();
   if (interval !== undefined && interval !== shown.interval_seconds) {
     change.interval_seconds = Math.max(0, Math.trunc(Number(interval)) || 0);

@@ -212,7 +212,7 @@ function settle(change: Change, file: ReadableFile | null, options: Options): st
   if (!file) return [`${name} was deleted in git and changed here. ${HOW_TO_DECIDE}`];
   if (!automation) return [`${name} was deleted here and changed in git. ${HOW_TO_DECIDE}`];
   return [
-    `${name} was changed both here and in git (${fileNameOf(id)}), so each side keeps its own. To have the other side's, delete it on one.`,
+    `${name} was changed both here and in git (${fileNameOf(id)}), so each side keeps its own. To have the same on both, delete it on the side that shall give way.`,
   ];
 }
 

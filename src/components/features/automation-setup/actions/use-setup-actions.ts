@@ -332,7 +332,8 @@ export function useSetupActions(form: SetupForm, context: SetupContext, tags: Se
   const [readSecret, setReadSecret] = useState<string>();
   const isSecretOpen = secretToRead !== undefined && secretToRead !== readSecret;
   const goOn = useEffectEvent((path: string) => {
-    void navigate(path);
+    // The way back leads past the form: it would be empty, and make a second one.
+    void navigate(path, { replace: true });
     finish();
   });
   useEffect(() => {

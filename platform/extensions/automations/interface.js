@@ -12,7 +12,7 @@ export const AUTOMATION_INTERFACE = {
     commandMenu: {
       title: "Automations",
       description: "Open the automations list",
-      keywords: "schedule cron event webhook",
+      keywords: "schedule cron event webhook source template git sync",
     },
     subPages: [
       { page: "list", label: "Overview", icon: "layout-dashboard" },

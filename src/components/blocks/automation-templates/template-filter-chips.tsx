@@ -11,6 +11,7 @@ import {
   TRIGGER_KINDS,
   type TriggerKind,
 } from "#/utils/automations/automation-catalogue.ts";
+import { formatIntegrationName } from "#/utils/automations/describe-trigger.ts";
 import { pillToggleClassName } from "#/utils/classes/pill-toggle-classes.ts";
 import { cn } from "#/utils/cn.ts";
 import { findIntegration } from "./match-templates.ts";
@@ -87,7 +88,9 @@ export function TemplateFilterChips({
                 size="xs"
                 entry={findIntegration(id) ?? findIntegration(getIntegrationLogoId(id))}
               />
-              {findIntegration(id)?.name ?? BUILT_IN_INTEGRATION_NAMES.get(id) ?? id}
+              {findIntegration(id)?.name ??
+                BUILT_IN_INTEGRATION_NAMES.get(id) ??
+                formatIntegrationName(id)}
             </FilterChip>
           );
         })}

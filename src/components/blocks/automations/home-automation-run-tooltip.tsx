@@ -5,6 +5,7 @@ import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import type { Automation } from "#/types/automation.ts";
 import { getAutomationDisabledReason } from "#/utils/automations/automation-state.ts";
+import { describeSchedule } from "#/utils/automations/describe-schedule.ts";
 import { describeTrigger } from "#/utils/automations/describe-trigger.ts";
 import {
   type AutomationRunState,
@@ -55,7 +56,9 @@ export function HomeAutomationRunTooltip({
       <span className="font-medium">{automation.name}</span>
       <Row label={I18nKey.AUTOMATIONS$DETAIL$TRIGGER}>
         <TriggerIcon className="me-1 inline size-3" aria-hidden />
-        <span className="break-all">{describeTrigger(automation)}</span>
+        <span className="break-all">
+          {describeSchedule(automation.trigger, t, i18n.language) ?? describeTrigger(automation)}
+        </span>
       </Row>
       <Row label={I18nKey.COMMON$STATUS}>
         <span className="flex items-center gap-1.5">

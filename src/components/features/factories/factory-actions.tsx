@@ -35,6 +35,7 @@ export function FactoryActions({ factory, deletion }: FactoryActionsProps) {
   return (
     <>
       <AutomationActionsMenu
+        label={t(I18nKey.FEATURED_AUTOMATIONS$ROW_MENU_LABEL, { name })}
         items={[
           {
             label: t(I18nKey.FACTORIES$ADD_AUTOMATIONS),

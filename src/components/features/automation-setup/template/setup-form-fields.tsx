@@ -57,7 +57,12 @@ export function SetupFormFields({ flow }: { flow: SetupFlow }) {
         <bdi>{description}</bdi>
       </p>
       {isFilledText(diagram) && (
-        <MermaidDiagram source={diagram} fallback={null} className="my-0 shrink-0" />
+        <MermaidDiagram
+          source={diagram}
+          fallback={null}
+          // Most are one row: they fit, and push nothing away when they come.
+          className="my-0 h-auto min-h-18 shrink-0 [&>svg]:h-auto [&>svg]:max-w-[max(100%,27rem)]"
+        />
       )}
       {setup.form.note && (
         <p className="text-muted">

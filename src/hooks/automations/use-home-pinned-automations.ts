@@ -39,8 +39,14 @@ export function useHomePinnedAutomations() {
     mutationKey: [storageKey],
     // One after another: the last one to arrive is the one that stays.
     scope: { id: storageKey },
-    mutationFn: (home_pinned_automations: string[]) =>
-      connect(active, SettingsService).saveSettings({ home_pinned_automations }),
+    async mutationFn(update: Update) {
+      const service = connect(active, SettingsService);
+      // Another window may have pinned something since this one has read them.
+      const stored = await service.readSettings();
+      const ids = normalizePinnedAutomationIds(stored.home_pinned_automations);
+      const home_pinned_automations = normalizePinnedAutomationIds(update(ids));
+      return service.saveSettings({ home_pinned_automations });
+    },
     onSettled() {
       const isLast = queryClient.isMutating({ mutationKey: [storageKey] }) === 1;
       if (isLast) void queryClient.invalidateQueries({ queryKey: SETTINGS_QUERY_KEYS.personal() });
@@ -55,7 +61,7 @@ export function useHomePinnedAutomations() {
     if (next.join("\n") === ids.join("\n")) return;
     await queryClient.cancelQueries({ queryKey: settingsKey });
     queryClient.setQueryData(settingsKey, { ...current, home_pinned_automations: next });
-    await save(next);
+    await save(update);
   }
 
   function change(update: Update): void {
@@ -86,8 +92,11 @@ export function useHomePinnedAutomations() {
   return {
     pinnedIds,
     canPin: canSave || !isInSettings,
-    togglePin: (id: string) =>
-      change((ids) => (ids.includes(id) ? ids.filter((other) => other !== id) : [...ids, id])),
+    togglePin(id: string) {
+      // What the user sees decides, not what another window has stored.
+      const isPinned = pinnedIds.includes(id);
+      change((ids) => (isPinned ? ids.filter((other) => other !== id) : [...ids, id]));
+    },
     reorder: (movedId: string, targetId: string, position?: DropPosition) =>
       change((ids) => movePinnedAutomation(ids, movedId, targetId, position)),
     forget: (goneIds: readonly string[]) =>

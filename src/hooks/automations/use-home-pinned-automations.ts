@@ -31,9 +31,9 @@ export function useHomePinnedAutomations() {
 
   const queryClient = useQueryClient();
   const settingsKey = [...SETTINGS_QUERY_KEYS.personal(), backend.id, orgId];
-  const { data: settings, isFetched } = useSettings();
-  // What stands in for settings that can't be read must not be saved as the user's own.
-  const canSave = isInSettings && isFetched && !isSubstituteSettings(settings);
+  const { data: settings, isSuccess } = useSettings();
+  // What stands in for settings that can't be read, or that an old backend lacks, is not the user's own.
+  const canSave = isInSettings && isSuccess && !isSubstituteSettings(settings);
 
   const { mutateAsync: save } = useMutation({
     mutationKey: [storageKey],

@@ -69,6 +69,7 @@ test.each<[id: string, place: string, LaunchSurroundings, step: object]>([
     { ...ownCloud, ...nobody, secretNames: ["GITLAB_TOKEN"] },
     { kind: "install", queue: [{ id: "gitlab" }] },
   ],
+  ["engineering-weekly", "a company's cloud without git", { ...ownCloud, ...nobody }, START],
 ])("what %s needs first on %s", (id, _place, surroundings, step) => {
   expect(getFirstStep(find(id), surroundings) ?? START).toMatchObject(step);
 });

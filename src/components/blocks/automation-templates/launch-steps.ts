@@ -6,6 +6,7 @@ import type { NativeGitIntegration } from "#/hooks/cloud/use-native-git-integrat
 import { getResponderIntegrationIds } from "#/manifests/automation-interface.ts";
 import {
   type AutomationCatalogEntry,
+  getIntegrationIds,
   getRequiredIntegrationIds,
   getTemplateGitProviderIds,
 } from "#/utils/automations/automation-catalogue.ts";
@@ -75,13 +76,18 @@ function getBuiltInChoice(
   return integration ? { kind: "built-in", automation, integration, isConnected } : null;
 }
 
-/** The git hosts that a company's own cloud reaches in no way. */
+/** The git hosts that it can't do without, and which a company's own cloud reaches in no way. */
 function getUnconfiguredProviders(
   automation: AutomationCatalogEntry,
   { isSelfHostedCloud, servers, secretNames, getNativeIntegration }: LaunchSurroundings,
 ): IntegrationCatalogEntry[] {
   if (!isSelfHostedCloud) return [];
-  return findIntegrations(getTemplateGitProviderIds(automation)).filter((entry) => {
+  const declared = getIntegrationIds(automation);
+  const required = getRequiredIntegrationIds(automation);
+  const needed = getTemplateGitProviderIds(automation).filter(
+    (id) => required.includes(id) || !declared.includes(id),
+  );
+  return findIntegrations(needed).filter((entry) => {
     const hasToken = getInstallableMcpConnectionOptions(entry).some(
       ({ auth: { credentialSecretName: name } }) => name && secretNames.includes(name),
     );

@@ -13,7 +13,7 @@ import type { LaunchSurroundings } from "./launch-steps.ts";
 /** What a ready-made automation finds on the active backend, and which ones fit it. */
 export function useLaunchSurroundings() {
   const backendKind = useActiveBackend().backend.kind;
-  const { data: settings } = useSettings();
+  const { data: settings, isLoading: isLoadingSettings } = useSettings();
   const integrations = useNativeGitIntegrations();
   const { getNativeIntegration, builtInIntegrations, deploymentMode } = integrations;
   const { isSlackConnected, isJiraConnected } = useBuiltInIntegrationConnections(integrations);
@@ -49,6 +49,8 @@ export function useLaunchSurroundings() {
       },
       AUTOMATION_ENTRIES,
     ),
-    isLoading: integrations.isLoading || (isSelfHostedCloud && secrets.isLoading),
+    // Until then, servers that are installed look as if they were missing.
+    isLoading:
+      isLoadingSettings || integrations.isLoading || (isSelfHostedCloud && secrets.isLoading),
   };
 }

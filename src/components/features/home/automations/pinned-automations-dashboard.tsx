@@ -55,7 +55,8 @@ export function PinnedAutomationsDashboard({
               state={getState(id)}
               pin={{
                 isPinned: true,
-                onToggle: pins.canPin ? () => pins.togglePin(id) : undefined,
+                // First the menu gives the focus back, which then goes on to the next card.
+                onToggle: pins.canPin ? () => setTimeout(() => pins.togglePin(id)) : undefined,
               }}
               drag={{
                 isDragged: draggedId === id,

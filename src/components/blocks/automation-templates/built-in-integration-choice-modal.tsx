@@ -137,6 +137,8 @@ export function BuiltInIntegrationChoiceModal({
           ))}
         </div>
         <div
+          // Else the button of one tab fades into that of the other.
+          key={activeTab}
           role="tabpanel"
           id={`${ID_ROOT}-panel-${activeTab}`}
           aria-labelledby={`${ID_ROOT}-tab-${activeTab}`}

@@ -126,10 +126,10 @@ export function RecommendedAutomationsRail({
                 )}
               >
                 <RailIcons automation={automation} />
-                <span className="text-contrast max-w-full truncate font-medium">
+                <span dir="auto" className="text-contrast max-w-full truncate font-medium">
                   {automation.name}
                 </span>
-                <span className="text-muted line-clamp-2">
+                <span dir="auto" className="text-muted line-clamp-2">
                   {getCatalogText(automation.description)}
                 </span>
               </button>

@@ -128,6 +128,7 @@ export function TemplateCard({ automation, connections, onSelect }: TemplateCard
                 type="button"
                 title={name}
                 onClick={() => onSelect(automation)}
+                dir="auto"
                 className="cursor-pointer truncate text-start outline-none after:absolute after:inset-0 after:rounded-xl"
               >
                 {name}
@@ -150,7 +151,9 @@ export function TemplateCard({ automation, connections, onSelect }: TemplateCard
           ))}
           <CirclePlusBadge testId={`recommended-automation-plus-${id}`} />
         </div>
-        <p className="text-muted line-clamp-2">{getCatalogText(description)}</p>
+        <p dir="auto" className="text-muted line-clamp-2">
+          {getCatalogText(description)}
+        </p>
         {/* Above the card's own button, for the one that shows the other pills. */}
         <div className="mt-auto min-w-0 [&_button]:relative">
           <SkillCardPillRow

@@ -22,7 +22,7 @@ function textPill(id: string, icon: ReactNode, text: string, title = text): Card
     content: (
       <span title={title} className={automationPillClassName}>
         {icon}
-        <span className="truncate">{text}</span>
+        <bdi className="truncate">{text}</bdi>
       </span>
     ),
   };

@@ -26,13 +26,15 @@ function RunSummary({ summary }: { summary: string }) {
   );
 }
 
-function LatestRun({ run, children }: { run: AutomationRun; children: ReactNode }) {
+type LatestRunProps = { run: AutomationRun; showsStatus: boolean; children: ReactNode };
+
+function LatestRun({ run, showsStatus, children }: LatestRunProps) {
   const { badgeStatus, summary } = getRunOutcome(run);
   const time = getRunTimestamp(run);
   return (
     <>
       <span className="flex shrink-0">
-        <RunStatusBadge status={badgeStatus} iconOnly showLabel />
+        <RunStatusBadge status={badgeStatus} iconOnly showLabel={showsStatus} />
       </span>
       {shouldShowRunPhase(run.status) && <RunPhaseLabel currentPhase={run.current_phase} />}
       {summary && <RunSummary summary={summary} />}
@@ -45,9 +47,12 @@ function LatestRun({ run, children }: { run: AutomationRun; children: ReactNode 
 /** How the latest run went, in a line. */
 export function AutomationRunNote({
   state,
+  showsStatus = true,
   children,
 }: {
   state: AutomationRunState;
+  /** Whether the status is spelled out, and not only an icon. */
+  showsStatus?: boolean;
   /** What else there is to say of that run. */
   children?: ReactNode;
 }) {
@@ -67,7 +72,9 @@ export function AutomationRunNote({
       className="relative flex h-5 min-w-0 items-center gap-2 text-xs"
     >
       {latestRun && !isError ? (
-        <LatestRun run={latestRun}>{children}</LatestRun>
+        <LatestRun run={latestRun} showsStatus={showsStatus}>
+          {children}
+        </LatestRun>
       ) : (
         <span className="text-muted">
           {t(

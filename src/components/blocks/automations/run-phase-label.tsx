@@ -18,6 +18,7 @@ export function RunPhaseLabel({
       tooltipClassName="max-w-80"
     >
       <span
+        dir="auto"
         data-testid="run-phase"
         className={cn("text-muted truncate text-xs", wide ? "max-w-80" : "max-w-40")}
       >

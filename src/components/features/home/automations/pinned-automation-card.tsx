@@ -15,6 +15,7 @@ import { automationDetailPath } from "#/manifests/automation-routes.ts";
 import type { Automation, AutomationRun } from "#/types/automation.ts";
 import { describeSchedule } from "#/utils/automations/describe-schedule.ts";
 import type { AutomationRunState } from "#/utils/automations/run-labels.ts";
+import { isRunActive } from "#/utils/automations/run-outcome.ts";
 import { toAutomationRunSummaryState } from "#/utils/automations/run-summary.ts";
 import type { DropPosition } from "#/utils/automations/pinned-automations.ts";
 import { extensionModuleCardSurfaceClassName } from "#/utils/classes/extension-module-card-classes.ts";
@@ -23,10 +24,9 @@ import { cn } from "#/utils/cn.ts";
 import { HomeAutomationMenu, type PinChoice } from "./home-automation-menu.tsx";
 
 /** What the run has said and done can be read there. */
-function RunConversation({ run }: { run: AutomationRun }) {
+function RunConversation({ run, title }: { run: AutomationRun; title: string | null | undefined }) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const id = run.conversation_id ?? null;
-  const title = useUserConversation(id).data?.title;
   if (!id) {
     const isOver = run.status === "COMPLETED" || run.status === "FAILED";
     return (
@@ -40,7 +40,7 @@ function RunConversation({ run }: { run: AutomationRun }) {
     <NavigationLink
       to={`/conversations/${encodeURIComponent(id)}`}
       title={title}
-      className="group/link text-contrast flex min-w-0 items-center gap-1 underline-offset-2 hover:underline focus-visible:underline"
+      className="group/link text-contrast flex max-w-2/5 shrink-0 items-center gap-1 underline-offset-2 hover:underline focus-visible:underline"
     >
       <bdi className="truncate">{title}</bdi>
       <SquareArrowOutUpRight
@@ -85,6 +85,7 @@ export function PinnedAutomationCard({ automation, state, pin, drag }: PinnedAut
   const { t, i18n } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const { id, name, prompt, trigger } = automation;
   const { latestRun, recentRuns } = state;
+  const conversationTitle = useUserConversation(latestRun?.conversation_id ?? null).data?.title;
   const stats = getAutomationListPageSpec()?.insights.stats;
   const schedule = describeSchedule(trigger, t, i18n.language) ?? trigger.type;
   return (
@@ -141,9 +142,9 @@ export function PinnedAutomationCard({ automation, state, pin, drag }: PinnedAut
               title={t(I18nKey.FEATURED_AUTOMATIONS$VIEW_DETAILS)}
               // The card is dragged, not the address.
               draggable={false}
-              className="truncate underline-offset-2 hover:underline focus-visible:underline"
+              className="flex min-w-0 underline-offset-2 hover:underline focus-visible:underline"
             >
-              <bdi>{name}</bdi>
+              <bdi className="truncate">{name}</bdi>
             </NavigationLink>
           </h3>
         </div>
@@ -172,8 +173,12 @@ export function PinnedAutomationCard({ automation, state, pin, drag }: PinnedAut
           testId={`pinned-automation-activity-${id}`}
         />
       </div>
-      <AutomationRunNote state={state}>
-        {latestRun && <RunConversation run={latestRun} />}
+      <AutomationRunNote
+        state={state}
+        // The line is short: what has ended tells more by its summary.
+        showsStatus={isRunActive(latestRun) && !conversationTitle}
+      >
+        {latestRun && <RunConversation run={latestRun} title={conversationTitle} />}
       </AutomationRunNote>
       {stats && <AutomationRunStats state={toAutomationRunSummaryState(state)} captions={stats} />}
     </li>

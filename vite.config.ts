@@ -165,6 +165,7 @@ const pieces: Rolldown.OutputOptions = {
           return piece && getRank(piece) === rank ? piece : null;
         },
         priority: rank + 1,
+        debugName: `rank ${rank}`,
       })),
       // What only loads on demand.
       { name: "later", minShareCount: 2, entriesAware: true },

@@ -6,6 +6,8 @@ import { delimiter, resolve } from "node:path";
  * application does with its own.
  */
 export function preferCheckoutPrograms(): void {
+  // They would only hand over to the machine's, and hide that those are missing.
+  if (process.env.VQ_PLATFORM === "real") return;
   const programs = resolve(import.meta.dirname, "../platform/bin");
   if (!existsSync(programs)) return;
   process.env.PATH = [programs, process.env.PATH ?? ""].join(delimiter);

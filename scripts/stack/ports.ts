@@ -13,8 +13,8 @@ export function readPort(text: string | undefined): number | null {
 
 export function parsePort(text: string | undefined, fallback: number): number {
   if (!text) return fallback;
-  const port = Number.parseInt(text, 10);
-  if (!(port > 0)) throw new Error(`Invalid port: ${text}`);
+  const port = readPort(text);
+  if (port === null) throw new Error(`Invalid port: ${text}`);
   return port;
 }
 

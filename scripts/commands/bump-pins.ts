@@ -1,10 +1,11 @@
 import { execFileSync } from "node:child_process";
-import { readFileSync, writeFileSync } from "node:fs";
+import { readFileSync } from "node:fs";
 import { join } from "node:path";
 import { isDeepStrictEqual } from "node:util";
 import { isStartedProgram } from "../node-program.ts";
 import { requestFailureOf } from "../stack/errors.ts";
 import { APPLICATION_DIRECTORY } from "../stack/state-directory.ts";
+import { replaceFile } from "./replace-file.ts";
 import { refuseArguments, runCommand } from "./run-command.ts";
 
 /** Writes the releases of the servers and packages that we run into every file that names them. */
@@ -177,7 +178,8 @@ export async function applyPins(
   texts.set(LOCK_FILE, lockText);
 
   const changed = [...texts].filter(([path, text]) => text !== read(path));
-  for (const [path, text] of changed) writeFileSync(join(root, path), text);
+  // The defaults last: by them a second run sees what an interrupted one has left to do.
+  for (const [path, text] of changed.toReversed()) replaceFile(join(root, path), text);
   return changed.map(([path]) => path);
 }
 

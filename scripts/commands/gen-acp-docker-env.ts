@@ -1,7 +1,8 @@
-import { existsSync, readFileSync, writeFileSync } from "node:fs";
+import { existsSync, readFileSync } from "node:fs";
 import { join } from "node:path";
 import { isStartedProgram } from "../node-program.ts";
 import { loadSharedDefaults, type SharedDefaults } from "../shared-defaults.ts";
+import { replacePrivateFileSync } from "../stack/private-file.ts";
 import { APPLICATION_DIRECTORY } from "../stack/state-directory.ts";
 import { refuseArguments, runCommand } from "./run-command.ts";
 
@@ -37,7 +38,7 @@ if (isStartedProgram(import.meta.filename)) {
     const line = renderEnvLine(loadSharedDefaults());
     // A file that exists and can't be read stops us: writing it would lose its other settings.
     const currentText = existsSync(path) ? readFileSync(path, "utf8") : "";
-    writeFileSync(path, upsertEnvLine(currentText, line));
+    replacePrivateFileSync(path, upsertEnvLine(currentText, line));
     console.log(`Wrote ${line} to ${name}`);
   });
 }

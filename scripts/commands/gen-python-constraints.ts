@@ -1,10 +1,11 @@
 import { spawnSync } from "node:child_process";
-import { readFileSync, writeFileSync } from "node:fs";
+import { readFileSync } from "node:fs";
 import { isStartedProgram } from "../node-program.ts";
 import { buildAgentServerCommand, UVX_CONSTRAINTS_FILE } from "../stack/agent-server-command.ts";
 import { buildAutomationCommand } from "../stack/automation-command.ts";
 import { SHARED_DEFAULTS } from "../stack/defaults.ts";
 import { hasCode, messageOf } from "../stack/errors.ts";
+import { replaceFile } from "./replace-file.ts";
 import { refuseArguments, runCommand } from "./run-command.ts";
 
 /** Fixes the version of every Python package that the default launches install. */
@@ -119,7 +120,7 @@ if (isStartedProgram(import.meta.filename)) {
       REQUIREMENTS_PREFIX + requirements.join(" "),
       CUTOFF_PREFIX + cutoff,
     ];
-    writeFileSync(UVX_CONSTRAINTS_FILE, `${header.join("\n")}\n${versions}`);
+    replaceFile(UVX_CONSTRAINTS_FILE, `${header.join("\n")}\n${versions}`);
     console.log(`Wrote config/python-constraints.txt (cutoff ${cutoff}).`);
   });
 }

@@ -60,6 +60,8 @@ test("the published automation release is compared with the pinned SDK", async (
     status: 1,
     output: expect.stringContaining("PYTHON_INDEX_URL is not set"),
   });
+  const withPassword = { PYTHON_INDEX_URL: "https://user:secret@localhost" };
+  expect((await check([[200, sound]], withPassword)).output).not.toContain("secret");
 });
 
 test("versions are compared by their first three numbers, and a range is no pin", () => {

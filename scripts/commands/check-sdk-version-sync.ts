@@ -5,6 +5,7 @@ import { parseArgs } from "node:util";
 import { isStartedProgram } from "../node-program.ts";
 import { messageOf, requestFailureOf } from "../stack/errors.ts";
 import { APPLICATION_DIRECTORY } from "../stack/state-directory.ts";
+import { readSite } from "./run-command.ts";
 
 export const SDK_PACKAGES = [
   "velquin-sdk",
@@ -17,6 +18,7 @@ export const AUTOMATION_PACKAGE_NAME = process.env.AUTOMATION_PACKAGE_NAME || "v
 
 const RETRY_COUNT = 3;
 const RETRY_DELAY_MS = 1000;
+const LONGEST_ANSWER_MS = 30_000;
 
 type Mismatch = { package: string; expected: string; actual: string | null };
 type Sourced = { version: string; label: string };
@@ -46,8 +48,6 @@ Environment variables:
   AUTOMATION_PACKAGE_NAME     Override the automation package name (default: velquin-automation)
   AUTOMATION_PACKAGE_VERSION  Override the automation package version (instead of reading from config/defaults.json)`;
 
-export function normalizeVersion(version: string): string;
-export function normalizeVersion(version: string | null | undefined): string | null;
 export function normalizeVersion(version: string | null | undefined): string | null {
   if (!version) return null;
   const parts = version.split(/[-+]/, 1)[0]?.split(".") ?? [];
@@ -63,7 +63,7 @@ export function parseSdkVersionsFromRequiresDist(requiresDist: string[]): Record
   for (const name of SDK_PACKAGES) {
     const version = requiresDist
       .filter((entry) => entry.toLowerCase().startsWith(name))
-      .map((entry) => /[<>=~!]+\s*(\d+(?:\.\d+)*)/.exec(entry)?.[1])
+      .map((entry) => /[<>=~!]\s*(\d+(?:\.\d+)*)/.exec(entry)?.[1])
       .find((found) => found !== undefined);
     if (version) versions[name] = version;
   }
@@ -100,8 +100,10 @@ function readVersion(variable: string, field: string, pinned: string): Sourced {
     : { version: pinned, label: `config/defaults.json (versions.${field})` };
 }
 
+const ask = (address: string) => fetch(address, { signal: AbortSignal.timeout(LONGEST_ANSWER_MS) });
+
 function indexAddress(...path: string[]): string {
-  const index = process.env.PYTHON_INDEX_URL?.replace(/\/+$/, "");
+  const index = readSite("PYTHON_INDEX_URL");
   if (!index) {
     throw new Error(
       "PYTHON_INDEX_URL is not set. Give it the address of the Python package index, without the path /pypi.",
@@ -113,7 +115,7 @@ function indexAddress(...path: string[]): string {
 async function fetchLatestVersion(name: string): Promise<string | null> {
   const address = indexAddress(name);
   try {
-    const answer = await fetch(address);
+    const answer = await ask(address);
     return answer.ok ? ((await answer.json()).info.version ?? null) : null;
   } catch {
     return null;
@@ -123,7 +125,7 @@ async function fetchLatestVersion(name: string): Promise<string | null> {
 class NotPublishedError extends Error {}
 
 async function fetchDependenciesOnce(address: string, release: string): Promise<string[]> {
-  const answer = await fetch(address).catch((error: unknown) => {
+  const answer = await ask(address).catch((error: unknown) => {
     throw new Error(`The package index cannot be reached: ${requestFailureOf(error)}`);
   });
   if (answer.status === 404) {

@@ -1,7 +1,7 @@
 import { execFile, execFileSync } from "node:child_process";
 import { createHash } from "node:crypto";
 import { readFileSync } from "node:fs";
-import { mkdir, readdir, stat, symlink, writeFile } from "node:fs/promises";
+import { mkdir, readdir, rm, stat, symlink, writeFile } from "node:fs/promises";
 import type { ServerResponse } from "node:http";
 import { dirname, join } from "node:path";
 import { promisify } from "node:util";
@@ -113,6 +113,18 @@ test("nothing is unpacked that isn't what the publisher has released", async () 
   }
   expect(await readdir(join(folder, "resources", "bin"))).toEqual([]);
   expect(await listDownloads(temporary)).toEqual([]);
+});
+
+test("a link in the place of a program brings no file of this machine along", async () => {
+  const { folder, source, run, environment, answers } = await prepareSite();
+  await rm(join(source, uvArchive.replace(".tar.gz", "")), { recursive: true });
+  const archive = await pack(source, uvArchive, ["uv → /etc/passwd", "uvx"]);
+  answers.set("/assets/uv", archive).set(`${uvPath}.sha256`, sumOf(archive, uvArchive));
+  expect(await run("download-uv", [], environment)).toEqual({
+    status: 1,
+    output: expect.stringContaining("Expected binary not found after extraction"),
+  });
+  expect(await readdir(join(folder, "resources", "bin"))).toEqual([]);
 });
 
 test("a distribution with a new dangling link is refused, and the link is named", async () => {

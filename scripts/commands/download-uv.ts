@@ -1,5 +1,5 @@
 import { chmod, copyFile, mkdir, rm } from "node:fs/promises";
-import { existsSync } from "node:fs";
+import { lstatSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { isStartedProgram } from "../node-program.ts";
@@ -46,9 +46,10 @@ async function resolveVersion(): Promise<string> {
     `${releaseSite("https://api.github.com")}/repos/astral-sh/uv/releases/latest`,
     GITHUB_TOKEN && !RELEASE_MIRROR ? { Authorization: `Bearer ${GITHUB_TOKEN}` } : {},
   );
-  const tag = (release as { tag_name?: unknown } | null)?.tag_name;
-  const version = typeof tag === "string" ? tag.replace(/^v/, "") : "";
-  if (version === "") throw new Error("Could not parse uv version from GitHub API");
+  const { tag_name: tag } = (release ?? {}) as { tag_name?: unknown };
+  // It becomes part of an address, where a path would lead to another publisher.
+  const version = /^v?(\d[\w.+-]*)$/.exec(String(tag))?.[1];
+  if (!version) throw new Error("Could not parse uv version from GitHub API");
   return version;
 }
 
@@ -70,7 +71,8 @@ async function downloadUv(version: string, arch: string, output: string): Promis
     await extractArchive(archive, extracted, { dropTopDirectory: extension !== "zip" });
     for (const program of programs) {
       const source = join(extracted, program);
-      if (!existsSync(source)) {
+      // A link would bring a file of this machine into the application.
+      if (!lstatSync(source, { throwIfNoEntry: false })?.isFile()) {
         throw new Error(`Expected binary not found after extraction: ${source}`);
       }
       const destination = join(output, program);

@@ -5,9 +5,10 @@ import { createReadStream, createWriteStream } from "node:fs";
 import { join } from "node:path";
 import { pipeline } from "node:stream/promises";
 import { messageOf, requestFailureOf } from "../stack/errors.ts";
-import { refuseArguments } from "./run-command.ts";
+import { readSite, refuseArguments } from "./run-command.ts";
 
 const MAX_REDIRECTS = 10;
+const LONGEST_RUN_MINUTES = 60;
 
 const interruption = new AbortController();
 
@@ -19,9 +20,15 @@ export async function runDownloadCommand(name: string, run: () => Promise<void>)
   for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"]) {
     process.once(signal, () => interruption.abort(new Error(`Stopped by ${signal}`)));
   }
+  // A site that sends a byte now and then would otherwise hold up a release for good.
+  setTimeout(
+    () => interruption.abort(new Error(`Not done within ${LONGEST_RUN_MINUTES} minutes`)),
+    LONGEST_RUN_MINUTES * 60_000,
+  ).unref();
   try {
     refuseArguments();
     await run();
+    interruption.signal.throwIfAborted();
   } catch (error) {
     const reason: unknown = interruption.signal.aborted ? interruption.signal.reason : error;
     console.error(`[${name}] Error: ${messageOf(reason)}`);
@@ -31,7 +38,7 @@ export async function runDownloadCommand(name: string, run: () => Promise<void>)
 
 /** `RELEASE_MIRROR` names one site that has the paths of all the publishers' own. */
 export function releaseSite(publisher: string): string {
-  return process.env.RELEASE_MIRROR?.replace(/\/+$/, "") || publisher;
+  return readSite("RELEASE_MIRROR") ?? publisher;
 }
 
 async function request(address: string, headers: Record<string, string> = {}): Promise<Response> {

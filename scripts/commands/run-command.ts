@@ -15,3 +15,14 @@ export function refuseArguments(): void {
   const [argument] = process.argv.slice(2);
   if (argument !== undefined) throw new Error(`Unknown argument "${argument}": it takes none.`);
 }
+
+/** The site that a variable names. `fetch` takes no password in an address, and logs would show it. */
+export function readSite(variable: string): string | null {
+  const address = process.env[variable];
+  if (!address) return null;
+  const site = URL.canParse(address) ? new URL(address) : null;
+  if (!site || site.username || site.password) {
+    throw new Error(`${variable} must be the address of a site, without a user name or password.`);
+  }
+  return address.replace(/\/+$/, "");
+}

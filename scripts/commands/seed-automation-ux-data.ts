@@ -77,12 +77,18 @@ async function listAutomations(api: ReturnType<typeof connect>) {
   }
 }
 
+/** The key of a stack that has been started with the same settings. */
+function readStackKey(): string {
+  const { LOCAL_BACKEND_API_KEY, VQ_SESSION_API_KEY_PATH } = process.env;
+  return LOCAL_BACKEND_API_KEY || read(VQ_SESSION_API_KEY_PATH || DEFAULT_API_KEY_PATH).trim();
+}
+
 async function main(): Promise<void> {
   const { AUTOMATION_BASE_URL, AUTOMATION_DB, SESSION_API_KEY } = process.env;
   const address = (AUTOMATION_BASE_URL || "http://localhost:8100").replace(/\/$/, "");
   const database =
     AUTOMATION_DB || join(APPLICATION_DIRECTORY, ".tmp", "automation", "automations.db");
-  const api = connect(address, SESSION_API_KEY || read(DEFAULT_API_KEY_PATH).trim());
+  const api = connect(address, SESSION_API_KEY || readStackKey());
   const seeds: Seed[] = JSON.parse(
     read(join(APPLICATION_DIRECTORY, "config", "automation-ux-data.json")),
   );

@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
 import { buildAgentServerCommand, UVX_CONSTRAINTS_FILE } from "./agent-server-command.ts";
 import { buildAutomationCommand } from "./automation-command.ts";
+import { SHARED_DEFAULTS } from "./defaults.ts";
 
 const python = "--python >=3.12,<3.15";
 const pinned = `--constraints ${UVX_CONSTRAINTS_FILE}`;
@@ -32,7 +33,7 @@ test.each([
 });
 
 test.each([
-  [{}, `uvx ${python} ${pinned} --from velquin-automation==1.40.0`],
+  [{}, `uvx ${python} ${pinned} --from velquin-automation==${SHARED_DEFAULTS.versions.automation}`],
   [{ VQ_AUTOMATION_VERSION: "1.41.0" }, `uvx ${python} --from velquin-automation==1.41.0`],
   [
     { VQ_AUTOMATION_GIT_REF: "main", VQ_AUTOMATION_REPO: "https://a.example/b" },

@@ -55,6 +55,10 @@ const FileContent = ChangeRequest.omit({ repos: true, tarball_path: true })
     "It has neither a prompt nor a script.",
   );
 
+/** Beside the bundle. Many small values take the parser a thousand times their size in memory. */
+const MAX_LENGTH = 1_000_000;
+const TOO_LARGE = "Beside its bundle it has more than 1 MB.";
+
 const isGiven = (value: unknown) => value !== undefined && value !== null;
 
 const pickFields = (record: object, isWanted: (name: string, value: unknown) => boolean) =>
@@ -94,13 +98,22 @@ export function writeAutomationFile({ fields, bundle, enabled }: AutomationConte
 
 /** Throws for what is no automation, with the reason. */
 export function readAutomationFile(text: string): AutomationContent {
+  // It stands in one line, which the parser takes as one value unless it holds marks of YAML.
+  const bundleLine = text.split("\n").find((line) => line.startsWith("tarball_base64: ")) ?? "";
+  const isBundle = !/[[\]{}&*!,]/.test(bundleLine);
+  if (text.length - (isBundle ? bundleLine.length : 0) > MAX_LENGTH) throw new Error(TOO_LARGE);
   const content: unknown = parse(text);
   if (isTooDeep(content)) throw new Error("It is nested too deeply.");
   const parsed = check(FileContent, content);
   if (!parsed.success) throw new Error(parsed.error.issues.map(({ message }) => message).join(" "));
   const { enabled, tarball_base64: bundle, ...fields } = parsed.data;
+  // References to one value can stand for any number of copies.
+  const json = JSON.stringify(fields);
+  if (json.length > 2 * MAX_LENGTH) throw new Error(TOO_LARGE);
+  // YAML knows values that would come back from the database as others, and count as changed here.
+  const stored = JSON.parse(json) as typeof fields;
   return {
-    fields: pickFields(fields, (name, value) => !OWN_FIELDS.has(name) && isGiven(value)),
+    fields: pickFields(stored, (name, value) => !OWN_FIELDS.has(name) && isGiven(value)),
     bundle: bundle === undefined ? null : Buffer.from(bundle, "base64"),
     enabled,
   };

@@ -3,6 +3,7 @@ import { z } from "zod";
 import { ApiError } from "../../../server-kit/src/http/route.ts";
 import type { GitCredentials } from "../../../server-kit/src/programs/git-credentials.ts";
 import { GIT_HOSTS } from "../../../server-kit/src/programs/git-hosts.ts";
+import { decode } from "../../../server-kit/src/sources/locate-source.ts";
 import { foreignSecret, type SecretBox } from "../../../server-kit/src/secrets/secret-box.ts";
 import type { GitSync } from "../store/keep-git-sync.ts";
 import { newSalt } from "./file-cipher.ts";
@@ -27,16 +28,21 @@ const isFolder = (path: string) =>
   path.split("/").every((name) => name !== ".." && name.toLowerCase() !== ".git");
 
 const text = z.string().trim();
+const line = text.regex(/^\P{Cc}*$/u, "It may have no control characters in it.");
 
 export const GitSyncChange = z
   .object({
     enabled: z.boolean().describe("Off pauses it. The first repository turns it on."),
     keep_activation_local: z.boolean().describe("Git doesn't record which automations are on."),
     interval_seconds: z.int().min(0).describe("0: only when it is asked for."),
-    repo_url: text
+    repo_url: line
       .refine((address) => !address || isAddress(address), {
         error:
           "The repository needs an address that begins with https:// or ssh://, such as https://github.com/org/repo.git.",
+      })
+      // It would be shown and logged, and often is a token.
+      .refine((address) => !/^https?:.*\?/i.test(address), {
+        error: "No repository has an address with a query. Enter an access token in its own field.",
       })
       .nullable(),
     branch: text
@@ -47,8 +53,8 @@ export const GitSyncChange = z
         error: "The path has to name a folder inside of the repository, such as automations.",
       })
       .nullable(),
-    author_name: text.max(200).nullable(),
-    author_email: text.max(200).nullable(),
+    author_name: line.max(200).nullable(),
+    author_email: line.max(200).nullable(),
     token: text.nullable().describe("Opens the repository. It is never read back."),
     encryption_key: text
       .nullable()
@@ -117,15 +123,6 @@ function splitAddress(received: string): { address: string; login: GitCredential
   if (url.protocol === "ssh:") return { address: url.href, login: null };
   url.username = "";
   return { address: url.href, login };
-}
-
-function decode(part: string): string {
-  try {
-    return decodeURIComponent(part);
-  } catch {
-    // A password with a "%" that nobody has encoded.
-    return part;
-  }
 }
 
 const originOf = (address: string) => (URL.canParse(address) ? new URL(address).origin : address);

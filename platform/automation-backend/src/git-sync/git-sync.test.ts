@@ -3,6 +3,7 @@ import { mkdtemp, readdir, rm, symlink, writeFile } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { gzipSync } from "node:zlib";
+import Libsql from "libsql";
 import { expect, onTestFinished, test } from "vitest";
 import { openTestService } from "../open-test-service.ts";
 
@@ -43,8 +44,8 @@ async function makeRepository() {
 }
 
 /** A backend that syncs when it is asked to. */
-async function openBackend(address: string, settings = {}) {
-  const { ask, download } = await openTestService();
+async function openBackend(address: string, settings = {}, env = {}) {
+  const { ask, download } = await openTestService(env);
   const configure = (change: object) => ask("PUT", "/v1/git-sync/config", change);
   await configure({ repo_url: address, interval_seconds: 0, ...settings });
   const status = async () => (await ask("GET", "/v1/git-sync/status")).json;
@@ -188,6 +189,40 @@ test("a broken file, a link and a repository with another past delete nothing", 
   await repository.commit((folder) => rm(join(folder, `${news}.yaml`)));
   await backend.sync();
   expect(await backend.names()).toEqual(["Report"]);
+});
+
+test("a file costs little to read, and what YAML alone knows is no change of this side", async () => {
+  const repository = await makeRepository();
+  const backend = await openBackend(repository.address);
+  const id = await backend.add("Report");
+  await backend.sync();
+  const file = `${id}.yaml`;
+  const good = repository.read(id);
+  const write = (more: string) =>
+    repository.commit((folder) => writeFile(join(folder, file), good + more));
+
+  await write(`list: [${"1,".repeat(600_000)}]\n`);
+  expect((await backend.sync()).last_error).toContain("more than 1 MB");
+  await write(`text: &text ${"x".repeat(100_000)}\nlist: [${"*text,".repeat(50)}]\n`);
+  expect((await backend.sync()).last_error).toContain("more than 1 MB");
+  await write("limit: .inf\n");
+  expect(await backend.sync()).toMatchObject({ last_error: null, dirty_count: 0 });
+});
+
+test("a sync that can't be written down ends with its reason, and not with the service", async () => {
+  const repository = await makeRepository();
+  const path = join(await makeFolder(), "automations.db");
+  const backend = await openBackend(
+    repository.address,
+    {},
+    { AUTOMATION_DB_URL: `sqlite:///${path}` },
+  );
+  const other = new Libsql(path);
+  onTestFinished(() => void other.close());
+  other.exec("BEGIN IMMEDIATE");
+  expect((await backend.sync()).last_error).toContain("Another program");
+  other.exec("ROLLBACK");
+  expect((await backend.sync()).last_error).toBeNull();
 });
 
 test("a script arrives whole, and stays off where git doesn't record what is on", async () => {

@@ -47,7 +47,11 @@ export function openGitSync(options: Options) {
   const folder = isLasting ? `${path}.git-sync` : mkdtempSync(join(tmpdir(), "git-sync-"));
   const closing = new AbortController();
   let running: Sync | null = null;
+  /** While the database can't be written, its word on the last sync is out of date. */
+  let unsaved: Partial<GitSync> = {};
   let callOff = () => {};
+
+  const readSettings = (): GitSync => ({ ...store.gitSync.read(), ...unsaved });
 
   /** Git that was killed leaves locks, and what it had half done. */
   const clear = () => rmSync(join(folder, ".git"), { recursive: true, force: true });
@@ -70,7 +74,9 @@ export function openGitSync(options: Options) {
 
   async function sync(signal: AbortSignal): Promise<void> {
     const note = (changes: Partial<GitSync>) => {
-      if (!signal.aborted) store.gitSync.change(changes);
+      if (signal.aborted) return;
+      store.gitSync.change(changes);
+      unsaved = {};
     };
     const failed = (error: string) => ({
       last_error: error,
@@ -103,7 +109,12 @@ export function openGitSync(options: Options) {
       if (!isWhole) clear();
       if (signal.aborted) return;
       log.warn(`Git sync: ${messageOf(error)}`);
-      note(failed(messageOf(error)));
+      const failure = failed(messageOf(error));
+      try {
+        note(failure);
+      } catch {
+        unsaved = failure;
+      }
     } finally {
       if (!closing.signal.aborted) onSynced();
     }
@@ -125,7 +136,7 @@ export function openGitSync(options: Options) {
   }
 
   function timeUntilNext(): number | null {
-    const { enabled, interval_seconds, last_synced_at, last_error_at } = store.gitSync.read();
+    const { enabled, interval_seconds, last_synced_at, last_error_at } = readSettings();
     if (!enabled || interval_seconds === 0) return null;
     const interval = interval_seconds * 1000;
     const last = Math.max(
@@ -145,7 +156,7 @@ export function openGitSync(options: Options) {
   plan();
   return {
     status() {
-      const settings = store.gitSync.read();
+      const settings = readSettings();
       return {
         enabled: settings.enabled,
         encryption_enabled: settings.sealedKey !== null,
@@ -173,6 +184,7 @@ export function openGitSync(options: Options) {
         store.gitSync.change(settings);
         if (settings.base_commit === null) store.gitSync.forgetFiles();
       });
+      unsaved = {};
       if (settings.enabled && settings.interval_seconds > 0) start();
     },
 

@@ -102,7 +102,13 @@ export async function openSyncRepository(folder: string, remote: Remote, signal:
       if (await findObject(place, `${tip}^{commit}`)) return tip;
       const command =
         'fetch --quiet --no-tags --no-recurse-submodules --no-auto-maintenance -- "$REPOSITORY" "+$BRANCH:refs/sync/tip"';
-      await reach(place, remote, command, TRANSFER_MS, signal);
+      try {
+        await reach(place, remote, command, TRANSFER_MS, signal);
+      } catch (error) {
+        // The commit may have come without its files, and the next sync would take it for whole.
+        await rm(join(folder, ".git"), { recursive: true, force: true });
+        throw error;
+      }
       return run("rev-parse", "refs/sync/tip^{commit}");
     },
 

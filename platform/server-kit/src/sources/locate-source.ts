@@ -64,7 +64,8 @@ export function locateSource(
   return { address, protocols, ...(address !== source && { credentials }) };
 }
 
-function decode(text: string): string {
+/** A part of an address. */
+export function decode(text: string): string {
   try {
     return decodeURIComponent(text);
   } catch {

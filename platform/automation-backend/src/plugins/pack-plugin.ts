@@ -13,7 +13,7 @@ export async function packPlugin(folder: string, source: string): Promise<Buffer
   try {
     const { stdout } = await promisify(execFile)(
       "tar",
-      ["--format=ustar", "-cf", "-", "-C", folder, "--", ...names],
+      ["--format=pax", "-cf", "-", "-C", folder, "--", ...names],
       { encoding: "buffer", maxBuffer: MAX_BYTES },
     );
     return stdout;

@@ -11,6 +11,9 @@ import { readChecked, refuse } from "../read-checked.ts";
 const MAX_BATCH_BYTES = 32_000_000;
 const MAX_VALUE_BYTES = 262_144;
 
+/** No address leads to the first two, and the database would give the others back as other keys. */
+const isKey = (text: string) => !/^\.{1,2}$|\p{Cs}/u.test(text) && !text.includes("\0");
+
 const Batch = z.object({
   if_version: z
     .int()
@@ -19,7 +22,9 @@ const Batch = z.object({
   operations: z.array(
     z.object({
       op: z.literal("set"),
-      key: z.string().min(1).max(500),
+      key: z.string().min(1).max(500).refine(isKey, {
+        error: 'A key is neither "." nor "..", and has no zero characters in it.',
+      }),
       value: z.unknown().describe("Any JSON."),
       xx: z.boolean().default(false).describe("Whether the key has to be there already."),
     }),

@@ -1,8 +1,18 @@
 import { spawn } from "node:child_process";
-import { copyFile, lstat, mkdir, mkdtemp, open, readdir, rm } from "node:fs/promises";
+import {
+  copyFile,
+  type FileHandle,
+  lstat,
+  mkdir,
+  mkdtemp,
+  open,
+  readdir,
+  rm,
+} from "node:fs/promises";
 import { dirname, join, posix } from "node:path";
 import type { Readable } from "node:stream";
 import { walkInside } from "../files/inside-folder.ts";
+import { hasCode } from "../has-code.ts";
 import { withGitCredentials } from "../programs/git-credentials.ts";
 import { runCommand } from "../programs/run-command.ts";
 import { type GitPlace, openGitPlace, runGit } from "../programs/run-git.ts";
@@ -147,8 +157,11 @@ async function writeFiles(place: GitPlace, { source, tree, directory, signal }: 
     for (const { id, path, size, isProgram } of files) {
       await take(`${id} blob ${size}\n`.length);
       const target = join(directory, path);
-      await mkdir(dirname(target), { recursive: true });
-      const file = await open(target, "wx", isProgram ? 0o755 : 0o644);
+      const file = await create(target, isProgram).catch((error: unknown) => {
+        if (!["EEXIST", "ENAMETOOLONG", "ENOTDIR"].some((code) => hasCode(error, code)))
+          throw error;
+        throw refusal(source, `It has a file "${path}", which can't be written here.`);
+      });
       try {
         await take(size, (piece) => file.writeFile(piece));
       } finally {
@@ -159,6 +172,11 @@ async function writeFiles(place: GitPlace, { source, tree, directory, signal }: 
   } finally {
     git.kill();
   }
+}
+
+async function create(target: string, isProgram: boolean): Promise<FileHandle> {
+  await mkdir(dirname(target), { recursive: true });
+  return open(target, "wx", isProgram ? 0o755 : 0o644);
 }
 
 async function listFiles(place: GitPlace, source: string, tree: string): Promise<Blob[]> {

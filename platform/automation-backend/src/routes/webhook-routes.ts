@@ -41,7 +41,13 @@ const NewWebhook = z
         "A source is named with lower-case letters, digits and hyphens, and begins and ends with no hyphen.",
       ),
     event_key_expr: Expression.default("type"),
-    signature_header: z.string().trim().min(1).max(100).default("X-Signature-256"),
+    signature_header: z
+      .string()
+      .trim()
+      .min(1)
+      .max(100)
+      .regex(/^[\w-]*$/, "A header is named with letters, digits and hyphens.")
+      .default("X-Signature-256"),
     signature_scheme: z.enum(SIGNATURE_SCHEMES).default("hmac_sha256_hex"),
     webhook_secret: z.string().min(8).max(255).optional(),
   })

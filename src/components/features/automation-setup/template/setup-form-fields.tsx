@@ -60,8 +60,8 @@ export function SetupFormFields({ flow }: { flow: SetupFlow }) {
         <MermaidDiagram
           source={diagram}
           fallback={null}
-          // Most are one row: they fit, and push nothing away when they come.
-          className="my-0 h-auto min-h-18 shrink-0 [&>svg]:h-auto [&>svg]:max-w-[max(100%,27rem)]"
+          // Most are one row, and push nothing away when they come.
+          className="my-0 h-auto min-h-19 shrink-0"
         />
       )}
       {setup.form.note && (

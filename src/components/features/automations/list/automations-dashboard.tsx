@@ -180,6 +180,7 @@ function Dashboard({ factoryId, embedded = false }: AutomationsDashboardProps) {
         handlers={handlers}
         isInFactory={factoryId !== undefined}
         onClearFilters={() => changeFilters(NO_FILTERS)}
+        onShowFactories={() => setShowsFactories(true)}
         onCreate={startSetup}
       />
       {!spec && <RecommendedAutomations query={filters.search} />}

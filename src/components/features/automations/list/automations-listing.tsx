@@ -45,6 +45,7 @@ type AutomationsListingProps = {
   handlers: AutomationHandlers;
   isInFactory: boolean;
   onClearFilters: () => void;
+  onShowFactories: () => void;
   onCreate: () => void;
 };
 
@@ -59,10 +60,11 @@ export function AutomationsListing({
   handlers,
   isInFactory,
   onClearFilters,
+  onShowFactories,
   onCreate,
 }: AutomationsListingProps) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
-  const { list, automations, isAllHidden, isSearching } = dashboard;
+  const { list, automations, isAllHidden, hasHidden, isSearching } = dashboard;
   if (isEmpty) {
     return isInFactory ? (
       <p className="text-muted py-12 text-center text-sm">
@@ -89,6 +91,16 @@ export function AutomationsListing({
         </p>
       )}
       {!hasFound && !isAllHidden && <AutomationsFilteredEmptyState onClear={onClearFilters} />}
+      {!hasFound && hasHidden && (
+        <BrandButton
+          type="button"
+          variant="secondary"
+          onClick={onShowFactories}
+          className="self-center"
+        >
+          {t(I18nKey.AUTOMATIONS$SHOW_FACTORY_AUTOMATIONS)}
+        </BrandButton>
+      )}
       {sections.map(({ key, title, automations: own }) => (
         <AutomationSectionList
           key={key}

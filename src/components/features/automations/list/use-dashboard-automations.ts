@@ -87,6 +87,9 @@ export function useDashboardAutomations({
     return spec ? sortAutomations(found, filters.sort ?? spec.sort.default, states) : found;
   }, [candidates, filters, states, currentUserId, spec]);
 
+  const hasHidden =
+    hidesFactories &&
+    inScope.some((automation) => automation.factory_id && !isDraftAutomation(automation));
   const draftCount = inScope.filter(isDraftAutomation).length;
   return {
     canManage,
@@ -103,12 +106,9 @@ export function useDashboardAutomations({
     automations,
     isEmpty: scope.data !== undefined && !scope.isError && scope.data.total <= draftCount,
     /** All there are belong to factories, which the list hides. */
-    isAllHidden:
-      hidesFactories &&
-      runAs === undefined &&
-      tag === null &&
-      listed.length === 0 &&
-      inScope.some((automation) => automation.factory_id && !isDraftAutomation(automation)),
+    isAllHidden: hasHidden && runAs === undefined && tag === null && listed.length === 0,
+    /** Some belong to factories, which the list hides. */
+    hasHidden,
     /** More may still turn up. */
     isSearching:
       readsAll &&

@@ -16,6 +16,7 @@ import {
   getTemplateTriggerKinds,
   type TriggerKind,
 } from "#/utils/automations/automation-catalogue.ts";
+import { formatIntegrationName } from "#/utils/automations/describe-trigger.ts";
 import {
   extensionModuleCardInteractiveClassName,
   extensionModuleCardPillClassName,
@@ -63,7 +64,7 @@ function buildRecommendedAutomationPills(
       content: (
         <span className={pillClassName}>
           <McpLogoBadge entry={entry} size="xs" />
-          {entry?.name ?? id}
+          {entry?.name ?? formatIntegrationName(id)}
           {note && (
             <span data-testid={note.testId && `${note.testId}-${id}`} className={note.className}>
               {t(note.labelKey)}
@@ -135,7 +136,9 @@ export function TemplateCard({ automation, connections, onSelect }: TemplateCard
               </button>
             </h3>
             <p className="text-muted flex min-w-0 items-center gap-2 text-xs">
-              <span className="truncate">{getCatalogText(category)}</span>
+              <span dir="auto" className="truncate">
+                {getCatalogText(category)}
+              </span>
               {!isProvenAutomation(automation) && (
                 <span
                   data-testid={`recommended-automation-beta-${id}`}

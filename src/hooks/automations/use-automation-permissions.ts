@@ -5,22 +5,33 @@ import { cloudCurrentUserOptions } from "#/hooks/cloud/cloud-current-user-option
 import { useCloudCurrentUserId } from "#/hooks/cloud/use-cloud-current-user-id.ts";
 import type { Automation } from "#/types/automation.ts";
 import { isDraftAutomation } from "#/utils/automations/automation-state.ts";
+import { isTransientRequestError } from "#/utils/errors/transient-error-retry.ts";
 
 export type AutomationPermissions = {
   canView: boolean;
   canManage: boolean;
   userId: string | null;
   isLoading: boolean;
+  /** Nobody knows: the cloud that would tell doesn't answer. */
+  isUnknown: boolean;
+  checkAgain: () => void;
 };
 
 /** What the user may do with the automations of the active organisation. */
 export function useAutomationPermissions(): AutomationPermissions {
   const { backend, orgId } = useActiveBackend();
-  const { data: membership, isLoading } = useQuery(cloudCurrentUserOptions(backend, orgId));
+  const {
+    data: membership,
+    isLoading,
+    error,
+    refetch,
+  } = useQuery(cloudCurrentUserOptions(backend, orgId));
+  const isUnknown = !membership && isTransientRequestError(error);
+  const state = { isLoading, isUnknown, checkAgain: () => void refetch() };
   if (!offers(backend, "accounts")) {
-    return { canView: true, canManage: true, userId: null, isLoading: false };
+    return { canView: true, canManage: true, userId: null, ...state };
   }
-  if (!membership) return { canView: false, canManage: false, userId: null, isLoading };
+  if (!membership) return { canView: false, canManage: false, userId: null, ...state };
   const { permissions, role } = membership;
   const canManage = permissions
     ? permissions.includes("manage_automations")
@@ -28,7 +39,7 @@ export function useAutomationPermissions(): AutomationPermissions {
   const canView = permissions
     ? permissions.includes("view_automations")
     : canManage || role === "member";
-  return { canView, canManage, userId: membership.userId || null, isLoading };
+  return { canView, canManage, userId: membership.userId || null, ...state };
 }
 
 /** Nobody owns what runs as a service account. */

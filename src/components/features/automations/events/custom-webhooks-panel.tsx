@@ -23,7 +23,8 @@ type CustomWebhooksPanelProps = { title: string; description: string };
 /** Lists the event sources that were set up, and sets up more. */
 export function CustomWebhooksPanel({ title, description }: CustomWebhooksPanelProps) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
-  const { canView, canManage, isLoading } = useAutomationPermissions();
+  const permissions = useAutomationPermissions();
+  const { canView, canManage, isLoading } = permissions;
   const list = useCustomWebhooks({ enabled: canView && !isLoading });
   const { data: webhooks, error } = list;
   const canEdit = canView && canManage && webhooks !== undefined && !areWebhooksRefused(error);
@@ -116,7 +117,7 @@ export function CustomWebhooksPanel({ title, description }: CustomWebhooksPanelP
           onConfirm={() => void remove()}
         />
       )}
-      <CustomWebhooksState canView={canView} isLoading={isLoading} list={list}>
+      <CustomWebhooksState permissions={permissions} list={list}>
         {canEdit && isFormOpen && <CreateWebhookForm onCreated={noteCreated} />}
         {hasOwnSecret && (
           <p role="status" className="text-sm">

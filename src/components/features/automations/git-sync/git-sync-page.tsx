@@ -43,6 +43,7 @@ function GitSync() {
   });
 
   if (health.isPending || permissions.isLoading) return <GitSyncSkeleton />;
+  if (permissions.isUnknown) return <AutomationsErrorState onRetry={permissions.checkAgain} />;
   if (!permissions.canManage) {
     return (
       <Refusal

@@ -4,7 +4,8 @@ import { cn } from "#/utils/cn.ts";
 export function TruncatedText({ children, className }: { children: string; className?: string }) {
   return (
     <span
-      className={cn("truncate", className)}
+      dir="auto"
+      className={cn("aligned-with-parent truncate", className)}
       // Only now is it known whether it fits.
       onPointerEnter={({ currentTarget: line }) => {
         if (line.scrollWidth > line.clientWidth) line.title = children;

@@ -25,7 +25,10 @@ export function ManifestSubpageLayout({
           aria-label={heading}
           className="border-border-subtle hidden w-65 shrink-0 flex-col gap-4 overflow-y-auto border-e px-3 py-6 lg:flex"
         >
-          <Typography.Text className="text-muted px-3">{heading}</Typography.Text>
+          {/* It may be the name of what the user has made. */}
+          <Typography.Text className="text-muted mx-3 line-clamp-2 shrink-0 wrap-anywhere">
+            <bdi>{heading}</bdi>
+          </Typography.Text>
           <div className="flex flex-col gap-0.5">
             {items.map(({ to, label, Icon }) => (
               <SidebarNavLink

@@ -25,6 +25,7 @@ export function WebhookInput({ field, ...props }: InputProps & { field: keyof ty
   return (
     <SettingsInput
       name={field}
+      dir={field === "name" ? "auto" : "ltr"}
       label={t(labelKey)}
       maxLength={maxLength}
       // Blanks alone are no value.

@@ -113,6 +113,7 @@ export function PluginParameterField({ name, field, value, onChange }: PluginPar
         label={label}
         labelClassName="wrap-anywhere"
         type="text"
+        dir="auto"
         defaultValue={text}
         {...(descriptions && { ariaDescribedBy: descriptions })}
         onChange={onChange}

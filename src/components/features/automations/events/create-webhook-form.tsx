@@ -69,6 +69,7 @@ export function CreateWebhookForm({ onCreated }: CreateWebhookFormProps) {
       <div className="flex flex-col gap-1.5">
         <SettingsInput
           name="source"
+          dir="ltr"
           label={t(I18nKey.AUTOMATIONS$EVENTS$SOURCE)}
           placeholder={t(I18nKey.AUTOMATIONS$EVENTS$SOURCE_PLACEHOLDER)}
           required

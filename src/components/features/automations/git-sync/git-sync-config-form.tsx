@@ -116,11 +116,13 @@ export function GitSyncConfigForm({ status, onSyncNow }: GitSyncConfigFormProps)
         <div className="grid gap-6 sm:grid-cols-2">
           <FieldWithHelp
             {...textField("branch")}
+            dir="ltr"
             label={t(I18nKey.AUTOMATIONS$GIT_SYNC$FIELD_BRANCH)}
             placeholder={t(I18nKey.AUTOMATIONS$GIT_SYNC$BRANCH_PLACEHOLDER)}
           />
           <FieldWithHelp
             {...textField("path")}
+            dir="ltr"
             label={t(I18nKey.AUTOMATIONS$GIT_SYNC$FIELD_PATH)}
             placeholder={t(I18nKey.AUTOMATIONS$GIT_SYNC$PATH_PLACEHOLDER)}
           />

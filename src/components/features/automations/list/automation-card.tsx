@@ -55,9 +55,10 @@ export const AutomationCard = memo(function AutomationCard({
           <NavigationLink
             to={address}
             title={name}
-            className="truncate outline-none after:absolute after:inset-0 after:rounded-xl"
+            dir="auto"
+            className="aligned-with-parent truncate outline-none after:absolute after:inset-0 after:rounded-xl"
           >
-            <bdi>{name}</bdi>
+            {name}
           </NavigationLink>
         </h3>
         <AutomationControls

@@ -34,9 +34,10 @@ function SavedDraft({ draft, onDelete }: { draft: AutomationDraft; onDelete: () 
     <li className="hover:bg-interactive-hover relative flex min-w-0 items-center gap-1 rounded-lg px-3 py-2 text-sm">
       <NavigationLink
         to={automationDraftPath(draft.id)}
-        className="focus-visible:after:outline-focus min-w-0 flex-1 truncate outline-none after:absolute after:inset-0 after:rounded-lg focus-visible:after:outline-2"
+        dir="auto"
+        className="aligned-with-parent focus-visible:after:outline-focus min-w-0 flex-1 truncate outline-none after:absolute after:inset-0 after:rounded-lg focus-visible:after:outline-2"
       >
-        <bdi>{draft.name ?? t(I18nKey.AUTOMATIONS$UNTITLED_DRAFT)}</bdi>
+        {draft.name ?? t(I18nKey.AUTOMATIONS$UNTITLED_DRAFT)}
       </NavigationLink>
       <Pencil className="text-muted mx-2 size-4 shrink-0" aria-hidden />
       <StyledTooltip content={t(I18nKey.AUTOMATION_SETUP$TEST_RUN)} placement="top">

@@ -27,9 +27,9 @@ export function WorklogEntryItem({ entry }: { entry: WorklogEntry }) {
       {content_type === "json" ? (
         <>
           {title && (
-            <h3 dir="auto" className="text-contrast font-medium wrap-anywhere">
+            <h2 dir="auto" className="text-contrast font-medium wrap-anywhere">
               {title}
-            </h3>
+            </h2>
           )}
           <pre className="bg-surface-raised max-h-96 overflow-y-auto rounded-lg p-3 font-mono text-xs wrap-anywhere whitespace-pre-wrap">
             {body}

@@ -11,7 +11,8 @@ type Options = Pick<CommandOptions, "timeoutMs" | "signal"> & {
   protocols: string;
   /** What else the command names as "$NAME": none of it is read by the shell. */
   variables?: Record<string, string>;
-  maxOutputBytes?: number;
+  /** Shell commands that come first, such as limits for what git may use. */
+  preparation?: string;
 };
 
 /**
@@ -21,11 +22,11 @@ type Options = Pick<CommandOptions, "timeoutMs" | "signal"> & {
 export const runGitRemotely = (
   { directory, environment }: GitPlace,
   command: string,
-  { address, credentials, protocols, variables, maxOutputBytes = 2000, ...limits }: Options,
+  { address, credentials, protocols, variables, preparation = "", ...limits }: Options,
 ): Promise<CommandResult> =>
   runCommand({
     ...limits,
-    command: `exec git ${command}`,
+    command: `${preparation}exec git ${command}`,
     cwd: directory,
     env: {
       ...withGitCredentials(environment, address, credentials),
@@ -33,7 +34,7 @@ export const runGitRemotely = (
       REPOSITORY: address,
       ...variables,
     },
-    maxOutputBytes,
+    maxOutputBytes: 2000,
     mask: openSecretMask(credentials ? [credentials.password, credentials.username] : []),
   });
 

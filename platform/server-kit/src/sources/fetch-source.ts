@@ -13,10 +13,8 @@ import { dirname, join, posix } from "node:path";
 import type { Readable } from "node:stream";
 import { walkInside } from "../files/inside-folder.ts";
 import { hasCode } from "../has-code.ts";
-import { withGitCredentials } from "../programs/git-credentials.ts";
-import { runCommand } from "../programs/run-command.ts";
 import { type GitPlace, openGitPlace, runGit } from "../programs/run-git.ts";
-import { openSecretMask } from "../secrets/secret-mask.ts";
+import { runGitRemotely } from "../programs/run-git-remotely.ts";
 import { locateSource, refusal, type Repository, type Source } from "./locate-source.ts";
 
 const FETCH_MS = 90_000;
@@ -110,19 +108,16 @@ async function fetchRepository(
   try {
     const place = await openGitPlace(repository);
     await runGit(place, "init", "--quiet", "--template=");
-    const { exitCode, stderr } = await runCommand({
-      command: `ulimit -f ${MAX_BYTES / 1000}; ulimit -v ${MAX_GIT_MEMORY} 2>&-; exec git -c fetch.unpackLimit=1 -c pack.threads=1 fetch --quiet --depth=1 --no-tags --no-recurse-submodules --no-auto-maintenance -- "$SOURCE_ADDRESS" "$SOURCE_REVISION"`,
-      cwd: repository,
-      env: {
-        ...withGitCredentials(place.environment, address, credentials),
-        GIT_ALLOW_PROTOCOL: protocols,
-        SOURCE_ADDRESS: address,
-        SOURCE_REVISION: wanted,
-      },
+    const command =
+      '-c fetch.unpackLimit=1 -c pack.threads=1 fetch --quiet --depth=1 --no-tags --no-recurse-submodules --no-auto-maintenance -- "$REPOSITORY" "$REVISION"';
+    const { exitCode, stderr } = await runGitRemotely(place, command, {
+      preparation: `ulimit -f ${MAX_BYTES / 1000}; ulimit -v ${MAX_GIT_MEMORY} 2>&-; `,
+      address,
+      credentials: credentials ?? null,
+      protocols,
+      variables: { REVISION: wanted },
       timeoutMs: FETCH_MS,
       signal,
-      maxOutputBytes: 1000,
-      mask: openSecretMask(credentials ? [credentials.username, credentials.password] : []),
     });
     if (exitCode !== 0) {
       // All that git says when a limit has ended the program that unpacks.

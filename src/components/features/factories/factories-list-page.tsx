@@ -1,7 +1,6 @@
 import { ChevronRight, Plus } from "lucide-react";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
-import { AutomationCardSkeleton } from "#/components/blocks/automations/automation-card-skeleton.tsx";
 import { AutomationsErrorState } from "#/components/blocks/automations/automation-notices.tsx";
 import { ManifestSubpageLayout } from "#/components/blocks/automations/manifest-subpage-layout.tsx";
 import { BrandButton } from "#/components/shared/buttons/brand-button.tsx";
@@ -16,6 +15,7 @@ import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import type { AutomationFactory } from "#/types/automation.ts";
 import { Typography } from "#/ui/typography.tsx";
 import { factoryPath } from "#/utils/automations/factory-paths.ts";
+import { ListSkeleton } from "./list-skeleton.tsx";
 import { NewFactoryModal } from "./new-factory-modal.tsx";
 
 function FactoryRow({ id, name, automation_count = 0 }: AutomationFactory) {
@@ -47,15 +47,7 @@ function FactoryList() {
       />
     );
   }
-  if (support.isLoading || (support.isSupported && !data)) {
-    return (
-      <div role="status" className="flex flex-col gap-3">
-        <span className="sr-only">{t(I18nKey.HOME$LOADING)}</span>
-        <AutomationCardSkeleton />
-        <AutomationCardSkeleton />
-      </div>
-    );
-  }
+  if (support.isLoading || (support.isSupported && !data)) return <ListSkeleton />;
   if (!data) {
     return <p className="text-muted text-sm">{t(I18nKey.FACTORIES$UNSUPPORTED)}</p>;
   }

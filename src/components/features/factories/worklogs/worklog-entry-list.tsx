@@ -1,5 +1,4 @@
 import { useTranslation } from "react-i18next";
-import { AutomationCardSkeleton } from "#/components/blocks/automations/automation-card-skeleton.tsx";
 import { AutomationsErrorState } from "#/components/blocks/automations/automation-notices.tsx";
 import { BrandButton } from "#/components/shared/buttons/brand-button.tsx";
 import { useWorklogEntries } from "#/hooks/factories/use-worklogs.ts";
@@ -7,6 +6,7 @@ import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import type { Worklog } from "#/types/worklog.ts";
 import { uniqueById } from "#/utils/data/unique-by-id.ts";
+import { ListSkeleton } from "../list-skeleton.tsx";
 import { WorklogEntryItem } from "./worklog-entry-item.tsx";
 
 type WorklogEntryListProps = { factoryId: string; worklog: Worklog; includesJson: boolean };
@@ -15,15 +15,7 @@ export function WorklogEntryList({ factoryId, worklog, includesJson }: WorklogEn
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const query = useWorklogEntries(factoryId, worklog, includesJson);
   const { data, isPending, isError, isFetchNextPageError } = query;
-  if (isPending) {
-    return (
-      <div role="status" className="flex flex-col gap-3">
-        <span className="sr-only">{t(I18nKey.HOME$LOADING)}</span>
-        <AutomationCardSkeleton />
-        <AutomationCardSkeleton />
-      </div>
-    );
-  }
+  if (isPending) return <ListSkeleton />;
   const errorState = (retry: () => unknown) => (
     <AutomationsErrorState title={t(I18nKey.WORKLOGS$LOAD_ERROR)} onRetry={() => void retry()} />
   );

@@ -82,8 +82,7 @@ letUserLeave();
 mountRoutes(getAgentTavrelBasePath());
 preloadPage(getAgentTavrelBasePath());
 // Every start waits for this answer, so it is asked for while the rest still loads. The way to a
-// managed agent has to be opened first,
-// and a played server has to be there.
+// managed agent has to be opened first, and a played server has to be there.
 if (!isMockApiEnabled && !getActiveBackend().backend.dravSessionId) {
   void getQueryClient().prefetchQuery({
     queryKey: QUERY_KEYS.WEB_CLIENT_CONFIG,

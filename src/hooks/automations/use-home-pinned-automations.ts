@@ -97,7 +97,7 @@ export function useHomePinnedAutomations() {
       const isPinned = pinnedIds.includes(id);
       change((ids) => (isPinned ? ids.filter((other) => other !== id) : [...ids, id]));
     },
-    reorder: (movedId: string, targetId: string, position?: DropPosition) =>
+    reorder: (movedId: string, targetId: string, position: DropPosition) =>
       change((ids) => movePinnedAutomation(ids, movedId, targetId, position)),
     forget: (goneIds: readonly string[]) =>
       change((ids) => ids.filter((id) => !goneIds.includes(id))),

@@ -10,7 +10,7 @@ export function movePinnedAutomation(
   ids: readonly string[],
   movedId: string,
   targetId: string,
-  position: DropPosition = "after",
+  position: DropPosition,
 ): string[] {
   if (movedId === targetId || !ids.includes(movedId) || !ids.includes(targetId)) return [...ids];
   return ids

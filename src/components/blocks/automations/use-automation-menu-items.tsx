@@ -5,7 +5,6 @@ import { useNavigation } from "#/hooks/page/navigation-context.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import type { Automation } from "#/types/automation.ts";
-import type { AutomationActionsMenuItem } from "./automation-actions-menu.tsx";
 
 export const FilledPlay = (props: LucideProps) => <Play {...props} fill="currentColor" />;
 
@@ -18,25 +17,19 @@ export function useAutomationMenuItems(
 ) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const { navigate } = useNavigation();
-  const runs: AutomationActionsMenuItem[] = [];
-  if (actions.canManage) {
-    runs.push({
+  return {
+    run: actions.canManage && {
       label: t(I18nKey.AUTOMATIONS$RUN_NOW),
       icon: FilledPlay,
       disabled: actions.isRunPending || !enabled,
       onClick: () => void actions.runNow(),
-    });
-  }
-  if (actions.canCancel) {
-    runs.push({
+    },
+    cancel: actions.canCancel && {
       label: t(I18nKey.AUTOMATIONS$CANCEL_RUN),
       icon: CircleStop,
       disabled: actions.isCancelPending,
       onClick: () => void actions.cancelRun(),
-    });
-  }
-  return {
-    runs,
+    },
     view: { label: t(I18nKey.COMMON$VIEW), icon: Eye, onClick: () => void navigate(address) },
     edit: actions.canEdit && {
       label: t(I18nKey.AUTOMATIONS$EDIT),

@@ -51,7 +51,8 @@ export function AutomationControls({
   const { onDelete, onExport, onChangeFactory } = handlers;
   const runNow = t(I18nKey.AUTOMATIONS$RUN_NOW);
   const items: (AutomationActionsMenuItem | false | undefined)[] = [
-    ...menu.runs,
+    menu.run,
+    menu.cancel,
     menu.view,
     {
       label: t(I18nKey.AUTOMATIONS$EXPORT),

@@ -1,5 +1,4 @@
-import { Pin, Power } from "lucide-react";
-import type { LucideProps } from "lucide-react";
+import { type LucideProps, Pin, Power } from "lucide-react";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import { AutomationActionsMenu } from "#/components/blocks/automations/automation-actions-menu.tsx";
@@ -38,19 +37,14 @@ export function HomeAutomationMenu({
   const [isTurningOff, setIsTurningOff] = useState(false);
   const { id, name } = automation;
   const actions = useAutomationCardActions(automation, latestRun);
-  const { runs, view, edit } = useAutomationMenuItems(
-    automation,
-    actions,
-    automationDetailPath(id),
-  );
+  const menu = useAutomationMenuItems(automation, actions, automationDetailPath(id));
   const turnOff = t(I18nKey.AUTOMATIONS$TURN_OFF);
   const items = [
-    ...runs.map((item, index) =>
-      // The run that it would start is under way.
-      index === 0 && isRunActive(latestRun) ? { ...item, disabled: true } : item,
-    ),
-    view,
-    edit,
+    // One run at a time.
+    menu.run && { ...menu.run, disabled: menu.run.disabled || isRunActive(latestRun) },
+    menu.cancel,
+    menu.view,
+    menu.edit,
     actions.canManage && { label: turnOff, icon: Power, onClick: () => setIsTurningOff(true) },
     {
       label: t(

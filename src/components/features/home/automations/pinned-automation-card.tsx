@@ -18,6 +18,7 @@ import type { AutomationRunState } from "#/utils/automations/run-labels.ts";
 import { isRunActive } from "#/utils/automations/run-outcome.ts";
 import { toAutomationRunSummaryState } from "#/utils/automations/run-summary.ts";
 import type { DropPosition } from "#/utils/automations/pinned-automations.ts";
+import { isMirrored } from "#/utils/browser/scroll-fade-state.ts";
 import { extensionModuleCardSurfaceClassName } from "#/utils/classes/extension-module-card-classes.ts";
 import { formControlMutedIconButtonClassName } from "#/utils/classes/form-control-classes.ts";
 import { cn } from "#/utils/cn.ts";
@@ -53,14 +54,9 @@ function RunConversation({ run, title }: { run: AutomationRun; title: string | n
 
 /** Up and to the start goes to the card before, in the direction of the text. */
 function getKeyStep(event: KeyboardEvent<HTMLElement>): -1 | 0 | 1 {
-  const isMirrored = getComputedStyle(event.currentTarget).direction === "rtl";
-  const steps: Partial<Record<string, -1 | 1>> = {
-    ArrowUp: -1,
-    ArrowDown: 1,
-    ArrowLeft: isMirrored ? 1 : -1,
-    ArrowRight: isMirrored ? -1 : 1,
-  };
-  return steps[event.key] ?? 0;
+  const toStart = isMirrored(event.currentTarget) ? "ArrowRight" : "ArrowLeft";
+  if (event.key === "ArrowUp" || event.key === toStart) return -1;
+  return /^Arrow(Down|Left|Right)$/.test(event.key) ? 1 : 0;
 }
 
 type CardDrag = {

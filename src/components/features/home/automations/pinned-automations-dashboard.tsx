@@ -7,6 +7,7 @@ import type { Automation } from "#/types/automation.ts";
 import { type DropPosition, getDropPosition } from "#/utils/automations/pinned-automations.ts";
 import type { AutomationRunState } from "#/utils/automations/run-labels.ts";
 import { Typography } from "#/ui/typography.tsx";
+import { isMirrored } from "#/utils/browser/scroll-fade-state.ts";
 import { moreButtonClassName } from "./more-button-class.ts";
 import { PinnedAutomationCard } from "./pinned-automation-card.tsx";
 
@@ -68,9 +69,11 @@ export function PinnedAutomationsDashboard({
                   event.preventDefault();
                   const card = event.currentTarget.getBoundingClientRect();
                   const x = (event.clientX - card.left) / card.width;
-                  const isMirrored = getComputedStyle(event.currentTarget).direction === "rtl";
                   const y = (event.clientY - card.top) / card.height;
-                  setTarget({ id, position: getDropPosition(isMirrored ? 1 - x : x, y) });
+                  setTarget({
+                    id,
+                    position: getDropPosition(isMirrored(event.currentTarget) ? 1 - x : x, y),
+                  });
                 },
                 onDrop() {
                   if (draggedId && target) pins.reorder(draggedId, target.id, target.position);

@@ -1,8 +1,7 @@
 import {
   type AutomationCatalogEntry,
+  getNeededIntegrationIds,
   getRequiredBuiltInIntegrations,
-  getRequiredIntegrationIds,
-  getIntegrationIds,
   getTemplateIntegrationIds,
   isAutomationHidden,
   isGitProviderId,
@@ -38,11 +37,7 @@ function getMissingIntegrations(
 ): string[] {
   const hasGit = [...builtIn].some(isBuiltInGitProvider);
   const hasJira = [...builtIn].some(isJira);
-  const declared = getIntegrationIds(entry);
-  const required = getRequiredIntegrationIds(entry);
-  const needed = getTemplateIntegrationIds(entry)
-    .filter((id) => !connected.has(id))
-    .filter((id) => required.includes(id) || !declared.includes(id));
+  const needed = getNeededIntegrationIds(entry).filter((id) => !connected.has(id));
   const lacksJiraCloud =
     builtIn.has("jira_dc") && !builtIn.has("jira") && needed.some(reachesJiraCloudOnly);
   const lacking = [

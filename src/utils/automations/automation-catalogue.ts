@@ -65,6 +65,15 @@ export function getTemplateIntegrationIds(entry: AutomationCatalogEntry): string
   return [...new Set([...getIntegrationIds(entry), ...providers])];
 }
 
+/** The same without the declared ones that can be connected later. */
+export function getNeededIntegrationIds(entry: AutomationCatalogEntry): string[] {
+  const declared = getIntegrationIds(entry);
+  const required = getRequiredIntegrationIds(entry);
+  return getTemplateIntegrationIds(entry).filter(
+    (id) => required.includes(id) || !declared.includes(id),
+  );
+}
+
 /** Those that have the logo of another. */
 const LOGO_IDS: ReadonlyMap<string, string> = new Map([
   ["bitbucket_data_center", "bitbucket"],
@@ -83,9 +92,6 @@ export function getTemplateLogoIds(entry: AutomationCatalogEntry): string[] {
 const GIT_PROVIDER_IDS: readonly string[] = ["github", "gitlab", "bitbucket"];
 
 export const isGitProviderId = (id: string): boolean => GIT_PROVIDER_IDS.includes(id);
-
-export const getTemplateGitProviderIds = (entry: AutomationCatalogEntry): string[] =>
-  getTemplateIntegrationIds(entry).filter(isGitProviderId);
 
 export const TRIGGER_KINDS = ["cron", "event"] as const;
 export type TriggerKind = (typeof TRIGGER_KINDS)[number];

@@ -1,14 +1,12 @@
-import {
-  INTEGRATION_CATALOG,
-  type IntegrationCatalogEntry,
-} from "@velquin/extensions/integrations";
+import type { IntegrationCatalogEntry } from "@velquin/extensions/integrations";
 import type { NativeGitIntegration } from "#/hooks/cloud/use-native-git-integrations.ts";
 import { getResponderIntegrationIds } from "#/manifests/automation-interface.ts";
+import { findIntegration } from "#/manifests/find-integration.ts";
 import {
   type AutomationCatalogEntry,
-  getIntegrationIds,
+  getNeededIntegrationIds,
   getRequiredIntegrationIds,
-  getTemplateGitProviderIds,
+  isGitProviderId,
 } from "#/utils/automations/automation-catalogue.ts";
 import { uniqueById } from "#/utils/data/unique-by-id.ts";
 import { findInstalledEntryMatch } from "#/utils/extensions/match-mcp-server.ts";
@@ -55,7 +53,7 @@ const BUILT_IN_BY_AUTOMATION: ReadonlyMap<string, string> = new Map([
 ]);
 
 const findIntegrations = (ids: readonly string[]): IntegrationCatalogEntry[] =>
-  ids.flatMap((id) => INTEGRATION_CATALOG.find((entry) => entry.id === id) ?? []);
+  ids.flatMap((id) => findIntegration(id) ?? []);
 
 /** It only answers what happens elsewhere, so it has to listen all the time. */
 function isResponderAutomation(automation: AutomationCatalogEntry): boolean {
@@ -70,7 +68,7 @@ function getBuiltInChoice(
 ): LaunchStep | null {
   const id = BUILT_IN_BY_AUTOMATION.get(automation.id);
   if (!id || !builtInIntegrations?.has(id)) return null;
-  const [integration] = findIntegrations([id]);
+  const integration = findIntegration(id);
   const isConnected =
     connectedServices.includes(id) || getNativeIntegration(id)?.isConnected === true;
   return integration ? { kind: "built-in", automation, integration, isConnected } : null;
@@ -82,11 +80,7 @@ function getUnconfiguredProviders(
   { isSelfHostedCloud, servers, secretNames, getNativeIntegration }: LaunchSurroundings,
 ): IntegrationCatalogEntry[] {
   if (!isSelfHostedCloud) return [];
-  const declared = getIntegrationIds(automation);
-  const required = getRequiredIntegrationIds(automation);
-  const needed = getTemplateGitProviderIds(automation).filter(
-    (id) => required.includes(id) || !declared.includes(id),
-  );
+  const needed = getNeededIntegrationIds(automation).filter(isGitProviderId);
   return findIntegrations(needed).filter((entry) => {
     const hasToken = getInstallableMcpConnectionOptions(entry).some(
       ({ auth: { credentialSecretName: name } }) => name && secretNames.includes(name),

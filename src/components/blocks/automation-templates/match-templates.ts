@@ -1,7 +1,7 @@
 import type { IntegrationCatalogEntry } from "@velquin/extensions/integrations";
-import { INTEGRATION_CATALOG } from "@velquin/extensions/integrations";
 import type { NativeGitIntegration } from "#/hooks/cloud/use-native-git-integrations.ts";
 import { getAutomationLaunchPrompt } from "#/manifests/automation-catalogue-entries.ts";
+import { findIntegration } from "#/manifests/find-integration.ts";
 import {
   type AutomationCatalogEntry,
   getIntegrationIds,
@@ -28,9 +28,6 @@ export function automationMatchesFilters(
 export const collectIntegrationIds = (automations: readonly AutomationCatalogEntry[]): string[] => [
   ...new Set(automations.flatMap(getTemplateIntegrationIds)),
 ];
-
-export const findIntegration = (id: string): IntegrationCatalogEntry | undefined =>
-  INTEGRATION_CATALOG.find((entry) => entry.id === id);
 
 export function automationMatchesQuery(automation: AutomationCatalogEntry, query: string): boolean {
   const wanted = query.trim().toLowerCase();

@@ -5,6 +5,7 @@ import { McpLogoBadge } from "#/components/blocks/mcp/mcp-logo-badge.tsx";
 import { HorizontalScrollFade } from "#/components/shared/horizontal-scroll-fade.tsx";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
+import { findIntegration } from "#/manifests/find-integration.ts";
 import { BUILT_IN_INTEGRATION_NAMES } from "#/utils/automations/automation-availability.ts";
 import {
   getIntegrationLogoId,
@@ -14,7 +15,6 @@ import {
 import { formatIntegrationName } from "#/utils/automations/describe-trigger.ts";
 import { pillToggleClassName } from "#/utils/classes/pill-toggle-classes.ts";
 import { cn } from "#/utils/cn.ts";
-import { findIntegration } from "./match-templates.ts";
 import {
   EMPTY_TEMPLATE_FILTERS,
   hasActiveTemplateFilter,
@@ -76,6 +76,7 @@ export function TemplateFilterChips({
           {t(I18nKey.RECOMMENDED_AUTOMATIONS$FILTER_ALL)}
         </FilterChip>
         {integrationIds.map((id) => {
+          const entry = findIntegration(id);
           const active = filters.integrationId === id;
           return (
             <FilterChip
@@ -84,13 +85,8 @@ export function TemplateFilterChips({
               testId={`template-filter-integration-${id}`}
               onClick={() => onChange({ ...filters, integrationId: active ? null : id })}
             >
-              <McpLogoBadge
-                size="xs"
-                entry={findIntegration(id) ?? findIntegration(getIntegrationLogoId(id))}
-              />
-              {findIntegration(id)?.name ??
-                BUILT_IN_INTEGRATION_NAMES.get(id) ??
-                formatIntegrationName(id)}
+              <McpLogoBadge size="xs" entry={entry ?? findIntegration(getIntegrationLogoId(id))} />
+              {entry?.name ?? BUILT_IN_INTEGRATION_NAMES.get(id) ?? formatIntegrationName(id)}
             </FilterChip>
           );
         })}

@@ -1,15 +1,13 @@
 import { createElement, type ReactNode } from "react";
-import { INTEGRATION_CATALOG } from "@velquin/extensions/integrations";
 import { McpLogoBadge, type McpLogoBadgeSize } from "#/components/blocks/mcp/mcp-logo-badge.tsx";
 import { McpLogoStackBadge } from "#/components/blocks/mcp/mcp-logo-stack-badge.tsx";
+import { findIntegration } from "#/manifests/find-integration.ts";
 import {
   type AutomationCatalogEntry,
   getTemplateLogoIds,
 } from "#/utils/automations/automation-catalogue.ts";
 import { getOwn } from "#/utils/data/get-own.ts";
 import { MANIFEST_ICON_BY_SLUG } from "./manifest-icons.ts";
-
-const INTEGRATIONS = new Map(INTEGRATION_CATALOG.map((entry) => [entry.id, entry]));
 
 /** The drawing that its publisher has chosen for it. */
 export function renderAutomationGlyph({ icon }: AutomationCatalogEntry): ReactNode {
@@ -19,7 +17,7 @@ export function renderAutomationGlyph({ icon }: AutomationCatalogEntry): ReactNo
 
 /** The services that stand for it where it has no drawing. */
 export const getLogoEntries = (entry: AutomationCatalogEntry) =>
-  getTemplateLogoIds(entry).flatMap((id) => INTEGRATIONS.get(id) ?? []);
+  getTemplateLogoIds(entry).flatMap((id) => findIntegration(id) ?? []);
 
 type AutomationCardIconProps = {
   automation: AutomationCatalogEntry;

@@ -1,8 +1,8 @@
-import { INTEGRATION_CATALOG } from "@velquin/extensions/integrations";
 import { Clock, Folder, Plug, Sparkles, Zap } from "lucide-react";
 import type { ReactNode } from "react";
 import { McpLogoBadge } from "#/components/blocks/mcp/mcp-logo-badge.tsx";
 import type { CardPill } from "#/components/blocks/skills/skill-card-pill-row.tsx";
+import { findIntegration } from "#/manifests/find-integration.ts";
 import type { Automation } from "#/types/automation.ts";
 import { getIntegrationLogoId } from "#/utils/automations/automation-catalogue.ts";
 import {
@@ -29,8 +29,7 @@ function textPill(id: string, icon: ReactNode, text: string, title = text): Card
 }
 
 function EventSourceLogo({ source }: { source: string }) {
-  const id = getIntegrationLogoId(source.toLowerCase());
-  const entry = INTEGRATION_CATALOG.find((candidate) => candidate.id === id);
+  const entry = findIntegration(getIntegrationLogoId(source.toLowerCase()));
   return entry ? (
     <McpLogoBadge entry={entry} size="xs" testId="automation-source-logo" />
   ) : (

@@ -1,6 +1,6 @@
-import { INTEGRATION_CATALOG } from "@velquin/extensions/integrations";
 import { useNativeGitIntegrations } from "#/hooks/cloud/use-native-git-integrations.ts";
 import { useSettings } from "#/hooks/settings/use-settings.ts";
+import { findIntegration } from "#/manifests/find-integration.ts";
 import type { SetupManifestEntry } from "#/manifests/setup-manifest.ts";
 import { findInstalledEntryMatch } from "#/utils/extensions/match-mcp-server.ts";
 import { flattenMcpConfig } from "#/utils/extensions/mcp-config.ts";
@@ -13,7 +13,7 @@ export function useSetupPrerequisites({ requires }: SetupManifestEntry) {
   const integrations = useNativeGitIntegrations();
   const servers = flattenMcpConfig(settings.data?.mcp_config ?? {});
   const missing = Object.entries(requires.integrations).flatMap(([id, { message, required }]) => {
-    const entry = INTEGRATION_CATALOG.find((known) => known.id === id);
+    const entry = findIntegration(id);
     const isConnected =
       integrations.getNativeIntegration(id)?.isConnected ||
       (entry && findInstalledEntryMatch(entry, servers));

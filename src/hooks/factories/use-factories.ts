@@ -17,7 +17,8 @@ export function useFactoriesSupport() {
   // Every page has the sidebar, and most people have no factories.
   const capabilities = useAutomationCapabilities({ enabled: isOn && hasAutomationInterface() });
   return {
-    isLoading: capabilities.isLoading || isLoading,
+    // Others may be asking for the capabilities while nobody here waits for them.
+    isLoading: isLoading || (isOn && capabilities.isLoading),
     isSupported: isOn && supportsFactories(capabilities.data),
     /** Nobody knows: the service that would tell doesn't answer. */
     isUnknown: isOn && capabilities.isError,

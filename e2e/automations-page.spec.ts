@@ -103,7 +103,7 @@ test("a factory's automations write a worklog, which grows before the user's eye
     await page.keyboard.press("Enter");
     await expect(page.getByText("No automations in this factory yet")).toBeVisible();
 
-    await page.getByRole("button", { name: "Automation actions" }).click();
+    await page.getByRole("button", { name: "Actions for Releases" }).click();
     await page.getByRole("menuitem", { name: "Add automations" }).click();
     await page.getByRole("checkbox", { name: "Select all" }).check();
     await page.getByRole("button", { name: "Add selected (3)" }).click();

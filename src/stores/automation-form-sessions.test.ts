@@ -125,7 +125,7 @@ test("a saved draft comes back as it was, with the bundle that it has", () => {
     form: {
       name: "Script",
       eventSource: "ci",
-      eventKey: "push,tag",
+      eventKey: "push, tag",
       showTimeout: true,
       timeoutSeconds: "60",
     },

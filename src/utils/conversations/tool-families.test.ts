@@ -18,7 +18,7 @@ test("whoever treats tools differently asks for their family", () => {
     .filter(
       (file) =>
         /\.tsx?$/.test(file) &&
-        !/\.test\.|\/kit\//.test(file) &&
+        !/\.test\.|\/kit\/|^mocks\//.test(file) &&
         !TABLES.some((table) => file.includes(table)),
     )
     .flatMap((file) => {

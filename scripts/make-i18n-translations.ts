@@ -1,5 +1,5 @@
-import { mkdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
-import { join, resolve } from "node:path";
+import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import { dirname, join, resolve } from "node:path";
 import { isStartedProgram } from "./node-program.ts";
 import { getSupportedLanguageCodes } from "./supported-languages.ts";
 
@@ -8,6 +8,13 @@ export type TranslationSource = Record<string, Record<string, string>>;
 
 export function readTranslationSource(root: string): TranslationSource {
   return JSON.parse(readFileSync(join(root, "src/i18n/translation.json"), "utf8"));
+}
+
+/** A development server that runs meanwhile loses files that go, and loads the page anew for any that change. */
+function writeIfChanged(file: string, text: string): void {
+  if (existsSync(file) && readFileSync(file, "utf8") === text) return;
+  mkdirSync(dirname(file), { recursive: true });
+  writeFileSync(file, text);
 }
 
 /**
@@ -26,19 +33,19 @@ export function makeTranslations(root: string, offeredLanguages: readonly string
     }
   }
 
-  const localesDirectory = join(root, "public/locales");
-  rmSync(localesDirectory, { recursive: true, force: true });
-  for (const [language, locale] of locales) {
-    mkdirSync(join(localesDirectory, language), { recursive: true });
-    writeFileSync(
-      join(localesDirectory, language, "velquin.json"),
-      JSON.stringify(locale, null, 2),
-    );
-  }
-
   const english = locales.get("en");
   if (!english) throw new Error("src/i18n/translation.json holds no English text.");
-  writeFileSync(
+
+  const localesDirectory = join(root, "public/locales");
+  for (const [language, locale] of locales) {
+    const file = join(localesDirectory, language, "velquin.json");
+    writeIfChanged(file, JSON.stringify(locale, null, 2));
+  }
+  for (const name of readdirSync(localesDirectory)) {
+    if (!locales.has(name)) rmSync(join(localesDirectory, name), { recursive: true, force: true });
+  }
+
+  writeIfChanged(
     join(root, "src/i18n/declaration.ts"),
     [
       "// Generated from translation.json by make-i18n. Do not edit by hand.",

@@ -1,6 +1,7 @@
 import { delay, http, HttpResponse } from "msw";
-import type { AutomationDraft, AutomationRun, DraftValidationError } from "#/types/automation.ts";
+import type { AutomationDraft, DraftValidationError } from "#/types/automation.ts";
 import { randomUUID } from "#/utils/data/random-uuid.ts";
+import { createPendingRun } from "./automation-fixtures.ts";
 import { readPage } from "./read-page.ts";
 import { refuse } from "./refuse.ts";
 import { validateDraftBody } from "./validate-automation.ts";
@@ -112,18 +113,9 @@ export const automationDraftHandlers = [
       const detail = { message: "Draft is not dispatchable", errors: stored.validation_errors };
       return HttpResponse.json({ detail }, { status: 422 });
     }
-    const now = new Date().toISOString();
-    const run: AutomationRun = {
-      id: randomUUID(),
-      status: "PENDING",
-      conversation_id: randomUUID(),
-      bash_command_id: null,
-      error_detail: null,
-      started_at: now,
-      completed_at: null,
-    };
+    const run = createPendingRun(randomUUID());
     stored.last_test_run_id = run.id;
-    stored.updated_at = now;
+    stored.updated_at = new Date().toISOString();
     return HttpResponse.json(run, { status: 201 });
   }),
 ];

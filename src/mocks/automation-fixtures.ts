@@ -5,6 +5,7 @@ import type {
   AutomationTrigger,
   EventTrigger,
 } from "#/types/automation.ts";
+import { randomUUID } from "#/utils/data/random-uuid.ts";
 
 const DAY = 86_400_000;
 const loadedAt = Date.now();
@@ -190,6 +191,18 @@ const activeRun = (
   minutes: number,
   details: RunDetails = {},
 ) => createRun(id, status, loadedAt - minutes * 60_000, null, details);
+
+/** What a dispatch answers. Nothing comes of it. */
+export const createPendingRun = (conversation_id: string | null = null): AutomationRun => ({
+  id: randomUUID(),
+  status: "PENDING",
+  conversation_id,
+  bash_command_id: null,
+  error_detail: null,
+  current_phase: null,
+  started_at: new Date().toISOString(),
+  completed_at: null,
+});
 
 /** By automation, in the order in which they are shown. */
 export const MOCK_AUTOMATION_RUNS = new Map<string, AutomationRun[]>([

@@ -1,7 +1,6 @@
 import { delay, http, HttpResponse } from "msw";
 import type {
   Automation,
-  AutomationRun,
   AutomationRunPage,
   AutomationTagCount,
   AutomationTrigger,
@@ -10,7 +9,7 @@ import type {
 import { randomUUID } from "#/utils/data/random-uuid.ts";
 import { MOCK_AUTOMATION_CAPABILITIES } from "./automation-capabilities.ts";
 import { automationDraftHandlers } from "./automation-drafts.ts";
-import { MOCK_AUTOMATION_RUNS, MOCK_AUTOMATIONS } from "./automation-fixtures.ts";
+import { createPendingRun, MOCK_AUTOMATION_RUNS, MOCK_AUTOMATIONS } from "./automation-fixtures.ts";
 import { readPage } from "./read-page.ts";
 import { refuse } from "./refuse.ts";
 import { validateTrigger } from "./validate-automation.ts";
@@ -156,17 +155,7 @@ export const automationHandlers = [
   http.post<Params>(`${PATH}/:id/dispatch`, async ({ params }) => {
     await delay(200);
     if (!automations.has(params.id)) return refuseUnknown();
-    const run: AutomationRun = {
-      id: randomUUID(),
-      status: "PENDING",
-      conversation_id: null,
-      bash_command_id: null,
-      error_detail: null,
-      current_phase: null,
-      started_at: new Date().toISOString(),
-      completed_at: null,
-    };
-    return HttpResponse.json(run, { status: 201 });
+    return HttpResponse.json(createPendingRun(), { status: 201 });
   }),
   http.delete<Params>(`${PATH}/:id`, async ({ params }) => {
     await delay(200);

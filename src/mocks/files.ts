@@ -1,4 +1,4 @@
-import type { BashResult, HostDirectory, HostHome } from "@velquin/agent-server-client";
+import type { HostDirectory, HostHome } from "@velquin/agent-server-client";
 import { delay, http, HttpResponse } from "msw";
 
 const HOME: HostHome = {
@@ -19,17 +19,9 @@ const FILES = ["file1.txt", "file2.txt", "file3.txt"];
 const OTHER_FILES = ["notes.md", "plan.md", "report.md"];
 
 export const fileHandlers = [
-  http.all("*/api/bash/execute_bash_command", () => {
-    const result: BashResult = {
-      command_id: "mock-command",
-      command: "",
-      exit_code: 0,
-      stdout: "",
-      stderr: "",
-      output: "",
-    };
-    return HttpResponse.json(result);
-  }),
+  http.all("*/api/bash/execute_bash_command", () =>
+    HttpResponse.json({ command: "", output: "", exit_code: 0 }),
+  ),
   http.get("*/api/file/home", () => HttpResponse.json(HOME)),
   http.get("*/api/file/search_subdirs", ({ request }) => {
     const path = new URL(request.url).searchParams.get("path") ?? "";

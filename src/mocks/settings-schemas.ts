@@ -7,7 +7,7 @@ export const DEFAULT_MODEL =
   "velquin/claude-opus-4-5-20251101";
 
 type FieldDetails = Partial<
-  Pick<SettingsField, "depends_on" | "prominence" | "secret" | "required">
+  Pick<SettingsField, "description" | "depends_on" | "secret" | "required">
 > & {
   choices?: string[];
 };
@@ -16,25 +16,26 @@ type FieldDetails = Partial<
 type FieldRow = [
   key: string,
   label: string,
-  description: string,
   type: SettingsField["value_type"],
   standard: SettingsField["default"],
+  prominence: SettingsField["prominence"],
   details?: FieldDetails,
 ];
 
 const createSection = (key: string, label: string, rows: FieldRow[]): SettingsSection => ({
   key,
   label,
-  fields: rows.map(([field, fieldLabel, description, value_type, standard, details]) => ({
+  fields: rows.map(([field, fieldLabel, value_type, standard, prominence, details]) => ({
     key: field,
     label: fieldLabel,
-    description,
+    // The page has texts of its own for most fields.
+    description: null,
     section: key,
     section_label: label,
     value_type,
     default: standard,
     depends_on: [],
-    prominence: "major",
+    prominence,
     secret: false,
     required: false,
     ...details,
@@ -42,188 +43,105 @@ const createSection = (key: string, label: string, rows: FieldRow[]): SettingsSe
   })),
 });
 
-const CRITIC = ["verification.critic_enabled"];
-const REFINEMENT = [...CRITIC, "verification.enable_iterative_refinement"];
+const SECRET = { secret: true };
+const REQUIRED = { required: true };
+const CRITIC = { depends_on: ["verification.critic_enabled"] };
+const REFINEMENT = {
+  depends_on: [...CRITIC.depends_on, "verification.enable_iterative_refinement"],
+};
 
 export const AGENT_SETTINGS_SCHEMA: SettingsSchema = {
   model_name: "AgentSettings",
   sections: [
     createSection("general", "General", [
-      [
-        "tool_concurrency_limit",
-        "Parallel tool calls",
-        "How many tools the agent may run at once.",
-        "integer",
-        1,
-      ],
+      ["tool_concurrency_limit", "Parallel tool calls", "integer", 1, "major"],
     ]),
     createSection("llm", "LLM", [
-      [
-        "llm.model",
-        "Model",
-        "The language model that the agent works with.",
-        "string",
-        DEFAULT_MODEL,
-        { prominence: "critical", required: true },
-      ],
-      [
-        "llm.api_key",
-        "API Key",
-        "The key of the model's provider.",
-        "string",
-        null,
-        { prominence: "critical", secret: true },
-      ],
-      [
-        "llm.base_url",
-        "Base URL",
-        "Where the provider answers, if not at its usual address.",
-        "string",
-        null,
-        { prominence: "critical" },
-      ],
-      [
-        "llm.temperature",
-        "Temperature",
-        "How freely the model chooses its words.",
-        "number",
-        null,
-        { prominence: "minor" },
-      ],
+      ["llm.model", "Model", "string", DEFAULT_MODEL, "critical", REQUIRED],
+      ["llm.api_key", "API Key", "string", null, "critical", SECRET],
+      ["llm.base_url", "Base URL", "string", null, "critical"],
+      ["llm.temperature", "Temperature", "number", null, "minor"],
     ]),
     createSection("verification", "Verification", [
-      [
-        "verification.critic_enabled",
-        "Enable Critic",
-        "Has a second model judge the agent's work.",
-        "boolean",
-        false,
-        { prominence: "critical" },
-      ],
+      ["verification.critic_enabled", "Enable Critic", "boolean", false, "critical"],
       [
         "verification.critic_mode",
         "Critic Mode",
-        "What the critic judges.",
         "string",
         "finish_and_message",
-        { choices: ["finish_and_message", "all_actions"], depends_on: CRITIC },
+        "major",
+        { ...CRITIC, choices: ["finish_and_message", "all_actions"] },
       ],
       [
         "verification.enable_iterative_refinement",
         "Enable Iterative Refinement",
-        "Sends the agent back to work while the critic is not content.",
         "boolean",
         false,
-        { prominence: "critical", depends_on: CRITIC },
+        "critical",
+        CRITIC,
       ],
       [
         "verification.critic_api_key",
         "Critic API Key",
-        "The key of the critic's provider.",
         "string",
         null,
-        { prominence: "critical", secret: true, depends_on: CRITIC },
+        "critical",
+        { ...CRITIC, ...SECRET },
       ],
-      [
-        "verification.critic_threshold",
-        "Critic Threshold",
-        "The score from which on the critic is content.",
-        "number",
-        0.6,
-        { prominence: "minor", depends_on: REFINEMENT },
-      ],
+      ["verification.critic_threshold", "Critic Threshold", "number", 0.6, "minor", REFINEMENT],
       [
         "verification.max_refinement_iterations",
         "Max Refinement Iterations",
-        "How often the agent is sent back at most.",
         "integer",
         3,
-        { prominence: "minor", depends_on: REFINEMENT },
+        "minor",
+        REFINEMENT,
       ],
-      [
-        "verification.critic_server_url",
-        "Critic Server URL",
-        "Where the critic answers.",
-        "string",
-        null,
-        { prominence: "minor", depends_on: CRITIC },
-      ],
-      [
-        "verification.critic_model_name",
-        "Critic Model Name",
-        "The model that judges.",
-        "string",
-        null,
-        { prominence: "minor", depends_on: CRITIC },
-      ],
+      ["verification.critic_server_url", "Critic Server URL", "string", null, "minor", CRITIC],
+      ["verification.critic_model_name", "Critic Model Name", "string", null, "minor", CRITIC],
     ]),
     createSection("condenser", "Condenser", [
       [
         "condenser.enable_default_condenser",
         "Enable default condenser",
-        "Sums up the oldest part of a long conversation.",
         "boolean",
         true,
-        { prominence: "critical", required: true },
+        "critical",
+        { ...REQUIRED, description: "Sums up the oldest part of a long conversation." },
       ],
       [
         "condenser.condenser_max_size",
         "Condenser max size",
-        "The number of events from which on it does so.",
         "integer",
         null,
+        "major",
+        { description: "The number of events from which on it does so." },
       ],
     ]),
     createSection("agent_context", "Memory", [
-      [
-        "agent_context.load_memory",
-        "Persistent memory",
-        "Lets the agent remember things from one conversation to the next.",
-        "boolean",
-        false,
-      ],
+      ["agent_context.load_memory", "Persistent memory", "boolean", false, "major"],
     ]),
   ],
 };
 
-const WORKTREE = "default_runtime=worktree";
+const WORKTREE = { depends_on: ["default_runtime=worktree"] };
 const DOCKER = { depends_on: ["default_runtime=docker"] };
 
 export const CONVERSATION_SETTINGS_SCHEMA: SettingsSchema = {
   model_name: "ConversationSettings",
   sections: [
     createSection("general", "General", [
-      [
-        "max_iterations",
-        "Max iterations",
-        "How many steps the agent may take for one message.",
-        "integer",
-        500,
-        { required: true },
-      ],
-      [
-        "max_budget_per_run",
-        "Default budget per conversation (USD)",
-        "What a conversation may cost before it stops.",
-        "number",
-        null,
-      ],
+      ["max_iterations", "Max iterations", "integer", 500, "major", REQUIRED],
+      ["max_budget_per_run", "Default budget per conversation (USD)", "number", null, "major"],
     ]),
     createSection("verification", "Verification", [
-      [
-        "confirmation_mode",
-        "Confirmation mode",
-        "Asks you before the agent does something risky.",
-        "boolean",
-        false,
-        { required: true },
-      ],
+      ["confirmation_mode", "Confirmation mode", "boolean", false, "major", REQUIRED],
       [
         "security_analyzer",
         "Security analyzer",
-        "Who judges how risky an action is.",
         "string",
         "llm",
+        "major",
         { choices: ["llm", "none"], depends_on: ["confirmation_mode"] },
       ],
     ]),
@@ -231,52 +149,31 @@ export const CONVERSATION_SETTINGS_SCHEMA: SettingsSchema = {
       [
         "default_runtime",
         "Default runtime",
-        "Where the agent works.",
         "string",
         "local",
+        "major",
         { choices: ["local", "worktree", "docker"] },
       ],
       [
         "worktree_base",
         "Create worktrees from",
-        "The commit that a new worktree begins with.",
         "string",
         "default_branch",
-        { choices: ["default_branch", "head", "ref"], depends_on: [WORKTREE] },
+        "major",
+        { ...WORKTREE, choices: ["default_branch", "head", "ref"] },
       ],
       [
         "worktree_base_ref",
         "Ref",
-        "The branch, tag or commit.",
         "string",
         null,
-        { depends_on: [WORKTREE, "worktree_base=ref"] },
+        "major",
+        { depends_on: [...WORKTREE.depends_on, "worktree_base=ref"] },
       ],
-      [
-        "worktree_branch_prefix",
-        "Branch name prefix",
-        "What the names of the agent's branches begin with.",
-        "string",
-        "velquin/",
-        { depends_on: [WORKTREE] },
-      ],
-      ["container_memory", "Container memory limit", "Such as 4g.", "string", null, DOCKER],
-      [
-        "container_cpus",
-        "Container CPU limit",
-        "The number of processors that a container may use.",
-        "number",
-        null,
-        DOCKER,
-      ],
-      [
-        "container_browser",
-        "Browser in containers",
-        "Gives the agent a browser there.",
-        "boolean",
-        true,
-        DOCKER,
-      ],
+      ["worktree_branch_prefix", "Branch name prefix", "string", "velquin/", "major", WORKTREE],
+      ["container_memory", "Container memory limit", "string", null, "major", DOCKER],
+      ["container_cpus", "Container CPU limit", "number", null, "major", DOCKER],
+      ["container_browser", "Browser in containers", "boolean", true, "major", DOCKER],
     ]),
   ],
 };

@@ -25,7 +25,12 @@ import { gitSyncCalls } from "./git-sync-calls.ts";
 import { importAutomation } from "./import-automation.ts";
 import { keyValueCalls } from "./key-value-calls.ts";
 import { pluginSpecCalls } from "./plugin-spec-calls.ts";
-import { readAutomation, readAutomationPage, readAutomationRunPage } from "./read-automation.ts";
+import {
+  readAutomation,
+  readAutomationCapabilities,
+  readAutomationPage,
+  readAutomationRunPage,
+} from "./read-automation.ts";
 import { requestAutomation } from "./request-automation.ts";
 
 const HEALTH_TIMEOUT_SECONDS = 5;
@@ -135,8 +140,10 @@ const runCalls = (active: ActiveBackend) => ({
 });
 
 const deploymentCalls = (active: ActiveBackend) => ({
-  getCapabilities: (): Promise<AutomationCapabilities> =>
-    requestAutomation(active, { method: "GET", path: getAutomationEndpoint("capabilities") }),
+  async getCapabilities(): Promise<AutomationCapabilities> {
+    const path = getAutomationEndpoint("capabilities");
+    return readAutomationCapabilities(await requestAutomation(active, { method: "GET", path }));
+  },
 
   /** An invalid draft is an answer like any other. */
   validateDraft: (body: { endpoint: string; draft: unknown; automationId?: string }) =>

@@ -1,5 +1,9 @@
 import { expect, test } from "vitest";
-import { readAutomationPage, readAutomationRunPage } from "./read-automation.ts";
+import {
+  readAutomationCapabilities,
+  readAutomationPage,
+  readAutomationRunPage,
+} from "./read-automation.ts";
 
 test("one odd automation costs neither the others nor itself", () => {
   const odd = { id: "odd", name: null, trigger: null, prompt: { a: 1 }, tags: "x", newer: [1] };
@@ -23,4 +27,9 @@ test("a run keeps what can be read of it", () => {
     runs: [{ id: "run", status: "NEW", cost: 0.1 }],
     total: 1,
   });
+});
+
+test("a backend that says little of itself can do little", () => {
+  const capabilities = readAutomationCapabilities({ features: "all", triggers: { cron: [] } });
+  expect(capabilities).toMatchObject({ features: [], eventSources: [], triggers: {} });
 });

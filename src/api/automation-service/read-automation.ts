@@ -1,7 +1,14 @@
 import * as z from "zod/mini";
 import type { Automation, AutomationPage, AutomationRunPage } from "#/types/automation.ts";
+import type { AutomationCapabilities } from "#/types/automation-capabilities.ts";
 import { withPresetSources } from "#/utils/automations/automation-preset-sources.ts";
-import { anyRecord, filledText, listOf, orUndefined } from "#/utils/data/tolerant-schemas.ts";
+import {
+  anyRecord,
+  filledText,
+  listOf,
+  orUndefined,
+  recordOf,
+} from "#/utils/data/tolerant-schemas.ts";
 
 // One odd field must not cost the whole page. Those that only newer backends know stay.
 
@@ -66,11 +73,28 @@ const count = orUndefined(z.number());
 const automationPageSchema = z.looseObject({ automations: listOf(automationSchema), total: count });
 const runPageSchema = z.looseObject({ runs: listOf(runSchema), total: count });
 
+const texts = z.catch(listOf(z.string()), []);
+const capabilitiesSchema = z.looseObject({
+  features: texts,
+  triggerKinds: texts,
+  eventSources: texts,
+  eventTypes: texts,
+  eventTypesBySource: orUndefined(recordOf(listOf(z.string()))),
+  eventOptionsBySource: orUndefined(
+    recordOf(listOf(z.looseObject({ key: filledText, label: z.string(), group: z.string() }))),
+  ),
+  repoProviders: texts,
+  triggers: z.catch(z.looseObject({ cron: orUndefined(z.looseObject({ timezones: texts })) }), {}),
+});
+
 function read<Schema extends z.ZodMiniType>(schema: Schema, answer: unknown): z.output<Schema> {
   const { success, data } = schema.safeParse(answer);
   if (!success) throw new Error("The automation backend gave an answer that can't be read.");
   return data;
 }
+
+export const readAutomationCapabilities = (answer: unknown): AutomationCapabilities =>
+  read(capabilitiesSchema, answer) as unknown as AutomationCapabilities;
 
 export const readAutomation = (answer: unknown): Automation =>
   withPresetSources(read(automationSchema, answer) as Automation);

@@ -1,5 +1,7 @@
 import type { MarketplaceCatalogEntry } from "@velquin/agent-server-client";
 import { isMcpCatalogEntry } from "#/utils/extensions/is-mcp-catalog-entry.ts";
+import { findInstalledEntryMatch } from "#/utils/extensions/match-mcp-server.ts";
+import type { InstalledMcpServer } from "#/utils/extensions/mcp-config.ts";
 import { getInstallableMcpConnectionOptions } from "#/utils/extensions/mcp-connection-options.ts";
 import { ENTRY_KINDS } from "./entry-kinds.ts";
 
@@ -14,9 +16,24 @@ function isOffered({ kind, manifest }: MarketplaceCatalogEntry): boolean {
   return isMcpCatalogEntry(manifest) && getInstallableMcpConnectionOptions(manifest).length > 0;
 }
 
+export const isInstalledServer = (
+  { kind, manifest }: MarketplaceCatalogEntry,
+  servers: readonly InstalledMcpServer[],
+): boolean =>
+  kind === "mcp" &&
+  isMcpCatalogEntry(manifest) &&
+  findInstalledEntryMatch(manifest, servers) !== undefined;
+
 /** What marketplaces hold that can be used here. */
-export const listCatalogueEntries = (entries: readonly MarketplaceCatalogEntry[]) =>
+export const listCatalogueEntries = (
+  entries: readonly MarketplaceCatalogEntry[],
+  servers: readonly InstalledMcpServer[],
+) =>
   entries.filter(isOffered).map((entry): CatalogueEntry => ({
     ...entry,
-    installed: entry.install_state === null ? null : entry.install_state === "installed",
+    installed:
+      entry.install_state === null
+        ? null
+        : // The agent server may not recognise one at an address of the user's own.
+          entry.install_state === "installed" || isInstalledServer(entry, servers),
   }));

@@ -1,6 +1,8 @@
 import type { Marketplace } from "@velquin/agent-server-client";
 import { useMemo, useState } from "react";
 import { useMarketplaceCatalog } from "#/hooks/marketplaces/use-marketplaces.ts";
+import { useSettings } from "#/hooks/settings/use-settings.ts";
+import { flattenMcpConfig } from "#/utils/extensions/mcp-config.ts";
 import { AddMarketplaceModal } from "./add-marketplace-modal.tsx";
 import { listCatalogueEntries } from "./catalogue-entry.ts";
 import { CatalogueErrors } from "./catalogue-errors.tsx";
@@ -14,13 +16,18 @@ import { MarketplacePickerBar } from "./marketplace-picker-bar.tsx";
 export function MarketplacesView({ marketplaces }: { marketplaces: readonly Marketplace[] }) {
   const [selectedName, setSelectedName] = useState<string | null>(null);
   const [isAdding, setIsAdding] = useState(false);
+  const { data: settings } = useSettings();
   const { data: catalogue, error, isLoading, refetch } = useMarketplaceCatalog();
 
   // It may have been removed elsewhere.
   const selected = marketplaces.find(({ name }) => name === selectedName);
   const name = selected?.name;
   const isShown = ({ marketplace }: { marketplace: string }) => !name || marketplace === name;
-  const entries = useMemo(() => listCatalogueEntries(catalogue?.entries ?? []), [catalogue]);
+  const entries = useMemo(
+    () =>
+      listCatalogueEntries(catalogue?.entries ?? [], flattenMcpConfig(settings?.mcp_config ?? {})),
+    [catalogue, settings],
+  );
 
   return (
     <>

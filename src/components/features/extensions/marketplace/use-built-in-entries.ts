@@ -8,12 +8,10 @@ import { useInstalledTavrelExtensions } from "#/hooks/tavrel-extensions/use-inst
 import { useTavrelExtensionsSupport } from "#/hooks/tavrel-extensions/use-tavrel-extensions-support.ts";
 import { getAutomationTemplatesPageSpec } from "#/manifests/automation-interface.ts";
 import { isAutomationHidden } from "#/utils/automations/automation-catalogue.ts";
-import { isMcpCatalogEntry } from "#/utils/extensions/is-mcp-catalog-entry.ts";
-import { findInstalledEntryMatch } from "#/utils/extensions/match-mcp-server.ts";
 import { flattenMcpConfig } from "#/utils/extensions/mcp-config.ts";
 import { isExtensionsNavItemVisible } from "../extensions-nav-items.ts";
 import { BUILT_IN_CATALOGUE } from "./built-in-catalogue.ts";
-import type { CatalogueEntry } from "./catalogue-entry.ts";
+import { type CatalogueEntry, isInstalledServer } from "./catalogue-entry.ts";
 import { KIND_PAGES } from "./entry-actions.ts";
 
 /** What the active backend can use of the built-in catalogue. */
@@ -51,12 +49,9 @@ export function useBuiltInEntries(): { entries: CatalogueEntry[]; isReady: boole
 
   const entries = useMemo(() => {
     const servers = flattenMcpConfig(settings.data?.mcp_config ?? {});
-    const isInstalled = ({ kind, name, manifest }: CatalogueEntry): boolean | null => {
-      if (kind === "mcp") {
-        return (
-          isMcpCatalogEntry(manifest) && findInstalledEntryMatch(manifest, servers) !== undefined
-        );
-      }
+    const isInstalled = (entry: CatalogueEntry): boolean | null => {
+      const { kind, name } = entry;
+      if (kind === "mcp") return isInstalledServer(entry, servers);
       if (kind === "plugin") return plugins.data?.some((plugin) => plugin.name === name) ?? false;
       if (kind === "app") return apps.data?.some((app) => app.name === name) ?? false;
       return null;

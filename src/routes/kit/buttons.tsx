@@ -1,6 +1,7 @@
 import { Plus } from "lucide-react";
 import { useState } from "react";
 import { TabButton } from "#/components/shared/tab-button.tsx";
+import { TabList } from "#/components/shared/tab-list.tsx";
 import { Specimen, SpecimenGroup } from "#/routes/kit/layout/specimen.tsx";
 import { BrandButton } from "#/components/shared/buttons/brand-button.tsx";
 import { BackNavButton } from "#/components/shared/buttons/back-nav-button.tsx";
@@ -61,7 +62,7 @@ function PillExample() {
 function TabExample() {
   const [active, setActive] = useState("Prompt");
   return (
-    <div role="tablist" aria-label="Parts of the message" className="flex">
+    <TabList aria-label="Parts of the message" className="flex">
       {["Prompt", "Tools", "Skills"].map((name) => (
         <TabButton
           key={name}
@@ -72,7 +73,7 @@ function TabExample() {
           {name}
         </TabButton>
       ))}
-    </div>
+    </TabList>
   );
 }
 

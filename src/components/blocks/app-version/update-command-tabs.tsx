@@ -3,6 +3,7 @@ import SiNpm from "@icons-pack/react-simple-icons/icons/SiNpm";
 import { Check, Copy } from "lucide-react";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
+import { TabList } from "#/components/shared/tab-list.tsx";
 import { CONTAINER_REGISTRY_HOST } from "#/constants/distribution.ts";
 import { useCopyToClipboard } from "#/hooks/page/use-copy-to-clipboard.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
@@ -32,7 +33,7 @@ export function UpdateCommandTabs() {
   );
   return (
     <div className="flex w-full min-w-0 flex-col gap-3">
-      <div role="tablist" className="border-divider flex gap-4 border-b">
+      <TabList className="border-divider flex gap-4 border-b">
         {APP_UPDATE_COMMANDS.map((entry) => (
           <button
             key={entry.channel}
@@ -49,7 +50,7 @@ export function UpdateCommandTabs() {
             {t(entry.labelKey)}
           </button>
         ))}
-      </div>
+      </TabList>
       {/* Another command has not been copied yet. */}
       <CopyableCommand key={selected.channel} {...selected} />
     </div>

@@ -3,6 +3,7 @@ import { useTranslation } from "react-i18next";
 import { DetailsDialog } from "#/components/blocks/conversation-details/details-dialog.tsx";
 import { PlainText } from "#/components/shared/plain-text.tsx";
 import { TabButton } from "#/components/shared/tab-button.tsx";
+import { TabList } from "#/components/shared/tab-list.tsx";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import type { Automation, AutomationRun } from "#/types/automation.ts";
@@ -57,7 +58,7 @@ export function RunLogsModal({ automation, run, onClose }: RunLogsModalProps) {
     >
       <div className="flex min-h-0 flex-col gap-4 overflow-y-auto">
         <RunLogDetails run={run} />
-        <div role="tablist" className="border-border-subtle flex border-b text-sm">
+        <TabList className="border-border-subtle flex border-b text-sm">
           {TABS.map((tab) => (
             <TabButton
               key={tab.stream}
@@ -67,7 +68,7 @@ export function RunLogsModal({ automation, run, onClose }: RunLogsModalProps) {
               {t(tab.labelKey)}
             </TabButton>
           ))}
-        </div>
+        </TabList>
         <div
           role="tabpanel"
           // It scrolls, so the keyboard must get there.

@@ -9,6 +9,7 @@ import { ModalBackdrop } from "#/components/shared/modals/modal-backdrop.tsx";
 import { MODAL_MAX_WIDTH_VIEWPORT, ModalBody } from "#/components/shared/modals/modal-body.tsx";
 import { ModalCloseButton } from "#/components/shared/modals/modal-close-button.tsx";
 import { TabButton } from "#/components/shared/tab-button.tsx";
+import { TabList } from "#/components/shared/tab-list.tsx";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { SvgCheckmark } from "#/icons/checkmark.tsx";
@@ -118,7 +119,7 @@ export function BuiltInIntegrationChoiceModal({
           <h2 className={modalTitleClassName}>{title}</h2>
           <p className="text-modal-description text-sm">{t(description, { name })}</p>
         </div>
-        <div role="tablist" aria-label={title} className="border-divider flex border-b text-sm">
+        <TabList aria-label={title} className="border-divider flex border-b text-sm">
           {TABS.map(({ id, label, isRecommended }) => (
             <TabButton
               key={id}
@@ -135,7 +136,7 @@ export function BuiltInIntegrationChoiceModal({
               )}
             </TabButton>
           ))}
-        </div>
+        </TabList>
         <div
           // Else the button of one tab fades into that of the other.
           key={activeTab}

@@ -4,6 +4,7 @@ import { useTranslation } from "react-i18next";
 import { SvgVelquinLogoWhite } from "#/assets/branding/velquin-logo-white.tsx";
 import { getDravBridge } from "#/api/drav/get-drav-bridge.ts";
 import { SegmentedToggle } from "#/components/shared/inputs/segmented-toggle.tsx";
+import { TabList } from "#/components/shared/tab-list.tsx";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { AgentServerGuidance, type AgentServerLocation } from "./agent-server-guidance.tsx";
@@ -60,8 +61,7 @@ export function AddBackendChooser({
   const options = OPTIONS.filter(({ value }) => value !== "providers" || getDravBridge() !== null);
   return (
     <div className="flex flex-col gap-4">
-      <div
-        role="tablist"
+      <TabList
         aria-label={t(I18nKey.BACKEND$CHOOSER_TITLE)}
         className="border-border divide-border grid auto-cols-fr grid-flow-col divide-x overflow-hidden rounded-lg border"
       >
@@ -78,7 +78,7 @@ export function AddBackendChooser({
             testId={`add-backend-option-${value}`}
           />
         ))}
-      </div>
+      </TabList>
       <div role="tabpanel" id={PANEL_ID} aria-labelledby={`add-backend-option-${selected}-tab`}>
         {selected === "cloud" && (
           <CloudLoginColumn

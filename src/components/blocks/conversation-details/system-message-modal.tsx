@@ -3,6 +3,7 @@ import { useTranslation } from "react-i18next";
 import { create } from "zustand";
 import { MarkdownRenderer } from "#/components/blocks/markdown/markdown-renderer.tsx";
 import { TabButton } from "#/components/shared/tab-button.tsx";
+import { TabList } from "#/components/shared/tab-list.tsx";
 import { useSystemPrompt } from "#/hooks/conversations/use-system-prompt.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
@@ -100,7 +101,7 @@ export function SystemMessageModal({
       title={t(I18nKey.SYSTEM_MESSAGE_MODAL$TITLE)}
       onClose={onClose}
     >
-      <div role="tablist" className="border-border-subtle flex border-b text-sm">
+      <TabList className="border-border-subtle flex border-b text-sm">
         <TabButton isActive={tab === "system"} onClick={() => change({ tab: "system" })}>
           {t(I18nKey.SYSTEM_MESSAGE_MODAL$SYSTEM_MESSAGE_TAB)}
         </TabButton>
@@ -109,7 +110,7 @@ export function SystemMessageModal({
             {t(I18nKey.SYSTEM_MESSAGE_MODAL$TOOLS_TAB)}
           </TabButton>
         )}
-      </div>
+      </TabList>
       <div role="tabpanel" tabIndex={0} className="min-h-0 overflow-y-scroll">
         {tab === "tools" && (
           <ToolList

@@ -1,4 +1,5 @@
 import { useTranslation } from "react-i18next";
+import { TabList } from "#/components/shared/tab-list.tsx";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { cn } from "#/utils/cn.ts";
@@ -33,7 +34,7 @@ export function ViewToggle({
   const views = (["basic", "advanced", "all"] as const).filter((name) => isOffered[name]);
   if (views.length < 2) return null;
   return (
-    <div role="tablist" className="border-divider flex gap-4 border-b">
+    <TabList className="border-divider flex gap-4 border-b">
       {views.map((name) => (
         <button
           key={name}
@@ -52,6 +53,6 @@ export function ViewToggle({
           {t(LABEL_KEYS[name])}
         </button>
       ))}
-    </div>
+    </TabList>
   );
 }

@@ -8,6 +8,7 @@ import { MODAL_MAX_WIDTH_VIEWPORT, ModalBody } from "#/components/shared/modals/
 import { ModalCloseButton } from "#/components/shared/modals/modal-close-button.tsx";
 import { getTabbableElements } from "#/components/shared/modals/tabbable-elements.ts";
 import { TabButton } from "#/components/shared/tab-button.tsx";
+import { TabList } from "#/components/shared/tab-list.tsx";
 import {
   isNativeGitCandidate,
   useNativeGitIntegrations,
@@ -103,7 +104,7 @@ export function InstallServerModal({
             </p>
           )}
           {native && hasOption && (
-            <div role="tablist" className="border-divider flex border-b text-sm">
+            <TabList className="border-divider flex border-b text-sm">
               <TabButton
                 isActive={showsNative}
                 disabled={isBusy}
@@ -119,7 +120,7 @@ export function InstallServerModal({
               <TabButton isActive={!showsNative} onClick={() => setIsMcpChosen(true)}>
                 <span data-testid="mcp-install-tab-mcp">{t(I18nKey.MCP$MCP_TAB, { name })}</span>
               </TabButton>
-            </div>
+            </TabList>
           )}
           {showsNative && (
             <NativeIntegrationPanel entry={entry} native={native} onConnected={finish} />

@@ -3,6 +3,7 @@ import { useTranslation } from "react-i18next";
 import { BrandButton } from "#/components/shared/buttons/brand-button.tsx";
 import { ErrorAlert } from "#/components/shared/error-alert.tsx";
 import { TabButton } from "#/components/shared/tab-button.tsx";
+import { TabList } from "#/components/shared/tab-list.tsx";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { isWebAddress } from "#/utils/data/is-web-address.ts";
@@ -63,8 +64,7 @@ export function McpInstallBody({
         </a>
       )}
       {options.length > 1 && (
-        <div
-          role="tablist"
+        <TabList
           aria-label={t(I18nKey.MCP$CONNECTION_METHOD)}
           data-testid="mcp-install-options"
           className="border-divider flex flex-wrap border-b text-sm"
@@ -81,7 +81,7 @@ export function McpInstallBody({
               </span>
             </TabButton>
           ))}
-        </div>
+        </TabList>
       )}
       {option ? (
         <InstallFields

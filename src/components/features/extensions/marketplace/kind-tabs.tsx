@@ -1,6 +1,7 @@
 import { useTranslation } from "react-i18next";
 import { HorizontalScrollFade } from "#/components/shared/horizontal-scroll-fade.tsx";
 import { TabButton } from "#/components/shared/tab-button.tsx";
+import { TabList } from "#/components/shared/tab-list.tsx";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { formatNumber } from "#/i18n/format-number.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
@@ -22,8 +23,7 @@ export function KindTabs({ active, counts, onChange }: KindTabsProps) {
   ];
   return (
     <HorizontalScrollFade draggable className="border-divider border-b">
-      <div
-        role="tablist"
+      <TabList
         aria-label={t(I18nKey.MARKETPLACES$KIND_FILTER_LABEL)}
         data-testid="marketplace-kind-tabs"
         className="flex text-sm whitespace-nowrap"
@@ -44,7 +44,7 @@ export function KindTabs({ active, counts, onChange }: KindTabsProps) {
             </TabButton>
           );
         })}
-      </div>
+      </TabList>
     </HorizontalScrollFade>
   );
 }

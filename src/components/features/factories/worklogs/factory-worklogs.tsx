@@ -5,6 +5,7 @@ import { AutomationsErrorState } from "#/components/blocks/automations/automatio
 import { BrandButton } from "#/components/shared/buttons/brand-button.tsx";
 import { HorizontalScrollFade } from "#/components/shared/horizontal-scroll-fade.tsx";
 import { TabButton } from "#/components/shared/tab-button.tsx";
+import { TabList } from "#/components/shared/tab-list.tsx";
 import { useWorklogs, useWorklogsSupport } from "#/hooks/factories/use-worklogs.ts";
 import { useNavigation } from "#/hooks/page/navigation-context.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
@@ -34,7 +35,7 @@ function WorklogTabs({ worklogs, shown }: { worklogs: Worklog[]; shown: Worklog 
   }
   return (
     <HorizontalScrollFade className="border-divider border-b">
-      <div role="tablist" aria-label={t(I18nKey.WORKLOGS$NAV_LABEL)} className="flex text-sm">
+      <TabList aria-label={t(I18nKey.WORKLOGS$NAV_LABEL)} className="flex text-sm">
         {worklogs.map(({ slug, name }) => (
           <TabButton
             key={slug}
@@ -45,7 +46,7 @@ function WorklogTabs({ worklogs, shown }: { worklogs: Worklog[]; shown: Worklog 
             <bdi>{name}</bdi>
           </TabButton>
         ))}
-      </div>
+      </TabList>
     </HorizontalScrollFade>
   );
 }

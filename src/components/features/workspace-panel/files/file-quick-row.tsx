@@ -5,8 +5,8 @@ import { RevealedText } from "#/components/shared/revealed-text.tsx";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { SvgXMark } from "#/icons/x-mark.tsx";
+import { findNextTab } from "#/utils/browser/find-next-tab.ts";
 import { cn } from "#/utils/cn.ts";
-import { findNextTab } from "../find-next-tab.ts";
 import { ToolbarButton } from "./toolbar-button.tsx";
 
 type FileQuickRowProps = {

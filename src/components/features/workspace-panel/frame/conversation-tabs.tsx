@@ -8,12 +8,12 @@ import { useTaskList } from "#/hooks/use-task-list.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { useConversationStore } from "#/stores/conversation-store.ts";
+import { findNextTab } from "#/utils/browser/find-next-tab.ts";
 import {
   getConversationState,
   isPersistedConversationId,
 } from "#/utils/conversations/conversation-local-storage.ts";
 import type { ConversationTab } from "#/utils/conversations/conversation-local-storage.ts";
-import { findNextTab } from "../find-next-tab.ts";
 import { ConversationTabButton, TabMeasure } from "./conversation-tab-button.tsx";
 import { ConversationTabsMenu } from "./conversation-tabs-menu.tsx";
 import { BAR_TABS, MENU_TABS } from "./panel-tabs.ts";

@@ -47,6 +47,16 @@ test("whoever has clicked beside a button is not called back when it goes", asyn
   expect(document.activeElement).toBe(document.body);
 });
 
+test("a dialog has the focus as long as its button is disabled", async () => {
+  document.body.innerHTML =
+    "<div id=dialog aria-modal=true tabindex=-1><button id=save></button></div>";
+  element("save").focus();
+  element("save").disabled = true;
+  await expect.poll(() => document.activeElement).toBe(element("dialog"));
+  element("save").disabled = false;
+  await expect.poll(() => document.activeElement).toBe(element("save"));
+});
+
 test("another page is left to begin where it likes", async () => {
   document.body.innerHTML = "<main><button id=gone></button><button></button></main>";
   element("gone").focus();

@@ -3,20 +3,29 @@ import { focusNearest, giveFocus, markPlace, type Place } from "./pass-focus.ts"
 
 /**
  * Passes the focus on when what has it goes away, and gives it back to a button that was disabled only
- * for a while. Else the keyboard, and with it a screen reader, would begin again at the top of the page.
- * Returns the function that ends this.
+ * for a while; until then, its dialog has it. Else the keyboard, and with it a screen reader, would
+ * begin again at the top of the page. Returns the function that ends this.
  */
 export function keepFocus(): () => void {
   let focused: { element: HTMLElement; place: Place } | null = null;
   let wasDisabled = false;
+  /** The dialog that has the focus in place of a disabled button. */
+  let deputy: HTMLElement | null = null;
   let timer: ReturnType<typeof setTimeout> | undefined;
+
+  const isLost = () =>
+    document.activeElement === document.body || document.activeElement === deputy;
 
   function look() {
     timer = undefined;
     if (!focused) return;
     const { element, place } = focused;
     const isDisabled = element.matches(":disabled");
-    if (document.activeElement === document.body) {
+    const holder = document.activeElement;
+    if (isDisabled && (holder === document.body || holder === element)) {
+      deputy = element.closest("[aria-modal=true]");
+      if (deputy) giveFocus(deputy);
+    } else if (isLost()) {
       if (!element.isConnected) focusNearest(place);
       else if (wasDisabled && !isDisabled) giveFocus(element);
       // The user has clicked beside it.
@@ -32,14 +41,15 @@ export function keepFocus(): () => void {
   const noteFocus = () => {
     const element = document.activeElement;
     if (!(element instanceof HTMLElement) || element === document.body) return;
+    if (element === deputy) return;
+    deputy = null;
     focused = { element, place: markPlace(element) };
     wasDisabled = false;
   };
   noteFocus();
   // Firefox tells of nothing when an element goes, and no browser when a button is enabled again.
   const observer = new MutationObserver(() => {
-    if (document.activeElement === document.body || focused?.element.matches(":disabled"))
-      lookSoon();
+    if (isLost() || focused?.element.matches(":disabled")) lookSoon();
   });
   observer.observe(document, { subtree: true, childList: true, attributeFilter: ["disabled"] });
   document.addEventListener("focusin", noteFocus);

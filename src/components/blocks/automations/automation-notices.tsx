@@ -8,13 +8,24 @@ import { Typography } from "#/ui/typography.tsx";
 const frameClassName =
   "flex flex-col items-center justify-center gap-4 px-4 py-16 text-center text-sm";
 
+type NoticeProps = {
+  onRetry: () => void;
+  /** There is nothing else on the page, so that its title is the page's. */
+  isWholePage?: boolean;
+};
+
 /** In place of what could not be read. */
-export function AutomationsErrorState({ onRetry, title }: { onRetry: () => void; title?: string }) {
+export function AutomationsErrorState({
+  onRetry,
+  isWholePage = false,
+  title,
+}: NoticeProps & { title?: string }) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
+  const Title = isWholePage ? "h1" : "p";
   return (
     <div role="alert" data-testid="automations-error" className={frameClassName}>
       <CircleAlert className="text-status-error size-8" aria-hidden />
-      <p className="text-contrast">{title ?? t(I18nKey.AUTOMATIONS$ERROR_TITLE)}</p>
+      <Title className="text-contrast">{title ?? t(I18nKey.AUTOMATIONS$ERROR_TITLE)}</Title>
       <BrandButton type="button" variant="tertiary" onClick={onRetry}>
         {t(I18nKey.AUTOMATIONS$ERROR_RETRY)}
       </BrandButton>
@@ -23,12 +34,17 @@ export function AutomationsErrorState({ onRetry, title }: { onRetry: () => void;
 }
 
 /** In place of a page while the program that runs automations doesn't answer. */
-export function AutomationsBackendUnavailable({ onRetry }: { onRetry: () => void }) {
+export function AutomationsBackendUnavailable({ onRetry, isWholePage = false }: NoticeProps) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   return (
     <div role="alert" data-testid="automations-unavailable" className={frameClassName}>
       <TriangleAlert className="text-warning size-8" aria-hidden />
-      <Typography.H2>{t(I18nKey.AUTOMATIONS$BACKEND_UNAVAILABLE_TITLE)}</Typography.H2>
+      <Typography
+        variant={isWholePage ? "h1" : "h2"}
+        className="tracking-heading text-xl leading-6"
+      >
+        {t(I18nKey.AUTOMATIONS$BACKEND_UNAVAILABLE_TITLE)}
+      </Typography>
       <p className="text-muted max-w-120">{t(I18nKey.AUTOMATIONS$BACKEND_UNAVAILABLE_MESSAGE)}</p>
       <BrandButton type="button" variant="secondary" onClick={onRetry}>
         {t(I18nKey.AUTOMATIONS$BACKEND_UNAVAILABLE_RETRY)}

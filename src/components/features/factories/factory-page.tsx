@@ -115,6 +115,7 @@ export function FactoryPage({ children }: { children: (factoryId: string) => Rea
   return (
     <ManifestSubpageLayout heading="" items={[]}>
       <BackToFactories />
+      <Typography.H1 className="sr-only">{t(I18nKey.FACTORIES$NAV_LABEL)}</Typography.H1>
       {describe()}
     </ManifestSubpageLayout>
   );

@@ -20,9 +20,10 @@ export function AutomationDetailPage() {
   const automation = useAutomation(automationId, { enabled: isHealthy && isSameBackend });
 
   if (health.isPending) return <AutomationDetailSkeleton />;
-  if (!isHealthy) return <AutomationsBackendUnavailable onRetry={() => void health.refetch()} />;
+  if (!isHealthy)
+    return <AutomationsBackendUnavailable isWholePage onRetry={() => void health.refetch()} />;
   if (!isSameBackend || getHttpStatus(automation.error) === 404) return <AutomationNotFound />;
   if (automation.data) return <AutomationDetail key={automationId} automation={automation.data} />;
   if (automation.isPending) return <AutomationDetailSkeleton />;
-  return <AutomationsErrorState onRetry={() => void automation.refetch()} />;
+  return <AutomationsErrorState isWholePage onRetry={() => void automation.refetch()} />;
 }

@@ -43,7 +43,8 @@ function GitSync() {
   });
 
   if (health.isPending || permissions.isLoading) return <GitSyncSkeleton />;
-  if (permissions.isUnknown) return <AutomationsErrorState onRetry={permissions.checkAgain} />;
+  if (permissions.isUnknown)
+    return <AutomationsErrorState isWholePage onRetry={permissions.checkAgain} />;
   if (!permissions.canManage) {
     return (
       <Refusal
@@ -52,7 +53,8 @@ function GitSync() {
       />
     );
   }
-  if (!isHealthy) return <AutomationsBackendUnavailable onRetry={() => void health.refetch()} />;
+  if (!isHealthy)
+    return <AutomationsBackendUnavailable isWholePage onRetry={() => void health.refetch()} />;
   if (status.data) {
     return (
       <div className="h-full [scrollbar-gutter:stable] overflow-y-auto">
@@ -72,7 +74,7 @@ function GitSync() {
       />
     );
   }
-  return <AutomationsErrorState onRetry={() => void status.refetch()} />;
+  return <AutomationsErrorState isWholePage onRetry={() => void status.refetch()} />;
 }
 
 /** Keeps the automations in a git repository, where they outlive restarts and can be shared. */

@@ -74,7 +74,7 @@ function FilterChoice({
 }) {
   return (
     <div className="flex flex-col gap-1">
-      <span aria-hidden className="text-muted text-xs">
+      <span aria-hidden className="text-text-secondary text-xs">
         {label}
       </span>
       <EnumFilterDropdown

@@ -4,5 +4,9 @@ import { FactoryPage } from "#/components/features/factories/factory-page.tsx";
 export { loadAutomationPage as clientLoader } from "#/manifests/load-automation-page.ts";
 
 export default function FactoryDetailRoute() {
-  return <FactoryPage>{(id) => <AutomationsDashboard factoryId={id} embedded />}</FactoryPage>;
+  return (
+    <FactoryPage>
+      {(id, onAdd) => <AutomationsDashboard factoryId={id} onAdd={onAdd} embedded />}
+    </FactoryPage>
+  );
 }

@@ -1,5 +1,4 @@
 import { Pencil, Plus, Trash2 } from "lucide-react";
-import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import { AutomationActionsMenu } from "#/components/blocks/automations/automation-actions-menu.tsx";
 import { DeleteConfirmationModal } from "#/components/shared/modals/delete-confirmation-modal.tsx";
@@ -15,17 +14,21 @@ import { displayErrorToast } from "#/utils/toasts.tsx";
 import { AddAutomationsModal } from "./add-automations-modal.tsx";
 import { FactoryNameModal } from "./factory-name-modal.tsx";
 
+export type FactoryDialog = "add" | "rename" | "delete";
+
 type FactoryActionsProps = {
   factory: AutomationFactory;
+  /** The dialog that is open. */
+  open: FactoryDialog | null;
+  setOpen: (dialog: FactoryDialog | null) => void;
   deletion: ReturnType<typeof useDeleteFactory>;
 };
 
 /** What can be done with a factory, and the dialogs in which it is done. */
-export function FactoryActions({ factory, deletion }: FactoryActionsProps) {
+export function FactoryActions({ factory, open, setOpen, deletion }: FactoryActionsProps) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const { navigate } = useNavigation();
   const { id, name } = factory;
-  const [open, setOpen] = useState<"add" | "rename" | "delete" | null>(null);
   const close = () => setOpen(null);
   const hasWorklogs = useWorklogsSupport().isSupported;
   const renaming = useRenameFactory();

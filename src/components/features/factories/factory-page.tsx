@@ -1,5 +1,5 @@
 import { ScrollText, Workflow } from "lucide-react";
-import type { ReactNode } from "react";
+import { type ReactNode, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { useParams } from "react-router";
 import { AutomationCardSkeleton } from "#/components/blocks/automations/automation-card-skeleton.tsx";
@@ -25,6 +25,7 @@ import {
   factoryWorklogsPath,
 } from "#/utils/automations/factory-paths.ts";
 import { getHttpStatus } from "#/utils/errors/transient-error-retry.ts";
+import type { FactoryDialog } from "./factory-actions.tsx";
 
 // Its menu and dialogs weigh more than the page.
 const FactoryActions = createLaterComponent(
@@ -36,10 +37,13 @@ function BackToFactories() {
   return <BackNavButton to={FACTORIES_PATH}>{t(I18nKey.FACTORIES$BACK)}</BackNavButton>;
 }
 
+/** Without `onAdd`, the user may not put automations into the factory. */
+type RenderFactory = (factoryId: string, onAdd: (() => void) | undefined) => ReactNode;
+
 type LoadedFactoryProps = {
   factory: AutomationFactory;
   deletion: ReturnType<typeof useDeleteFactory>;
-  children: ReactNode;
+  children: RenderFactory;
 };
 
 function LoadedFactory({ factory, deletion, children }: LoadedFactoryProps) {
@@ -47,6 +51,7 @@ function LoadedFactory({ factory, deletion, children }: LoadedFactoryProps) {
   const { canManage } = useAutomationPermissions();
   const hasWorklogs = useWorklogsSupport().isSupported;
   const { id, name } = factory;
+  const [open, setOpen] = useState<FactoryDialog | null>(null);
   const automations = {
     to: factoryPath(id),
     label: t(I18nKey.FACTORIES$AUTOMATIONS_NAV),
@@ -64,18 +69,20 @@ function LoadedFactory({ factory, deletion, children }: LoadedFactoryProps) {
     >
       <div className="flex items-center justify-between gap-4">
         <BackToFactories />
-        {canManage && <FactoryActions factory={factory} deletion={deletion} />}
+        {canManage && (
+          <FactoryActions factory={factory} open={open} setOpen={setOpen} deletion={deletion} />
+        )}
       </div>
       <Typography.H1 className="line-clamp-3 text-xl leading-6 wrap-anywhere">
         <bdi>{name}</bdi>
       </Typography.H1>
-      {children}
+      {children(id, canManage ? () => setOpen("add") : undefined)}
     </ManifestSubpageLayout>
   );
 }
 
 /** One factory, with what the route has to show of it. */
-export function FactoryPage({ children }: { children: (factoryId: string) => ReactNode }) {
+export function FactoryPage({ children }: { children: RenderFactory }) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const { factoryId = "" } = useParams();
   const isSameBackend = useIsSameBackend(factoryId);
@@ -90,7 +97,7 @@ export function FactoryPage({ children }: { children: (factoryId: string) => Rea
   if (support.isSupported && factory.data && !isMissing) {
     return (
       <LoadedFactory key={factoryId} factory={factory.data} deletion={deletion}>
-        {children(factoryId)}
+        {children}
       </LoadedFactory>
     );
   }

@@ -44,6 +44,8 @@ const ImportAutomationModal = lazy(async () => {
 type AutomationsDashboardProps = {
   /** Shows the automations of one factory. */
   factoryId?: string;
+  /** Lets the user put automations into that factory. */
+  onAdd?: (() => void) | undefined;
   /** The page around it has a frame already. */
   embedded?: boolean;
 };
@@ -65,7 +67,7 @@ function Header({ isBelowTitle, children }: { isBelowTitle: boolean; children?: 
   );
 }
 
-function Dashboard({ factoryId, embedded = false }: AutomationsDashboardProps) {
+function Dashboard({ factoryId, onAdd, embedded = false }: AutomationsDashboardProps) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const { navigate } = useNavigation();
   const navigation = getAutomationsNavigation();
@@ -182,6 +184,7 @@ function Dashboard({ factoryId, embedded = false }: AutomationsDashboardProps) {
         onClearFilters={() => changeFilters(NO_FILTERS)}
         onShowFactories={() => setShowsFactories(true)}
         onCreate={startSetup}
+        onAdd={onAdd}
       />
       {!spec && <RecommendedAutomations query={filters.search} />}
     </>

@@ -47,6 +47,8 @@ type AutomationsListingProps = {
   onClearFilters: () => void;
   onShowFactories: () => void;
   onCreate: () => void;
+  /** Puts some that are there into the factory. */
+  onAdd: (() => void) | undefined;
 };
 
 /** The automations, or why there are none to see. */
@@ -62,14 +64,20 @@ export function AutomationsListing({
   onClearFilters,
   onShowFactories,
   onCreate,
+  onAdd,
 }: AutomationsListingProps) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const { list, automations, isAllHidden, hasHidden, isSearching } = dashboard;
   if (isEmpty) {
     return isInFactory ? (
-      <p className="text-muted py-12 text-center text-sm">
-        {t(I18nKey.FACTORIES$AUTOMATIONS_EMPTY)}
-      </p>
+      <div className="flex flex-col items-center gap-4 py-12 text-center text-sm">
+        <p className="text-muted">{t(I18nKey.FACTORIES$AUTOMATIONS_EMPTY)}</p>
+        {onAdd && (
+          <BrandButton type="button" variant="secondary" aria-haspopup="dialog" onClick={onAdd}>
+            {t(I18nKey.FACTORIES$ADD_AUTOMATIONS)}
+          </BrandButton>
+        )}
+      </div>
     ) : (
       <AutomationsEmptyState onCreate={onCreate} />
     );

@@ -15,6 +15,7 @@ import {
   getInstallableMcpConnectionOptions,
   isMcpInstallableEntry,
 } from "#/utils/extensions/mcp-connection-options.ts";
+import { getTemplateIntegrations } from "./match-templates.ts";
 
 /** What the active backend has. */
 export type LaunchSurroundings = {
@@ -90,19 +91,14 @@ function getUnconfiguredProviders(
 }
 
 /** The integrations without which it can't run, and which the user can connect here. */
-function getMissingIntegrations(
+function getIntegrationsToInstall(
   automation: AutomationCatalogEntry,
   { servers, getNativeIntegration }: LaunchSurroundings,
 ): IntegrationCatalogEntry[] {
   const asksForToken = Object.hasOwn(Object(automation.setup?.form.args), "githubTokenSecret");
-  const required = getRequiredIntegrationIds(automation).filter(
-    (id) => !(asksForToken && id === "github"),
-  );
-  return findIntegrations(required).filter((entry) => {
-    if (findInstalledEntryMatch(entry, servers)) return false;
-    const native = getNativeIntegration(entry.id);
-    return native ? !native.isConnected : isMcpInstallableEntry(entry);
-  });
+  return getTemplateIntegrations(automation, { installedServers: servers, getNativeIntegration })
+    .filter(({ id, state }) => state === "missing" && !(asksForToken && id === "github"))
+    .flatMap(({ entry }) => entry ?? []);
 }
 
 /** What is still to be installed, also of `wanted`; null when the automation can start. */
@@ -113,7 +109,7 @@ export function getInstallStep(
 ): LaunchStep | null {
   const [first, ...others] = uniqueById([
     ...wanted.filter(isMcpInstallableEntry),
-    ...getMissingIntegrations(automation, surroundings),
+    ...getIntegrationsToInstall(automation, surroundings),
   ]);
   return first ? { kind: "install", automation, queue: [first, ...others] } : null;
 }

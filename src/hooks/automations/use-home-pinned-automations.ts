@@ -55,7 +55,8 @@ export function useHomePinnedAutomations() {
 
   async function changeSettings(update: Update): Promise<void> {
     const current = queryClient.getQueryData<Settings>(settingsKey);
-    if (!current || isSubstituteSettings(current)) return;
+    // Whoever moves pins here must not take them for moved.
+    if (!current || isSubstituteSettings(current)) throw new Error("There are no settings yet.");
     const ids = normalizePinnedAutomationIds(current.home_pinned_automations);
     const next = normalizePinnedAutomationIds(update(ids));
     if (next.join("\n") === ids.join("\n")) return;

@@ -59,7 +59,7 @@ const test = base.extend<Fixtures>({
       },
     });
     await server?.close();
-    await rm(home, { recursive: true, force: true });
+    await rm(home, { recursive: true, force: true, maxRetries: 5 });
   },
 
   servePage: async ({ agentServer: { address }, context, pageErrors }, provide) => {

@@ -34,6 +34,13 @@ test("automations are kept in a git repository, once it can be reached", async (
   await expect(form.getByRole("button", { name: "Save Changes" })).toBeDisabled();
   const files = execFileSync("git", ["-C", address, "grep", "Yearly review", "main"]).toString();
   expect(files).toMatch(/^main:automations\/[\w-]+\.yaml:name: Yearly review$/m);
+
+  await form.getByLabel("Encryption key").fill("for all of us");
+  await form.getByLabel("Encryption key").press("Enter");
+  const question = page.getByRole("dialog");
+  await expect(question).toContainText("Other backends on this repository stop syncing");
+  await question.getByRole("button", { name: "Confirm" }).click();
+  await expect(page.getByText("Encrypted", { exact: true })).toBeVisible();
   // Other journeys have this backend, too.
   await ask("PUT", "git-sync/config", { repo_url: null });
 });

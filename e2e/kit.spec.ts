@@ -43,9 +43,12 @@ test("the kit is accessible in every theme", async ({ page, kit }, testInfo) => 
   }).toPass({ timeout: 170_000 });
 
   const findings: Record<string, string[]> = {};
-  for (const { key, label } of COLOR_THEME_OPTIONS) {
+  for (const [index, { key, label }] of COLOR_THEME_OPTIONS.entries()) {
     await page.getByRole("button", { name: label, exact: true }).click();
-    const { violations } = await new AxeBuilder({ page }).analyze();
+    const axe = new AxeBuilder({ page });
+    // A theme changes nothing but colours.
+    if (index > 0) axe.withRules("color-contrast");
+    const { violations } = await axe.analyze();
     const serious = violations.flatMap(describeSerious);
     if (serious.length > 0) findings[key] = serious;
     await page.screenshot({ path: testInfo.outputPath(`${key}.png`) });

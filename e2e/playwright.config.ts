@@ -9,11 +9,12 @@ export default defineConfig({
   // A start takes its time where other things run, too.
   expect: { timeout: 60_000 },
   // Each worker starts a stack of its own; more of them than this starve one another.
-  workers: 3,
+  workers: 5,
   fullyParallel: true,
   use: {
     launchOptions: { executablePath: findChromium() ?? undefined },
-    trace: "retain-on-failure",
+    // Its pictures would take a third of the machine's time.
+    trace: { mode: "retain-on-failure", screenshots: false },
     screenshot: "only-on-failure",
   },
 });

@@ -42,7 +42,7 @@ async function withStack(settings: NodeJS.ProcessEnv, run: (stack: Surroundings)
     await run(surroundings);
   } finally {
     await stop(launcher);
-    await rm(home, { recursive: true, force: true });
+    await rm(home, { recursive: true, force: true, maxRetries: 5 });
   }
 }
 

@@ -34,7 +34,7 @@ const test = base.extend<Fixtures>({
       const close = () => (closing ??= server.close());
       cleanUps.push(async () => {
         await close();
-        await rm(home, { recursive: true, force: true });
+        await rm(home, { recursive: true, force: true, maxRetries: 5 });
       });
       await chooseRehearsal({ host: address, apiKey: sessionApiKey });
       await savePreferences({ address, sessionApiKey }, { user_consents_to_analytics: false });
@@ -129,6 +129,8 @@ test("whatever the user is doing when they go to another backend, nothing follow
       // The box of the conversation before stands there until then.
       await expect(page).toHaveURL(/\/conversations\/?(\?.*)?$/);
       await composer.fill(`Start at ${place}`);
+      // Nothing can be sent while the page is still on its way here.
+      await expect(page.getByRole("button", { name: "Send message" })).toBeEnabled();
       await composer.press("Enter");
       // Every other time the start itself is left behind.
       if (index % 2 === 0) {

@@ -52,6 +52,6 @@ export async function prepareLaunches() {
     ports,
     launch,
     findProcesses: () => findProcesses(home),
-    remove: () => rm(home, { recursive: true }),
+    remove: () => rm(home, { recursive: true, maxRetries: 5 }),
   };
 }

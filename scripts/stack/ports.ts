@@ -1,4 +1,4 @@
-import { connect, createServer, type AddressInfo } from "node:net";
+import { connect, createServer } from "node:net";
 import { DEFAULT_BIND_HOST } from "../bind-host.ts";
 
 export type NamedPort = [name: string, port: number];
@@ -23,22 +23,11 @@ export function getExtraBackendPort(env: NodeJS.ProcessEnv = process.env): numbe
   return parsePort(env.VQ_TAVREL_EXTRA_BACKEND_PORT, 18002);
 }
 
-/** Listens for a moment and tells on which port. */
-function bindBriefly(port: number, host: string): Promise<number> {
-  return new Promise((resolve, reject) => {
-    const server = createServer().once("error", reject);
-    server.listen(port, host, () => {
-      const address = server.address() as AddressInfo;
-      server.close(() => resolve(address.port));
-    });
-  });
-}
-
 export function tryPort(port: number, host = DEFAULT_BIND_HOST): Promise<boolean> {
-  return bindBriefly(port, host).then(
-    () => true,
-    () => false,
-  );
+  return new Promise((resolve) => {
+    const server = createServer().once("error", () => resolve(false));
+    server.listen(port, host, () => server.close(() => resolve(true)));
+  });
 }
 
 /** Whether something accepts connections there. */
@@ -70,9 +59,21 @@ async function isPortOurs(port: number, host: string): Promise<boolean> {
   return !busy.includes(true);
 }
 
+/** Below those of outgoing connections, one of which could take a port before its server starts. */
+const DRAWN_PORTS = { first: 20_000, count: 12_000 };
+/** Processes that draw at the same time begin far apart. */
+let drawn = process.pid * 97;
+
 export async function findFreePort(preferred: number, host = DEFAULT_BIND_HOST): Promise<number> {
   if (preferred > 0 && (await tryPort(preferred, host))) return preferred;
-  return bindBriefly(0, host);
+  for (let draw = 0; draw < DRAWN_PORTS.count; draw += 1) {
+    drawn += 1;
+    const port = DRAWN_PORTS.first + (drawn % DRAWN_PORTS.count);
+    if (await isPortOurs(port, host)) return port;
+  }
+  throw new Error(
+    `No port from ${DRAWN_PORTS.first} to ${DRAWN_PORTS.first + DRAWN_PORTS.count - 1} is free.`,
+  );
 }
 
 /** Finds a port of its own for each name. */

@@ -21,7 +21,7 @@ export async function openTestAgentServer({ apiKey = "the session key" } = {}) {
   });
   onTestFinished(async () => {
     await server.close();
-    await rm(home, { recursive: true, force: true });
+    await rm(home, { recursive: true, force: true, maxRetries: 5 });
   });
 
   const backend: Backend = {

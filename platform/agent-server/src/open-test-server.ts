@@ -48,7 +48,7 @@ export async function openTestServer(options: ServerOptions = {}) {
   });
   onTestFinished(async () => {
     await close();
-    await rm(directory, { recursive: true, force: true });
+    await rm(directory, { recursive: true, force: true, maxRetries: 5 });
   });
 
   if (!options.isNew && !options.directory) await chooseRehearsal({ host, apiKey: KEY });

@@ -10,7 +10,7 @@ const PROGRAM = join(import.meta.dirname, "../../../scripts/commands/seed-automa
 
 test("the demo data are shown as their command writes them into the database", async () => {
   const folder = await mkdtemp(join(tmpdir(), "demo-"));
-  onTestFinished(() => rm(folder, { recursive: true }));
+  onTestFinished(() => rm(folder, { recursive: true, maxRetries: 5 }));
   const database = join(folder, "automations.db");
   const { ask, address } = await openTestService({ AUTOMATION_DB_URL: `sqlite:///${database}` });
   const env = {

@@ -33,7 +33,7 @@ console.log("ready");
 
 test("a schedule leaves no minute out and repeats none, whenever its process is killed", async () => {
   const folder = await mkdtemp(join(tmpdir(), "killed-schedules-"));
-  onTestFinished(() => rm(folder, { recursive: true }));
+  onTestFinished(() => rm(folder, { recursive: true, maxRetries: 5 }));
   const path = join(folder, "automations.db");
   const begin = Date.parse("2026-01-01T00:00:00.000Z");
   const automation = newAutomation({ trigger: { type: "cron", schedule: "* * * * *" } });

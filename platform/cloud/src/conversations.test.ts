@@ -46,7 +46,7 @@ beforeEach(async () => {
 afterEach(async () => {
   await cloud.close();
   await agentServer.close();
-  await rm(home, { recursive: true, force: true });
+  await rm(home, { recursive: true, force: true, maxRetries: 5 });
 });
 
 const ask = <Answer>(path: string, method = "GET", body?: unknown, apiKey = "key") =>

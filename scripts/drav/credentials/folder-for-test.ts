@@ -6,6 +6,6 @@ import { onTestFinished } from "vitest";
 /** For tests: a folder that goes with the test. */
 export async function folderForTest(): Promise<string> {
   const folder = await mkdtemp(join(tmpdir(), "tavrel-credentials-"));
-  onTestFinished(() => rm(folder, { recursive: true, force: true }));
+  onTestFinished(() => rm(folder, { recursive: true, force: true, maxRetries: 5 }));
   return folder;
 }

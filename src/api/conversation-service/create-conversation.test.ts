@@ -26,7 +26,7 @@ const { batchGetAppConversations, createConversation, getStartTask } =
 
 async function openRepository(): Promise<string> {
   const directory = await realpath(await mkdtemp(join(tmpdir(), "repository-")));
-  onTestFinished(() => rm(directory, { recursive: true, force: true }));
+  onTestFinished(() => rm(directory, { recursive: true, force: true, maxRetries: 5 }));
   execFileSync("git", ["init", "--quiet", directory]);
   const author = ["-c", "user.name=Test", "-c", "user.email=test@test"];
   execFileSync("git", [...author, "commit", "--quiet", "--allow-empty", "-m", "First"], {

@@ -22,7 +22,7 @@ const isPossible = process.platform === "linux" && spawnSync("python3", ["--vers
 
 test.runIf(isPossible)("restarts only a server that has to read its first key", async () => {
   const directory = await mkdtemp(join(tmpdir(), "sandbox-"));
-  onTestFinished(() => rm(directory, { recursive: true }));
+  onTestFinished(() => rm(directory, { recursive: true, maxRetries: 5 }));
   async function start(variables: Record<string, string> = {}) {
     const env = { PATH: process.env.PATH, ...variables };
     const options = { cwd: directory, env };

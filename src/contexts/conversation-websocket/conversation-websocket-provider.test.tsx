@@ -46,7 +46,7 @@ async function openMortalServer() {
 
   onTestFinished(async () => {
     await kill();
-    await rm(directory, { recursive: true, force: true });
+    await rm(directory, { recursive: true, force: true, maxRetries: 5 });
   });
   await start();
   const host = `http://127.0.0.1:${port}`;

@@ -88,6 +88,6 @@ export async function openTestSession(
     usage,
     stop: () => stop.abort(),
     tell: (text: string) => say(session, "user", { text }),
-    close: () => rm(workingDirectory, { recursive: true }),
+    close: () => rm(workingDirectory, { recursive: true, maxRetries: 5 }),
   };
 }

@@ -71,7 +71,7 @@ export async function runCrashCycles(cycles: number, seed: number) {
     };
   } finally {
     await server?.kill();
-    await rm(directory, { recursive: true, force: true });
+    await rm(directory, { recursive: true, force: true, maxRetries: 5 });
   }
 }
 

@@ -15,7 +15,7 @@ async function openStore() {
   const drafts = openDraftNotes(join(root, "notes"));
   onTestFinished(async () => {
     drafts.close();
-    await rm(root, { recursive: true });
+    await rm(root, { recursive: true, maxRetries: 5 });
   });
   const source = join(root, "source");
   await mkdir(source);

@@ -10,7 +10,7 @@ type Options = Partial<Parameters<typeof openSettings>[0]>;
 /** Settings in a folder of their own, unless one is given. */
 export async function openTestSettings(options: Options = {}) {
   const directory = options.directory ?? (await mkdtemp(join(tmpdir(), "settings-")));
-  onTestFinished(() => rm(directory, { recursive: true, force: true }));
+  onTestFinished(() => rm(directory, { recursive: true, force: true, maxRetries: 5 }));
   const warnings: string[] = [];
   const { routes, forConversations } = await openSettings({
     secretKey: "first key",

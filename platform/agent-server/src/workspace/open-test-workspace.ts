@@ -34,7 +34,7 @@ export async function openTestWorkspace(secrets: Record<string, string> = {}) {
     closeRoutes: close,
     close: async () => {
       await close();
-      await rm(directory, { recursive: true, force: true });
+      await rm(directory, { recursive: true, force: true, maxRetries: 5 });
     },
   };
 }

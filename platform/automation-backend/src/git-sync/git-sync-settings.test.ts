@@ -52,7 +52,7 @@ async function serveRepository() {
   await once(server, "listening");
   onTestFinished(async () => {
     server.close();
-    await rm(folder, { recursive: true });
+    await rm(folder, { recursive: true, maxRetries: 5 });
   });
   return { host: `127.0.0.1:${(server.address() as AddressInfo).port}`, commands };
 }

@@ -11,7 +11,7 @@ const DAILY = { type: "cron", schedule: "0 9 * * *", timezone: "UTC" };
 
 async function makeFolder(): Promise<string> {
   const folder = await mkdtemp(join(tmpdir(), "git-sync-"));
-  onTestFinished(() => rm(folder, { recursive: true, force: true }));
+  onTestFinished(() => rm(folder, { recursive: true, force: true, maxRetries: 5 }));
   return folder;
 }
 
@@ -32,7 +32,7 @@ async function makeRepository() {
     read: (id: string) => git("-C", address, "show", `main:automations/${id}.yaml`),
     /** Commits what somebody does with the folder of the files. */
     async commit(work: (folder: string) => Promise<unknown>, ...options: string[]) {
-      await rm(clone, { recursive: true, force: true });
+      await rm(clone, { recursive: true, force: true, maxRetries: 5 });
       git("clone", "-q", address, clone);
       await work(join(clone, "automations"));
       git("-C", clone, "add", "--all");
@@ -167,7 +167,7 @@ test("a broken file, a link and a repository with another past delete nothing", 
 
   const outside = await makeFolder();
   const linkOutside = async (folder: string) => {
-    await rm(folder, { recursive: true });
+    await rm(folder, { recursive: true, maxRetries: 5 });
     await symlink(outside, folder);
   };
   await repository.commit(linkOutside);

@@ -35,7 +35,7 @@ test("a plugin's program is installed once, and finds what the user has chosen",
   expect(refused.json.errors[0].field).toBe("config.unit");
   await ask("PATCH", path, { config: { folder: "/other" } });
   const folder = await mkdtemp(join(tmpdir(), "plugin-program-"));
-  onTestFinished(() => rm(folder, { recursive: true }));
+  onTestFinished(() => rm(folder, { recursive: true, maxRetries: 5 }));
   await writeFile(join(folder, "bundle"), await download(`${path}/tarball`));
   execFileSync("tar", ["-xzf", "bundle"], { cwd: folder });
   const readUnpacked = (name: string) => readFile(join(folder, name), "utf8");

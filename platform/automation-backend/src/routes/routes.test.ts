@@ -166,7 +166,7 @@ test("the prompt can be had as an archive that tar reads", async () => {
 
 test("a damaged database is told, and left as it is", async () => {
   const folder = await mkdtemp(join(tmpdir(), "damaged-"));
-  onTestFinished(() => rm(folder, { recursive: true }));
+  onTestFinished(() => rm(folder, { recursive: true, maxRetries: 5 }));
   const path = join(folder, "automations.db");
   await writeFile(path, "not a database ".repeat(100));
   const { ask } = await openTestService({ AUTOMATION_DB_URL: `sqlite+aiosqlite:///${path}` });

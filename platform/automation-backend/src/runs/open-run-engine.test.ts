@@ -25,7 +25,7 @@ const patiently = { timeout: 15_000 };
 async function openStack() {
   const agentServer = await openTestServer();
   const workspaces = await mkdtemp(join(tmpdir(), "runs-"));
-  onTestFinished(() => rm(workspaces, { recursive: true, force: true }));
+  onTestFinished(() => rm(workspaces, { recursive: true, force: true, maxRetries: 5 }));
   const env: NodeJS.ProcessEnv = {
     AUTOMATION_AGENT_SERVER_URL: agentServer.host,
     AUTOMATION_AGENT_SERVER_API_KEY: "the key",

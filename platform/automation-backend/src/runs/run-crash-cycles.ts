@@ -46,7 +46,7 @@ export async function runCrashCycles(cycles: number, seed: number) {
     return { cycles, ...(await check(directory, runs, asked)) };
   } finally {
     await servers.kill({ agentServer: true, backend: true });
-    await rm(directory, { recursive: true, force: true });
+    await rm(directory, { recursive: true, force: true, maxRetries: 5 });
   }
 }
 

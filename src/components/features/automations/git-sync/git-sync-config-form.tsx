@@ -4,6 +4,7 @@ import { useTranslation } from "react-i18next";
 import { SettingsSectionCard } from "#/components/blocks/automations/settings-section-card.tsx";
 import { BrandButton } from "#/components/shared/buttons/brand-button.tsx";
 import { ErrorAlert } from "#/components/shared/error-alert.tsx";
+import { ConfirmationModal } from "#/components/shared/modals/confirmation-modal.tsx";
 import { useCheckGitSyncConfig, useUpdateGitSyncConfig } from "#/hooks/automations/use-git-sync.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
@@ -13,6 +14,7 @@ import { displayErrorToast, displaySuccessToast } from "#/utils/toasts.tsx";
 import {
   buildGitSyncChange,
   getConnectionKey,
+  isRewritingRepository,
   isSyncOnByDefault,
   type GitSyncEdits,
   NO_EDITS,
@@ -37,6 +39,9 @@ export function GitSyncConfigForm({ status, onSyncNow }: GitSyncConfigFormProps)
   const [shown, setShown] = useState(() => readShownTexts(status));
   const [edits, setEdits] = useState<GitSyncEdits>(NO_EDITS);
   const [checkFailure, setCheckFailure] = useState<{ key: string; detail: string } | null>(null);
+
+  /** A save that waits for the user's consent. */
+  const [asked, setAsked] = useState<{ isSyncWanted: boolean } | null>(null);
 
   const change = buildGitSyncChange(edits, shown, status);
   const isEnabled = edits.enabled ?? isSyncOnByDefault(edits, status);
@@ -89,7 +94,10 @@ export function GitSyncConfigForm({ status, onSyncNow }: GitSyncConfigFormProps)
         onSubmit={(event: SubmitEvent<HTMLFormElement>) => {
           event.preventDefault();
           const submitter = event.nativeEvent.submitter as HTMLButtonElement | null;
-          if (canSave) void submit(submitter?.name === SAVE_AND_SYNC_SUBMITTER_NAME);
+          const isSyncWanted = submitter?.name === SAVE_AND_SYNC_SUBMITTER_NAME;
+          if (!canSave) return;
+          if (isRewritingRepository(change, status)) setAsked({ isSyncWanted });
+          else void submit(isSyncWanted);
         }}
         className="flex flex-col gap-6"
       >
@@ -199,6 +207,16 @@ export function GitSyncConfigForm({ status, onSyncNow }: GitSyncConfigFormProps)
           </BrandButton>
         </div>
       </form>
+      {asked && (
+        <ConfirmationModal
+          text={t(I18nKey.AUTOMATIONS$GIT_SYNC$ENCRYPTION_KEY_CHANGE)}
+          onCancel={() => setAsked(null)}
+          onConfirm={() => {
+            setAsked(null);
+            void submit(asked.isSyncWanted);
+          }}
+        />
+      )}
     </SettingsSectionCard>
   );
 }

@@ -69,3 +69,9 @@ export const getConnectionKey = (change: GitSyncChange): string =>
     .filter((name) => change[name] !== undefined)
     .map((name) => `${name}=${change[name]}`)
     .join("&");
+
+/** Another key, or none any more, for files that other backends may read. */
+export const isRewritingRepository = (change: GitSyncChange, status: GitSyncStatus): boolean =>
+  change.encryption_key !== undefined &&
+  change.repo_url === undefined &&
+  status.last_synced_commit !== null;

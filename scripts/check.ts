@@ -9,8 +9,7 @@ const checks: Record<string, string> = {
   format: "prettier --check --cache --log-level=warn .",
   lint: "oxlint --quiet",
   imports: "node --import tsx scripts/check-imports.ts",
-  // The generated files stand already, and nobody may write them while others read.
-  types: "npm run --silent --ignore-scripts typecheck",
+  types: "tsc -p . && tsc -p src",
   queries: "npm run --silent check:query-returns",
   translations: "npm run --silent check-translation-completeness",
   "unused code": "knip --no-progress",
@@ -33,7 +32,10 @@ function run(command: string) {
   });
 }
 
+// Nobody may write the generated files while others read them.
 makeTranslations(root, getSupportedLanguageCodes());
+const routes = await run("react-router typegen");
+if (!routes.passed) console.log(routes.output);
 const results = await Promise.all(
   Object.entries(checks).map(async ([name, command]) => ({ name, ...(await run(command)) })),
 );

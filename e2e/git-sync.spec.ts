@@ -35,8 +35,8 @@ test("automations are kept in a git repository, once it can be reached", async (
   const files = execFileSync("git", ["-C", address, "grep", "Yearly review", "main"]).toString();
   expect(files).toMatch(/^main:automations\/[\w-]+\.yaml:name: Yearly review$/m);
 
-  await form.getByLabel("Encryption key").fill("for all of us");
-  await form.getByLabel("Encryption key").press("Enter");
+  await form.getByRole("textbox", { name: "Encryption key" }).fill("for all of us");
+  await form.getByRole("textbox", { name: "Encryption key" }).press("Enter");
   const question = page.getByRole("dialog");
   await expect(question).toContainText("Other backends on this repository stop syncing");
   await question.getByRole("button", { name: "Confirm" }).click();

@@ -9,9 +9,10 @@ export default defineConfig({
   // A start takes its time where other things run, too.
   expect: { timeout: 60_000 },
   // Each worker starts a stack of its own; more of them than this starve one another.
-  workers: 5,
+  workers: 4,
   fullyParallel: true,
   use: {
+    actionTimeout: 60_000,
     launchOptions: { executablePath: findChromium() ?? undefined },
     // Its pictures would take a third of the machine's time.
     trace: { mode: "retain-on-failure", screenshots: false },

@@ -42,7 +42,8 @@ test("the sidebar leads through a project and back to where the user was", async
   await page.reload();
   await expect(coordinator).toHaveAttribute("aria-current", "page");
   await back.click();
-  await expect(page).toHaveURL("/");
+  // The address changes before the sidebar does.
+  await expect(inProject).toHaveCount(0);
 
   // As icons, the sidebar keeps the projects behind one of them, also for the keyboard.
   await page.getByTestId("sidebar-collapse-toggle").press("Enter");

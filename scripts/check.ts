@@ -35,10 +35,10 @@ function run(command: string) {
 // Nobody may write the generated files while others read them.
 makeTranslations(root, getSupportedLanguageCodes());
 const routes = await run("react-router typegen");
-if (!routes.passed) console.log(routes.output);
 const results = await Promise.all(
   Object.entries(checks).map(async ([name, command]) => ({ name, ...(await run(command)) })),
 );
+results.unshift({ name: "routes", ...routes });
 for (const { name, passed, output } of results) {
   console.log(`${passed ? "✓" : "✗"} ${name}`);
   if (!passed) console.log(output);

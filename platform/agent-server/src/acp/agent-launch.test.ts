@@ -30,7 +30,7 @@ test("an agent without a command of its own is started with the usual one", () =
 
 test("a secret that an agent reads from a file is there for nobody else", async () => {
   const folder = await mkdtemp(join(tmpdir(), "environment-"));
-  onTestFinished(() => rm(folder, { recursive: true, maxRetries: 5 }));
+  onTestFinished(() => rm(folder, { recursive: true }));
   const codex = KNOWN_AGENTS.get("codex") ?? null;
   const start = (CODEX_AUTH_JSON: string) => environmentFor(codex, { CODEX_AUTH_JSON }, { folder });
   const { CODEX_HOME = "", CODEX_AUTH_JSON } = start("{}");

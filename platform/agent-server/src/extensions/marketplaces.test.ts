@@ -183,7 +183,7 @@ test("names what of a marketplace can't be read, and offers the rest", async () 
     ["away", expect.stringContaining("no usable name")],
     ["plugins.json", expect.stringContaining("JSON")],
   ]);
-  await rm(folder, { recursive: true, maxRetries: 5 });
+  await rm(folder, { recursive: true });
   await mkdir(folder);
   await write("README.md", "Nothing");
   await expect(

@@ -32,7 +32,7 @@ async function makeRepository() {
     read: (id: string) => git("-C", address, "show", `main:automations/${id}.yaml`),
     /** Commits what somebody does with the folder of the files. */
     async commit(work: (folder: string) => Promise<unknown>, ...options: string[]) {
-      await rm(clone, { recursive: true, force: true, maxRetries: 5 });
+      await rm(clone, { recursive: true, force: true });
       git("clone", "-q", address, clone);
       await work(join(clone, "automations"));
       git("-C", clone, "add", "--all");
@@ -167,7 +167,7 @@ test("a broken file, a link and a repository with another past delete nothing", 
 
   const outside = await makeFolder();
   const linkOutside = async (folder: string) => {
-    await rm(folder, { recursive: true, maxRetries: 5 });
+    await rm(folder, { recursive: true });
     await symlink(outside, folder);
   };
   await repository.commit(linkOutside);

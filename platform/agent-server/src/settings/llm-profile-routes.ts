@@ -54,16 +54,18 @@ export function llmProfileRoutes(
 
   function readProfile(request: ApiRequest) {
     const { name = "" } = request.params;
-    const config = findLlmConfig(settings.read(), name);
+    const state = settings.read();
+    const config = state.llm_profiles.find((profile) => profile.name === name)?.config;
     if (!config) throw notFound(name);
     return {
       name,
+      // Who edits the profile saves all of it. What its connection has stays there.
       config: {
         ...concealSecrets(config, request, secrets, null),
         // The form shows their names.
         extra_headers: concealSecrets(config.extra_headers, request, secrets),
       },
-      api_key_set: isKeySet(config, secrets),
+      api_key_set: isKeySet(withConnection(state, config), secrets),
     };
   }
 

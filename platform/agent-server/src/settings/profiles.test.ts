@@ -63,6 +63,14 @@ test("LLM profiles take the key of their provider connection", async () => {
     apiKey: "shared",
     baseUrl: "http://x/v1",
   });
+  // Whoever edits the profile would save what he gets, and go on with the key without the connection.
+  expect(await call("GET /api/profiles/a", undefined, { "x-expose-secrets": "encrypted" })).toEqual(
+    {
+      name: "a",
+      config: { model: "m", provider_connection_id: id },
+      api_key_set: true,
+    },
+  );
   await call("POST /api/profiles/a", { llm: { model: "m", provider_connection_id: "lost" } });
   expect(() => forConversations.modelAccess("a")).toThrow('connection "lost" no longer exists');
 });

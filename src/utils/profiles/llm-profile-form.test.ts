@@ -77,6 +77,7 @@ test("the form shows what is stored, but no secret", () => {
 type Form = Partial<Omit<Parameters<typeof buildProfileLlmConfig>[0], "values">>;
 
 const linked = { [LLM_PROVIDER_CONNECTION_KEY]: " c " };
+const ofCloud = { ...stored, api_key: null, extra_headers: undefined, base_url: undefined };
 const withoutKey = { api_key: undefined, extra_headers: undefined, base_url: undefined };
 
 test.each<[what: string, changed: Record<string, unknown>, form: Form, saved: LlmConfig]>([
@@ -114,6 +115,24 @@ test.each<[what: string, changed: Record<string, unknown>, form: Form, saved: Ll
     { model: "velquin/b" },
     { isCloud: true },
     { ...withoutKey, model: "velquin/b" },
+  ],
+  [
+    "the provider on a cloud",
+    { model: "anthropic/b" },
+    { baseConfig: ofCloud, isCloud: true },
+    { ...withoutKey, model: "anthropic/b", api_key: "" },
+  ],
+  [
+    "the model of a provider on a cloud",
+    { model: "openai/b" },
+    { baseConfig: ofCloud, isCloud: true },
+    { ...withoutKey, model: "openai/b" },
+  ],
+  [
+    "the connection to none on a cloud",
+    {},
+    { baseConfig: { ...ofCloud, provider_connection_id: "c" }, isCloud: true },
+    { ...withoutKey, api_key: "" },
   ],
   [
     "a new profile's model",

@@ -83,13 +83,18 @@ function getTarget({ model, base_url }: Target): string {
  * Whether a key that was entered for one model may serve another one: never where that would hand it
  * to a provider whom nobody has given it. An address in the form was seen by the user.
  */
-const isKeyFor = (stored: LlmConfig, next: Target): boolean =>
+export const isKeyFor = (stored: LlmConfig, next: Target): boolean =>
   isFilledText(next.base_url) ||
   getTarget({ ...stored, model: stored.model ?? "" }) === getTarget(next);
 
-/** Whether a save of the form goes on with the stored key when no other one is typed. */
+/** Whether a cloud has the key for it elsewhere. One of the profile's own is from a time before that. */
+export const usesOtherKey = (config: LlmConfig): boolean =>
+  isSubscriptionLlmConfig(config) ||
+  isFilledText(config.provider_connection_id) ||
+  isVelquinProviderModel(config.model);
+
+/** Whether a save of the form goes on with the key that is stored, when no other one is typed. */
 export function keepsStoredKey(stored: LlmConfig, values: FormValues, view: SettingsView): boolean {
-  if (!isFilledText(stored.api_key)) return false;
   const model = String(values["llm.model"] ?? "").trim();
   const address = ofType("string", values["llm.base_url"]);
   const isHidden = view === "basic" && model !== stored.model;
@@ -146,7 +151,8 @@ export function buildProfileLlmConfig(form: LlmProfileForm): {
   // The basic view hides the address, which belongs to the model that was there before.
   const isNewModel = view === "basic" && "model" in dirtyLlm && dirtyLlm.model !== baseConfig.model;
   const address = isNewModel ? undefined : base_url;
-  const stored = isKeyFor(baseConfig, { model, base_url: address }) ? baseConfig : {};
+  const isSameTarget = isKeyFor(baseConfig, { model, base_url: address });
+  const stored = isSameTarget ? baseConfig : {};
 
   const chosenId = ofType("string", values[LLM_PROVIDER_CONNECTION_KEY])?.trim() ?? "";
   const connectionId = supportsConnections ? chosenId : "";
@@ -169,5 +175,7 @@ export function buildProfileLlmConfig(form: LlmProfileForm): {
   const typedKey = "api_key" in dirtyLlm ? ofType("string", api_key)?.trim() : null;
   const key = [typedKey, stored.api_key].find(isFilledText);
   if (key) llmConfig.api_key = key;
+  // A cloud shows no key, and goes on with the one that it has when none comes.
+  else if (isCloud && (!isSameTarget || usesOtherKey(baseConfig))) llmConfig.api_key = "";
   return { llmConfig, connectionId };
 }

@@ -37,12 +37,23 @@ test.each([
   const payload = { agent_settings_diff: { llm: { model: "m", ...typed } } };
   const values = { "llm.model": model, "llm.auth_type": authType };
   expect(
-    buildLlmSettingsPayload(payload, { values, dirty: {}, view }, { schema, isCloud }),
+    buildLlmSettingsPayload(payload, { values, dirty: {}, view }, { schema, isCloud, stored: {} }),
   ).toEqual({ agent_settings_diff: { llm } });
+});
+
+test.each([
+  ["openai/b", undefined],
+  ["anthropic/b", ""],
+])("the stored key stays with its provider when the model becomes %s", (model, api_key) => {
+  const payload = { agent_settings_diff: { llm: { model } } };
+  const form = { values: { "llm.model": model }, dirty: {}, view: "advanced" } as const;
+  const backend = { schema, isCloud: true, stored: { model: "openai/a" } };
+  const saved = buildLlmSettingsPayload(payload, form, backend);
+  expect(saved.agent_settings_diff?.llm).toEqual({ model, api_key });
 });
 
 test("nothing is saved without a model", () => {
   const form = { values: { "llm.model": " " }, dirty: {}, view: "basic" } as const;
-  const backend = { schema, isCloud: false };
+  const backend = { schema, isCloud: false, stored: {} };
   expect(() => buildLlmSettingsPayload({}, form, backend)).toThrow("SETTINGS$MODEL_REQUIRED");
 });

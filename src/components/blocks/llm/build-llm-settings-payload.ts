@@ -1,8 +1,10 @@
+import type { LlmConfig } from "@velquin/agent-server-client";
 import type { SettingsSaveInput } from "#/api/settings/settings-service.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { i18n } from "#/i18n/index.ts";
 import { dropUndefined } from "#/utils/data/drop-undefined.ts";
 import { isRecord } from "#/utils/data/is-record.ts";
+import { ofType } from "#/utils/data/of-type.ts";
 import { isVelquinProviderModel } from "#/utils/profiles/is-velquin-provider-model.ts";
 import {
   LLM_AUTH_TYPE_API_KEY,
@@ -10,6 +12,7 @@ import {
   OPENAI_SUBSCRIPTION_VENDOR,
   resolveLlmAuthType,
 } from "#/utils/profiles/llm-auth-type.ts";
+import { isKeyFor } from "#/utils/profiles/llm-profile-form.ts";
 import type { FormValues } from "#/utils/settings-schema/field-values.ts";
 import { LLM_AUTH_TYPE_KEY } from "#/utils/settings-schema/llm-subscription-fields.ts";
 import {
@@ -26,7 +29,7 @@ const getSchemaFieldDefaultValue = (schema: MaybeSchema, key: string): unknown =
 export function buildLlmSettingsPayload(
   payload: SettingsSaveInput,
   form: { values: FormValues; dirty: DirtyFields; view: SettingsView },
-  backend: { schema: MaybeSchema; isCloud: boolean },
+  backend: { schema: MaybeSchema; isCloud: boolean; stored: LlmConfig },
 ): SettingsSaveInput {
   const diff = payload.agent_settings_diff ?? {};
   const { api_key, base_url, ...llm } = isRecord(diff.llm) ? diff.llm : {};
@@ -49,12 +52,18 @@ export function buildLlmSettingsPayload(
     form.view === "basic" && "model" in llm
       ? getSchemaFieldDefaultValue(backend.schema, "llm.base_url")
       : base_url;
+  const target = {
+    model,
+    base_url: ofType("string", address === undefined ? backend.stored.base_url : address),
+  };
+  // Without one, the backend would go on with the key that it has, and send it to the new provider.
+  const key = api_key ?? (isKeyFor(backend.stored, target) ? undefined : "");
   const hasKeyElsewhere = backend.isCloud && isVelquinProviderModel(model);
   return toPayload({
     ...(form.dirty[LLM_AUTH_TYPE_KEY] && {
       auth_type: LLM_AUTH_TYPE_API_KEY,
       subscription_vendor: null,
     }),
-    ...(!hasKeyElsewhere && dropUndefined({ api_key, base_url: address })),
+    ...(!hasKeyElsewhere && dropUndefined({ api_key: key, base_url: address })),
   });
 }

@@ -85,7 +85,11 @@ export function LlmSettingsScreen({
         />
       )}
       buildPayload={(payload, form) =>
-        buildLlmSettingsPayload(payload, form, { schema, isCloud: backend.kind === "cloud" })
+        buildLlmSettingsPayload(payload, form, {
+          schema,
+          isCloud: backend.kind === "cloud",
+          stored: settings?.agent_settings.llm ?? {},
+        })
       }
       getInitialView={getInitialView}
       initialValueOverrides={initialValueOverrides ?? EMPTY_KEY_FIELD}

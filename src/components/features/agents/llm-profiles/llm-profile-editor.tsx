@@ -25,6 +25,7 @@ import {
   buildProfileLlmConfig,
   keepsStoredKey,
   profileConfigToFormValues,
+  usesOtherKey,
 } from "#/utils/profiles/llm-profile-form.ts";
 import { isValidProfileName } from "#/utils/profiles/profile-name.ts";
 import {
@@ -98,14 +99,13 @@ function ProfileForm({
   const isDefaultModelReady = useDefaultModelReady();
   const isCloud = environment.backend.kind === "cloud";
   const supportsConnections = !isCloud || environment.orgId !== null;
-  // A cloud never gives a key away, and models that need none count as if they had one.
   const [control, setControl] = useState<SettingsSaveControl | null>(null);
-  const isKeyStored = isCloud
-    ? profile?.api_key_set
-    : profile &&
-      (control
-        ? keepsStoredKey(profile.config, control.values, control.view)
-        : isFilledText(profile.config.api_key));
+  // A cloud never gives a key away, and only tells whether there is one for the model.
+  const hasKey = isCloud
+    ? profile?.api_key_set && !usesOtherKey(profile.config)
+    : isFilledText(profile?.config.api_key);
+  const isKeyStored =
+    profile && hasKey && (!control || keepsStoredKey(profile.config, control.values, control.view));
   const openedName = profile?.name ?? null;
   const { stored, phase, readBase, validate, store } = useStoreLlmProfile(
     environment,

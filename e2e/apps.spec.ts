@@ -4,7 +4,7 @@ import { setTimeout as pause } from "node:timers/promises";
 import { expect, type Page } from "@playwright/test";
 import { settleIn } from "./save-preferences.ts";
 import { test } from "./stack.ts";
-import { startCloudBeside, workOnCloud } from "./start-cloud-beside.ts";
+import { startCloudBeside, workOn, workOnCloud } from "./start-cloud-beside.ts";
 
 const EXAMPLES = resolve(import.meta.dirname, "../platform/extensions/apps");
 
@@ -98,6 +98,50 @@ test("an app that hangs the page is left out of the next one", async ({ page, st
   await next.getByRole("button", { name: "Update endless" }).click();
   await enable(next, "endless");
   await expect(next.getByRole("link", { name: "The end" })).toBeVisible();
+});
+
+test("what another server calls enabled runs once the user has allowed its very text", async ({
+  page,
+  stack,
+}) => {
+  // The same server by another name: to the page that is anybody's.
+  const host = stack.address.replace("localhost", "127.0.0.1");
+  const key = { "X-Session-API-Key": stack.sessionApiKey };
+  const apps = `${host}/api/tavrel-extensions`;
+  const send = (method: string, path: string, body: unknown) =>
+    fetch(apps + path, { method, headers: key, body: JSON.stringify(body) });
+  await send("POST", "/install", { source: join(EXAMPLES, "demo-page"), force: true });
+  await send("PATCH", "/installed/demo-page", { enabled: true });
+  await settleIn(stack, page);
+  await workOn(page, {
+    id: "other",
+    name: "Other",
+    host,
+    apiKey: stack.sessionApiKey,
+    kind: "local",
+  });
+  const changes: string[] = [];
+  page.on("request", (request) => {
+    if (request.method() === "PATCH") changes.push(request.url());
+  });
+
+  await page.goto("/apps");
+  const row = page.getByRole("link", { name: "Extension demo" });
+  await expect(page.getByRole("switch", { name: "Enable Demo page" })).toBeEnabled();
+  await expect(row).toBeHidden();
+  await enable(page, "Demo page");
+  await expect(row).toBeVisible();
+  expect(changes).toEqual([]);
+  await page.reload();
+  await expect(row).toBeVisible();
+
+  await page.route("**/installed/demo-page/bundle", async (route) => {
+    const response = await route.fetch();
+    await route.fulfill({ response, body: `${await response.text()}\n` });
+  });
+  await page.reload();
+  await expect(page.getByRole("switch", { name: "Enable Demo page" })).toBeEnabled();
+  await expect(row).toBeHidden();
 });
 
 test("an organisation of a cloud has an app, which its managers install", async ({

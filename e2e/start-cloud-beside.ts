@@ -1,4 +1,5 @@
 import type { Page } from "@playwright/test";
+import type { Backend } from "../src/api/backend-registry/backend.ts";
 import { startCloud } from "../platform/cloud/src/start-cloud.ts";
 
 export const CLOUD_KEY = "cloud key";
@@ -15,13 +16,20 @@ export const startCloudBeside = (server: { address: string; sessionApiKey: strin
     log: { info() {}, warn() {}, error: console.error },
   });
 
-/** Lets the page open with that cloud as its only other backend, and as the active one. */
-export const workOnCloud = (page: Page, cloud: { address: string }) =>
+/** Lets the page open with that backend as its only other one, and as the active one. */
+export const workOn = (page: Page, backend: Backend, orgId: string | null = null) =>
   page.addInitScript(
-    (backend) => {
-      localStorage.setItem("velquin-backends", JSON.stringify([backend]));
-      const selection = { backendId: backend.id, orgId: "org-1" };
+    ([added, organization]) => {
+      localStorage.setItem("velquin-backends", JSON.stringify([added]));
+      const selection = { backendId: added.id, orgId: organization };
       localStorage.setItem("velquin-active-backend", JSON.stringify(selection));
     },
+    [backend, orgId] as const,
+  );
+
+export const workOnCloud = (page: Page, cloud: { address: string }) =>
+  workOn(
+    page,
     { id: "cloud", name: "Cloud", host: cloud.address, apiKey: CLOUD_KEY, kind: "cloud" },
+    "org-1",
   );

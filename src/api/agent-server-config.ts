@@ -8,6 +8,7 @@ import type { Backend, BackendKind } from "./backend-registry/backend.ts";
 import {
   getAgentServerBaseUrl,
   getBakedSessionApiKey,
+  getCookieAuthCloudHost,
   normalizeBaseUrl,
 } from "./backend-registry/page-config.ts";
 
@@ -143,6 +144,12 @@ export function isServedOriginHost(backendHost: string): boolean {
 /** The agent server that serves the page. A managed agent can be reached through it as well. */
 export function isHostingBackend({ kind, host, dravSessionId }: Backend): boolean {
   return kind === "local" && !dravSessionId && isServedOriginHost(host);
+}
+
+/** Whoever has this server has the page already. Every other one may be a stranger's. */
+export function servesPage(backend: Backend): boolean {
+  if (backend.kind === "cloud") return backend.host === getCookieAuthCloudHost();
+  return isHostingBackend(backend);
 }
 
 /** Where a backend's new conversations get their directories. */

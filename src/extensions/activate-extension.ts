@@ -1,14 +1,17 @@
+import { servesPage } from "#/api/agent-server-config.ts";
 import type { ActiveBackend } from "#/api/backend-registry/backend.ts";
 import { connect } from "#/api/connect.ts";
 import { TavrelExtensionsService } from "#/api/tavrel-extensions/tavrel-extensions-service.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { i18n } from "#/i18n/index.ts";
+import { disallowExtension, getAllowedDigest } from "#/stores/allowed-extensions.ts";
 import { watchExtensionStart } from "#/stores/extension-starts.ts";
 import type {
   RegisteredExtensionPage,
   RunningExtension,
   TavrelExtensionContext,
 } from "#/types/tavrel-extension-context.ts";
+import { digestText } from "#/utils/data/digest-text.ts";
 import { loadExtensionModule } from "./load-extension-module.ts";
 import { mountAppBackendView } from "./mount-app-backend-view.ts";
 import { registerExtensionPage } from "./register-extension-page.ts";
@@ -66,6 +69,11 @@ export async function activateExtension(
   const service = connect(active, TavrelExtensionsService);
   const text = await service.fetchBundle(name);
   signal.throwIfAborted();
+  if (!servesPage(backend) && getAllowedDigest(active, name) !== digestText(text)) {
+    // The user's word was for another text, so the switch goes off.
+    disallowExtension(active, name);
+    throw new Error(i18n.t(I18nKey.SETTINGS$APPS_PAGE_UNAVAILABLE));
+  }
 
   const endWatch = watchExtensionStart(active, extension);
   try {

@@ -8,7 +8,7 @@ import { useTavrelExtensionsSupport } from "#/hooks/tavrel-extensions/use-tavrel
 import { useExtensionPagesStore } from "#/stores/extension-pages-store.ts";
 import type { RunningExtension } from "#/types/tavrel-extension-context.ts";
 
-/** Runs the apps that the user has enabled on the active backend. */
+/** Runs the apps that are on for the active backend. */
 export function ExtensionsRunner() {
   const scope = getBackendScopeKey(useActiveBackend());
   const { navigate } = useNavigation();
@@ -19,7 +19,7 @@ export function ExtensionsRunner() {
   // As a text, so that a list that says the same leaves them running.
   const enabled = JSON.stringify(
     installed
-      .filter((extension) => extension.enabled)
+      .filter((extension) => extension.isOn)
       .map(({ name, version, resolved_ref, installed_at, manifest }): RunningExtension => ({
         name,
         version,

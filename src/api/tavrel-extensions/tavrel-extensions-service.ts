@@ -18,9 +18,8 @@ import {
   createAppBackendViewClient,
 } from "./app-backend-view-client.ts";
 import { joinLocalSource } from "./join-local-source.ts";
+import { readInstalled } from "./read-installed.ts";
 import { TavrelExtensionsUnsupportedError } from "./tavrel-extensions-unsupported-error.ts";
-
-type InstalledList = { tavrel_extensions?: TavrelExtension[] };
 
 /** Fetching the repository takes its time. */
 const INSTALL_SECONDS = 120;
@@ -58,8 +57,7 @@ function onAgentServer({ backend }: ActiveBackend) {
 
   return {
     async listInstalled(): Promise<TavrelExtension[]> {
-      const answer = await requireApi(client.get<InstalledList>(pathOf("/installed")));
-      return answer.tavrel_extensions ?? [];
+      return readInstalled(await requireApi(client.get(pathOf("/installed"))));
     },
 
     /** It is disabled then, also when a newer one has taken the place of one that was enabled. */
@@ -130,7 +128,7 @@ function onCloud(cloud: ActiveBackend): ReturnType<typeof onAgentServer> {
   }
   return {
     async listInstalled() {
-      return (await send<InstalledList>("GET", "/installed")).tavrel_extensions ?? [];
+      return readInstalled(await send("GET", "/installed"));
     },
     install: (request) => send("POST", "/install", request, INSTALL_SECONDS),
     setEnabled: (name, enabled) => send("PATCH", installedPath(name), { enabled }),

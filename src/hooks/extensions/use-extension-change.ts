@@ -1,4 +1,5 @@
 import { type QueryKey, useMutation, useQueryClient } from "@tanstack/react-query";
+import type { ActiveBackend } from "#/api/backend-registry/backend.ts";
 import { connect, type Connected } from "#/api/connect.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { I18nKey } from "#/i18n/declaration.ts";
@@ -25,14 +26,18 @@ type ChangeOptions = {
  */
 export function useExtensionChange<Service extends object, Variables, Answer>(
   service: Service,
-  change: (service: Connected<Service>, variables: Variables) => Promise<Answer>,
+  change: (
+    service: Connected<Service>,
+    variables: Variables,
+    active: ActiveBackend,
+  ) => Promise<Answer>,
   { kind, stale, success, conflict }: ChangeOptions,
 ) {
   const active = useActiveBackend();
   const queryClient = useQueryClient();
   return useMutation({
     mutationKey: extensionChangeKey(kind),
-    mutationFn: (variables: Variables) => change(connect(active, service), variables),
+    mutationFn: (variables: Variables) => change(connect(active, service), variables, active),
     onSuccess: () => {
       if (success) displaySuccessToast(i18n.t(success));
     },

@@ -1,4 +1,3 @@
-import type { TavrelExtension } from "@velquin/agent-server-client";
 import { useTranslation } from "react-i18next";
 import { SkillCardPillRow } from "#/components/blocks/skills/skill-card-pill-row.tsx";
 import { TavrelExtensionIcon } from "#/components/blocks/tavrel-extensions/tavrel-extension-icon.tsx";
@@ -7,6 +6,7 @@ import { ErrorAlert } from "#/components/shared/error-alert.tsx";
 import { TruncatedText } from "#/components/shared/truncated-text.tsx";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { useIsExtensionBusy } from "#/hooks/extensions/use-is-extension-busy.ts";
+import type { InstalledTavrelExtension } from "#/hooks/tavrel-extensions/use-installed-tavrel-extensions.ts";
 import {
   useRefreshTavrelExtension,
   useSetTavrelExtensionEnabled,
@@ -42,7 +42,7 @@ function StartFailure({ name }: { name: string }) {
 }
 
 type AppCardProps = {
-  extension: TavrelExtension;
+  extension: InstalledTavrelExtension;
   onEnable: () => void;
   onUninstall: (() => void) | undefined;
 };
@@ -53,12 +53,12 @@ export function AppCard({ extension, onEnable, onUninstall }: AppCardProps) {
   const { mutate: setEnabled } = useSetTavrelExtensionEnabled();
   const { mutate: update } = useRefreshTavrelExtension();
   const isBusy = useIsExtensionBusy("app", extension);
-  const { name, version, enabled, installed_at, manifest } = extension;
+  const { name, version, isOn, enabled, installed_at, manifest } = extension;
   const title = getAppTitle(extension);
   const description = extension.description || manifest.description;
   const pages = manifest.contributes?.pages ?? [];
   const pills = [
-    t(enabled ? I18nKey.SETTINGS$SKILLS_ENABLED : I18nKey.SETTINGS$SKILLS_DISABLED),
+    t(isOn ? I18nKey.SETTINGS$SKILLS_ENABLED : I18nKey.SETTINGS$SKILLS_DISABLED),
     t(I18nKey.SETTINGS$SKILLS_VERSION, { version }),
     ...(pages.length > 0 ? [`${t(I18nKey.SETTINGS$APPS_PAGES)}: ${pages.length}`] : []),
     ...pages.map((page) => page.title),
@@ -77,13 +77,11 @@ export function AppCard({ extension, onEnable, onUninstall }: AppCardProps) {
           <TruncatedText>{title}</TruncatedText>
         </h3>
         <ToggleSwitch
-          enabled={enabled}
-          label={`${t(enabled ? I18nKey.COMMON$DISABLE : I18nKey.COMMON$ENABLE)} ${title}`}
+          enabled={isOn}
+          label={`${t(isOn ? I18nKey.COMMON$DISABLE : I18nKey.COMMON$ENABLE)} ${title}`}
           disabled={isBusy}
           className="disabled:cursor-not-allowed disabled:opacity-50"
-          onToggle={() =>
-            enabled ? setEnabled({ name, installed_at, enabled: false }) : onEnable()
-          }
+          onToggle={() => (isOn ? setEnabled({ name, installed_at, enabled: false }) : onEnable())}
         />
       </div>
       {description && (
@@ -103,7 +101,7 @@ export function AppCard({ extension, onEnable, onUninstall }: AppCardProps) {
         }))}
       />
       <AppOrigin extension={extension} />
-      {enabled && <StartFailure name={name} />}
+      {isOn && <StartFailure name={name} />}
       {manifest.backend && (
         // It has just been started or ended, which the panel would only learn some seconds later.
         <AppBackendPanel

@@ -22,8 +22,10 @@ export function EnableAppDialog({ extension, onClose }: EnableAppDialogProps) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const { mutate: setEnabled, isPending, error } = useSetTavrelExtensionEnabled();
   const { name, installed_at, manifest } = extension;
-  const hasBackend = manifest.backend !== undefined;
-  const required = manifest.backend?.secret_refs ?? [];
+  // What runs there already has got its secrets.
+  const appBackend = extension.enabled ? undefined : manifest.backend;
+  const hasBackend = appBackend !== undefined;
+  const required = appBackend?.secret_refs ?? [];
   const { data: status, isError } = useAppBackendToApprove(name, { enabled: hasBackend });
   const secrets = useSearchSecrets({ enabled: required.length > 0 });
   const [choice, setChoice] = useState<string[]>();

@@ -1,3 +1,4 @@
+import { Readable } from "node:stream";
 import { afterAll, expect, test } from "vitest";
 import { startRecordingServer } from "../testing/recording-server.ts";
 import { HttpClient } from "./http-client.ts";
@@ -60,6 +61,31 @@ test("a request ends with its time, its signal or its client, also while the bod
     client.close();
     await expect(client.get(target)).rejects.toMatchObject({ name: "AbortError" });
   }
+});
+
+test("an answer without end is given up, and a download is not", async () => {
+  let wasClosed = Promise.resolve();
+  const sendUntilClosed = (status: number, size = Infinity) => {
+    server.answer = (_request, response) => {
+      wasClosed = new Promise((resolve) => response.on("close", resolve));
+      response.writeHead(status, { "Content-Type": "application/json" });
+      const chunk = Buffer.alloc(1_000_000, " ");
+      Readable.from(
+        (function* () {
+          for (let sent = 0; sent < size; sent += chunk.length) yield chunk;
+        })(),
+      ).pipe(response);
+    };
+  };
+  const client = new HttpClient({ host: server.host });
+  for (const status of [200, 500]) {
+    sendUntilClosed(status);
+    await expect(client.get("/")).rejects.toThrow(`The backend at ${server.host} sent more than`);
+    await wasClosed;
+  }
+  sendUntilClosed(200, 101_000_000);
+  const file = await client.get<Blob>("/", { responseType: "blob" });
+  expect(file.size).toBe(101_000_000);
 });
 
 test("without an answer the platform's own error comes through", async () => {

@@ -36,6 +36,9 @@ export type HttpRequest = RequestOptions & {
 
 const DEFAULT_TIMEOUT_MS = 60_000;
 
+/** More than any answer has that is read into memory: one without end would take all of it. */
+const MAX_ANSWER_BYTES = 100_000_000;
+
 /** Sends single requests to one server. `Answer` is what the caller trusts that server to send. */
 export class HttpClient {
   readonly host: string;
@@ -91,7 +94,7 @@ export class HttpClient {
     const signals = [timeLimit.signal, this.#closing.signal];
     const signal = AbortSignal.any(request.signal ? [...signals, request.signal] : signals);
     try {
-      const response = await fetch(this.host + withQuery(request.path, request.params), {
+      const answer = await fetch(this.host + withQuery(request.path, request.params), {
         method: request.method ?? "GET",
         headers,
         body,
@@ -100,6 +103,9 @@ export class HttpClient {
         // The key and what else is sent are for this server only.
         redirect: "error",
       });
+      // The platform may keep a blob on disk.
+      const isFile = answer.ok && request.responseType === "blob";
+      const response = isFile ? answer : limitAnswer(answer, this.host);
       if (!response.ok) throw new HttpError(response.status, await readRefusal(response));
       return (await readAnswer(response, request.responseType)) as Answer;
     } catch (error) {
@@ -126,6 +132,22 @@ function withQuery(path: string, params: RequestOptions["params"] = {}): string 
     for (const item of [value ?? []].flat()) query.append(name, String(item));
   }
   return query.size > 0 ? `${path}?${query}` : path;
+}
+
+/** The same answer, which fails as soon as it is too long. */
+function limitAnswer(answer: Response, host: string): Response {
+  if (!answer.body) return answer;
+  let size = 0;
+  const counter = new TransformStream<Uint8Array, Uint8Array>({
+    transform(chunk, controller) {
+      size += chunk.byteLength;
+      if (size > MAX_ANSWER_BYTES) {
+        throw new Error(`The backend at ${host} sent more than 100 MB, which is too much to read.`);
+      }
+      controller.enqueue(chunk);
+    },
+  });
+  return new Response(answer.body.pipeThrough(counter), answer);
 }
 
 async function readAnswer(response: Response, type: RequestOptions["responseType"]) {

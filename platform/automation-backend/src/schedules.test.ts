@@ -117,6 +117,12 @@ test("a clock that is set back repeats no minute, and keeps no automation waitin
   moveBy(-399 * DAY_MS);
   moveBy(DAY_MS);
   expect(minutesOf(id)).toContain("2026-01-03T09:00:00.000Z");
+
+  const always = add({ trigger: { type: "cron", schedule: "* * * * *", timezone: "UTC" } });
+  moveBy(2 * HOUR_MS);
+  moveBy(-2 * HOUR_MS);
+  moveBy(60_000);
+  expect(minutesOf(always)).toHaveLength(2);
 });
 
 test("nothing wakes up while no schedule is on", () => {

@@ -24,7 +24,7 @@ const LONGEST_WAIT_MS = 30_000;
 /** So many begin at once: requests get their turn in between. */
 const BATCH = 50;
 /** A clock that is put right by less repeats no minute. */
-const CLOCK_SLIP_MS = 3 * 3_600_000;
+const CLOCK_SLIP_MS = 5 * 60_000;
 
 type Options = { store: Store; engine: RunEngine; log: Logger; clock: Clock };
 

@@ -99,7 +99,7 @@ export function writeAutomationFile({ fields, bundle, enabled }: AutomationConte
 /** Throws for what is no automation, with the reason. */
 export function readAutomationFile(text: string): AutomationContent {
   // It stands in one line, which the parser takes as one value unless it holds marks of YAML.
-  const bundleLine = text.split("\n").find((line) => line.startsWith("tarball_base64: ")) ?? "";
+  const [bundleLine = ""] = /^tarball_base64: .*/m.exec(text) ?? [];
   const isBundle = !/[[\]{}&*!,]/.test(bundleLine);
   if (text.length - (isBundle ? bundleLine.length : 0) > MAX_LENGTH) throw new Error(TOO_LARGE);
   const content: unknown = parse(text);

@@ -209,6 +209,24 @@ test("a file costs little to read, and what YAML alone knows is no change of thi
   expect(await backend.sync()).toMatchObject({ last_error: null, dirty_count: 0 });
 });
 
+test("a small repository with one large file under many names is left alone", async () => {
+  const repository = await makeRepository();
+  const backend = await openBackend(repository.address);
+  const id = await backend.add("Report");
+  await backend.sync();
+  const good = repository.read(id);
+  const text = `${good}tarball_base64: ${"A".repeat(20_000_000)}\n`;
+  await repository.commit(async (folder) => {
+    for (let index = 10; index < 21; index += 1) {
+      await writeFile(join(folder, `${id.slice(0, -2)}${index}.yaml`), text);
+    }
+  });
+  expect((await backend.sync()).last_error).toContain(
+    `${repository.address} have more than 200 MB`,
+  );
+  expect(await backend.names()).toEqual(["Report"]);
+}, 30_000);
+
 test("a sync that can't be written down ends with its reason, and not with the service", async () => {
   const repository = await makeRepository();
   const path = join(await makeFolder(), "automations.db");

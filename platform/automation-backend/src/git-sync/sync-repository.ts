@@ -28,7 +28,7 @@ const TRANSFER_MS = 600_000;
 /** Ends a transfer in which nothing has moved for half a minute. */
 const STALL = "-c http.lowSpeedLimit=1 -c http.lowSpeedTime=30";
 
-const FILE = /^\d+ \w+ (\w+)\t([\da-f]{8}(?:-[\da-f]{4}){3}-[\da-f]{12})\.yaml$/;
+const FILE = /^\d+ \w+ (\w+) +(\d+|-)\t([\da-f]{8}(?:-[\da-f]{4}){3}-[\da-f]{12})\.yaml$/;
 
 export const fileNameOf = (automationId: string) => `${automationId}.yaml`;
 
@@ -117,14 +117,15 @@ export async function openSyncRepository(folder: string, remote: Remote, signal:
       return (await run("merge-base", "--all", tip, commit).catch(() => "")) === commit;
     },
 
-    /** The ids of the files' contents, by the ids of their automations. */
-    async list(commit: string): Promise<Map<string, string>> {
+    /** The ids of the files' contents, and their sizes in bytes, by the ids of their automations. */
+    async list(commit: string): Promise<Map<string, { blob: string; size: number }>> {
       if (!(await hasFolder(commit))) return new Map();
-      const entries = await run("ls-tree", "-z", `${commit}:${remote.path}`);
+      const entries = await run("ls-tree", "-lz", `${commit}:${remote.path}`);
       return new Map(
-        entries.split("\0").flatMap((entry): [string, string][] => {
-          const [, blob, id] = FILE.exec(entry) ?? [];
-          return blob && id ? [[id, blob]] : [];
+        entries.split("\0").flatMap((entry) => {
+          const [, blob, size, id] = FILE.exec(entry) ?? [];
+          // A folder has none.
+          return blob && id ? [[id, { blob, size: Number(size) || 0 }] as const] : [];
         }),
       );
     },

@@ -1,3 +1,4 @@
+import { setImmediate as afterOthers } from "node:timers/promises";
 import { ApiError } from "../../../server-kit/src/http/route.ts";
 import { messageOf } from "../message-of.ts";
 import type { GitSync } from "../store/keep-git-sync.ts";
@@ -37,6 +38,8 @@ const DEFAULT_AUTHOR = { name: "Velquin Automations", email: "automations@localh
 /** Others may push at the same time. */
 const ATTEMPTS = 5;
 const MAX_PROBLEMS = 20;
+/** Of the files that one sync reads: they are all in memory at once. */
+const MAX_BYTES = 200_000_000;
 
 /** Files in another form than the settings ask for are written anew. */
 const formOf = ({ keySalt, keep_activation_local }: GitSync) =>
@@ -78,20 +81,32 @@ async function synchronizeWith(newest: string | null, options: Options) {
     store.gitSync.change({ base_commit: tip });
   });
 
-  const blobs = tip ? await repository.list(tip) : new Map<string, string>();
+  const found = tip
+    ? await repository.list(tip)
+    : new Map<string, { blob: string; size: number }>();
+  const blobs = new Map([...found].map(([id, { blob }]) => [id, blob]));
   const changes = automations.changes(settings, blobs, form);
+  const toRead = changes.filter(({ step }) => step === "take" || step === "compare");
+  // A small repository may have one large content under many names.
+  const bytes = toRead.reduce((sum, { id }) => sum + (found.get(id)?.size ?? 0), 0);
+  if (bytes > MAX_BYTES) {
+    throw new ApiError(
+      409,
+      `Nothing was synced: the changed automations in ${remote.address} have more than ${MAX_BYTES / 1_000_000} MB together.`,
+    );
+  }
   // All are read before anything changes: with a wrong key nothing may.
   const files = new Map<string, FoundFile>();
-  for (const { id, step, blob } of changes) {
-    if (blob !== null && (step === "take" || step === "compare")) {
-      files.set(id, await readFile(id, blob, repository, options));
-    }
+  for (const { id, blob } of toRead) {
+    if (blob !== null) files.set(id, await readFile(id, blob, repository, options));
     signal.throwIfAborted();
   }
 
   const problems: string[] = [];
   const toWrite: Change[] = [];
   for (const change of changes) {
+    // A bundle takes a while to write down.
+    await afterOthers();
     const { id, step } = change;
     const file = files.get(id) ?? null;
     if (step === "write") toWrite.push(change);

@@ -54,6 +54,7 @@ export async function startServer({ host, port, environment, log }: Options) {
   const conversationsDirectory =
     environment.VQ_CONVERSATIONS_PATH || join(persistence, "conversations");
   const secretKey = environment.VQ_SECRET_KEY ?? "";
+  const sessionKey = environment.VQ_SESSION_API_KEYS_0 || null;
 
   const browser = findBrowser(environment, port);
   const settings = await openSettings({
@@ -114,19 +115,35 @@ export async function startServer({ host, port, environment, log }: Options) {
   const teams = openTeams({ projects, store, settings: context.settings, home });
   const forProjects = { projects, teams, store, settings: context.settings, log };
   const agentProjects = openAgentProjects(forProjects);
+  /**
+   * For scripts of automations, and programs of apps. With the session key, which agents get under a name
+   * that others may copy, they could do anything here, and nobody would be asked.
+   */
+  const settingsForPrograms = {
+    ...settings.forConversations,
+    secret(name: string) {
+      const value = settings.forConversations.secret(name);
+      return sessionKey !== null && value?.includes(sessionKey) ? null : value;
+    },
+  };
   const workspace = openWorkspaceRoutes({
     home,
     bashEventsDirectory: environment.VQ_BASH_EVENTS_DIR || join(persistence, "bash_events"),
     extensionsPath,
     workingDirectoryOf: (id) => store.find(id)?.record.info.workspace.working_dir ?? null,
-    secrets: () => readValues(settings.forConversations.secretLookups(), context),
+    secrets: () =>
+      readValues(settingsForPrograms.secretLookups(), {
+        ...context,
+        settings: settingsForPrograms,
+      }),
+    hiddenValues: () => [...context.stackKeys, ...settingsForPrograms.secretValues()],
     noteDraft: drafts.note,
     loadPluginSkills: () => plugins.loadEnabledSkills(),
   });
   const apps = await openApps({
     ...installations,
     directory: join(persistence, "installed_apps"),
-    settings: settings.forConversations,
+    settings: settingsForPrograms,
     views: {
       host: environment.VQ_APP_VIEWS_HOST || host,
       port: Number(environment.VQ_APP_VIEWS_PORT) || 0,
@@ -159,7 +176,6 @@ export async function startServer({ host, port, environment, log }: Options) {
     ...apps.routes,
     ...(control?.routes ?? []),
   ];
-  const sessionKey = environment.VQ_SESSION_API_KEYS_0 || null;
   const isAllowedOrigin = originCheck((environment.VQ_ALLOW_CORS_ORIGINS ?? "").split(","));
   const isAllowedHost = hostCheck(host, environment.VQ_ALLOWED_HOSTS);
   const access = {

@@ -25,7 +25,7 @@ const MANIFEST = {
   entrypoint: "main.js",
   contributes: { pages: [{ id: "list", title: "Notes", path: "/list" }] },
 };
-const BACKEND = { command: ["node", "server.mjs"], secret_refs: ["TOKEN"] };
+const BACKEND = { command: ["node", "server.mjs"], secret_refs: ["TOKEN", "COPY"] };
 
 async function openServer() {
   const server = await openTestServer();
@@ -100,12 +100,11 @@ test.each<[string, object, string]>([
 test("a program runs only with the user's word for this install, and gets what he grants", async () => {
   const server = await openServer();
   const { write, install, setEnabled, getBackendStatus, views, list } = server;
-  const saveSecret = (name: string) =>
-    server.ask("PUT", "/api/settings/secrets", {
-      body: JSON.stringify({ name, value: `my ${name}` }),
-    });
+  const saveSecret = (name: string, value = `my ${name}`) =>
+    server.ask("PUT", "/api/settings/secrets", { body: JSON.stringify({ name, value }) });
   await saveSecret("TOKEN");
   await saveSecret("OTHER");
+  await saveSecret("COPY", "the key");
   await write({ ...MANIFEST, backend: BACKEND }, { "server.mjs": SERVER });
   await install();
   const { revision, state } = await getBackendStatus("notes");
@@ -114,6 +113,7 @@ test("a program runs only with the user's word for this install, and gets what h
     setEnabled("notes", true, { revision: revision ?? "", secret_refs });
   await expect(setEnabled("notes", true)).rejects.toMatchObject({ status: 422 });
   await expect(agree(["OTHER"])).rejects.toMatchObject({ status: 422 });
+  await expect(agree(["COPY"])).rejects.toMatchObject({ status: 422 });
   await expect(views.createAppBackendSession("notes")).rejects.toMatchObject({ status: 409 });
   await agree(["TOKEN"]);
 

@@ -32,11 +32,12 @@ type Options = {
   /** Where relative folders start. */
   home: string;
   outputDirectory: string;
-  /** The user's saved secrets by their names. */
+  /** For the commands that ask for them. */
   secrets: () => Record<string, string>;
+  hiddenValues: () => string[];
 };
 
-export function openCommandRoutes({ home, outputDirectory, secrets }: Options) {
+export function openCommandRoutes({ home, outputDirectory, ...options }: Options) {
   const outputs = openCommandOutputs(outputDirectory);
   const closing = new AbortController();
   const running = new Set<Promise<unknown>>();
@@ -54,8 +55,11 @@ export function openCommandRoutes({ home, outputDirectory, secrets }: Options) {
     place: { cwd: string; commandId: string; isNamed: boolean },
     signal: AbortSignal,
   ) {
-    const saved = with_secrets ? secrets() : {};
-    const hidden = [...Object.values(saved), ...pickCredentials(Object.entries(environment))];
+    const saved = with_secrets ? options.secrets() : {};
+    const hidden = [
+      ...(with_secrets ? options.hiddenValues() : []),
+      ...pickCredentials(Object.entries(environment)),
+    ];
     const record = outputs.record(place.commandId, {
       isNamed: place.isNamed,
       mask: openSecretMask(hidden),

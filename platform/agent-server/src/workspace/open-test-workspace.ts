@@ -21,6 +21,7 @@ export async function openTestWorkspace(secrets: Record<string, string> = {}) {
     extensionsPath: join(directory, "extensions"),
     workingDirectoryOf: (id) => (id === "known" ? project : null),
     secrets: () => secrets,
+    hiddenValues: () => Object.values(secrets),
     noteDraft: () => () => {},
     loadPluginSkills: async () => [],
   });

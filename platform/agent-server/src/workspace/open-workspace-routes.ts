@@ -19,8 +19,10 @@ type Options = {
   /** The extensions package, which brings the shipped skills. */
   extensionsPath: string | null;
   workingDirectoryOf: (conversationId: string) => string | null;
-  /** The user's saved secrets by their names. */
+  /** The user's saved secrets by their names, without those that only agents get. */
   secrets: () => Record<string, string>;
+  /** What no output may show of a command that gets the secrets. */
+  hiddenValues: () => string[];
   noteDraft: NoteDraft;
   /** What the user's plugins bring to every new conversation. */
   loadPluginSkills: () => Promise<SkillRecord[]>;
@@ -40,6 +42,7 @@ export function openWorkspaceRoutes(options: Options): WorkspaceRoutes {
     home: options.home,
     outputDirectory: options.bashEventsDirectory,
     secrets: options.secrets,
+    hiddenValues: options.hiddenValues,
   });
   return {
     routes: [

@@ -25,7 +25,13 @@ const LOG_SETTINGS = ["LOG_LEVEL", "LOG_JSON"];
 
 export function withoutStackKeys(environment: NodeJS.ProcessEnv): NodeJS.ProcessEnv {
   const hidden = new Set([...STACK_KEYS, ...PAGE_PORTS, ...LOG_SETTINGS]);
-  return Object.fromEntries(Object.entries(environment).filter(([name]) => !hidden.has(name)));
+  // Who has started the launcher may have the session key in a variable of his own.
+  const { VQ_SESSION_API_KEYS_0: sessionKey } = environment;
+  return Object.fromEntries(
+    Object.entries(environment).filter(
+      ([name, value]) => !hidden.has(name) && (!sessionKey || value !== sessionKey),
+    ),
+  );
 }
 
 export function stackKeysIn(environment: NodeJS.ProcessEnv): string[] {

@@ -11,7 +11,8 @@ export function runNow(
   const run = store.atOnce(() => {
     store.automations.markTriggered(automation.id);
     const details = { startedBy: "manual" as const };
-    return store.runs.add({ automationId: automation.id, details, event });
+    const eventText = event === null ? null : JSON.stringify(event);
+    return store.runs.add({ automationId: automation.id, details, eventText });
   });
   engine.start(run.id);
   return run;

@@ -61,7 +61,7 @@ export function openControl() {
         startedAt: played.started_at,
         completedAt: played.completed_at,
         timeoutAt: null,
-        event: null,
+        hasEvent: false,
         details: {
           startedBy: "manual" as const,
           phase: played.current_phase,

@@ -1,6 +1,6 @@
 import type { DescribedRoute } from "../../../server-kit/src/http/describe-api.ts";
 import { readBytes } from "../../../server-kit/src/http/read-text.ts";
-import { ApiError, type ApiRequest } from "../../../server-kit/src/http/route.ts";
+import { ApiError, type ApiAnswer, type ApiRequest } from "../../../server-kit/src/http/route.ts";
 import { isRecord } from "../../../server-kit/src/json/is-record.ts";
 import { isTooDeep } from "../../../server-kit/src/json/is-too-deep.ts";
 import { eventKeysOf } from "../begin-run.ts";
@@ -35,7 +35,7 @@ export function eventRoute(context: Context): DescribedRoute {
   }
 
   /** Writes all runs of an event together with its id, so that none is lost or begins twice. */
-  function begin(waiting: Automation[], source: string, deliveryId: string, event: unknown) {
+  function begin(waiting: Automation[], source: string, deliveryId: string, eventText: string) {
     // One that has started nothing may be sent again, once its automation is as it should be.
     if (waiting.length === 0) return 0;
     const begun = store.atOnce(() => {
@@ -44,11 +44,31 @@ export function eventRoute(context: Context): DescribedRoute {
         .filter(({ id }) => store.automations.find(id)?.enabled)
         .map(({ id }) => {
           store.automations.markTriggered(id);
-          return store.runs.add({ automationId: id, details: { startedBy: "event" }, event });
+          return store.runs.add({ automationId: id, details: { startedBy: "event" }, eventText });
         });
     });
     for (const { id } of begun) engine.start(id);
     return begun.length;
+  }
+
+  async function answer(
+    webhook: Webhook,
+    headers: ApiRequest["headers"],
+    payload: string,
+  ): Promise<ApiAnswer> {
+    const event = readEvent(payload);
+    // So the sender makes sure of the address before its first event.
+    if (
+      isRecord(event) &&
+      event.type === "url_verification" &&
+      webhook.signature_scheme === "slack_v0"
+    ) {
+      return { json: { challenge: event.challenge } };
+    }
+    const deliveryId = deliveryIdOf(webhook, headers, event);
+    const waiting = await findWaiting(webhook, payload, keyOfGitHub(headers, event));
+    const started = begin(waiting, webhook.source, deliveryId, payload);
+    return { status: 202, json: { started } };
   }
 
   return {
@@ -72,19 +92,7 @@ export function eventRoute(context: Context): DescribedRoute {
       if (secret === null || !hasValidSignature(signature, headers, bytes, clock.now())) {
         throw new ApiError(401, "The signature is wrong.");
       }
-      const payload = bytes.toString("utf8");
-      const event = readEvent(payload);
-      // So the sender makes sure of the address before its first event.
-      if (
-        isRecord(event) &&
-        event.type === "url_verification" &&
-        webhook.signature_scheme === "slack_v0"
-      ) {
-        return { json: { challenge: event.challenge } };
-      }
-      const waiting = await findWaiting(webhook, payload, keyOfGitHub(headers, event));
-      const started = begin(waiting, source, deliveryIdOf(webhook, headers, event), event);
-      return { status: 202, json: { started } };
+      return filters.inTurn(bytes, (payload) => answer(webhook, headers, payload));
     },
   };
 }

@@ -1,6 +1,7 @@
 import { once } from "node:events";
 import { Worker } from "node:worker_threads";
 import type { Logger } from "../../../server-kit/src/http/logger.ts";
+import { ApiError } from "../../../server-kit/src/http/route.ts";
 
 type Finding = {
   /** Whether it is neither empty, false nor missing. */
@@ -17,6 +18,8 @@ const LIMIT_MB = 128;
 /** Then it may try again: the event may have been to blame, and whoever wrote that is no owner. */
 const REST_MS = 600_000;
 const TOO_MUCH: Finding = { holds: false, text: null };
+/** Of the events that wait together. */
+const MAX_WAITING_BYTES = 100_000_000;
 
 export type Filters = ReturnType<typeof openFilters>;
 
@@ -24,6 +27,8 @@ export type Filters = ReturnType<typeof openFilters>;
 export function openFilters(log: Logger) {
   let worker: Worker | null = null;
   let last: Promise<unknown> = Promise.resolve();
+  let waitingBytes = 0;
+  let isClosed = false;
   /** Until when they are not asked again, so that they don't hold up each event. */
   const resting = new Map<string, number>();
   const isResting = (expression: string) => performance.now() < (resting.get(expression) ?? 0);
@@ -66,17 +71,34 @@ export function openFilters(log: Logger) {
   }
 
   return {
-    /** One finding for each expression, in their order. */
-    async evaluate(payload: string, expressions: string[]): Promise<Finding[]> {
-      const turn = last.then(async () => {
-        const others = expressions.filter((expression) => !isResting(expression));
-        const findings = others.length > 0 ? await evaluate(payload, others) : [];
-        return expressions.map((expression) => findings[others.indexOf(expression)] ?? TOO_MUCH);
+    /**
+     * Does the work for one event at a time. One that waits is kept as it came: parsed, it may take fifty
+     * times its bytes.
+     */
+    async inTurn<Result>(
+      bytes: Buffer,
+      work: (payload: string) => Promise<Result>,
+    ): Promise<Result> {
+      if (waitingBytes + bytes.length > MAX_WAITING_BYTES) {
+        throw new ApiError(503, "Too many events are waiting. Send this one again in a minute.");
+      }
+      waitingBytes += bytes.length;
+      const turn = last.then(() => {
+        waitingBytes -= bytes.length;
+        if (isClosed) throw new ApiError(503, "The automation backend is ending.");
+        return work(bytes.toString("utf8"));
       });
       last = turn.catch(() => {});
       return turn;
     },
+    /** One finding for each expression, in their order. Only for the event whose turn it is. */
+    async evaluate(payload: string, expressions: string[]): Promise<Finding[]> {
+      const others = expressions.filter((expression) => !isResting(expression));
+      const findings = others.length > 0 ? await evaluate(payload, others) : [];
+      return expressions.map((expression) => findings[others.indexOf(expression)] ?? TOO_MUCH);
+    },
     async close(): Promise<void> {
+      isClosed = true;
       await last;
       await worker?.terminate();
     },

@@ -19,7 +19,7 @@ const Rules = z.object({
 });
 
 /** Has an agent work on the automation's task, in a conversation that has the id of the run. */
-export function conversationWork({ run, automation, server, folder, note }: Task): Work {
+export function conversationWork({ run, automation, server, folder, readEvent, note }: Task): Work {
   const { conversations, reach } = server;
   const id = run.id;
 
@@ -31,9 +31,7 @@ export function conversationWork({ run, automation, server, folder, note }: Task
     // Half of it may be there from an attempt that was cut short.
     await rm(folder, { recursive: true, force: true });
     await mkdir(folder, { recursive: true });
-    if (run.event !== null) {
-      await writeFile(join(folder, EVENT_FILE), JSON.stringify(run.event, null, 2));
-    }
+    if (run.hasEvent) await writeFile(join(folder, EVENT_FILE), await readEvent());
     const readSecret = (name: string) =>
       reach(() => orNull(server.settings.getSecret(name)), signal);
     const names: string[] = [];
@@ -120,7 +118,7 @@ export function conversationWork({ run, automation, server, folder, note }: Task
   /** What the event says stays in a file: whoever has sent it is not the user. */
   function taskText(): string {
     const prompt = automation.prompt ?? "";
-    if (run.event === null) return prompt;
+    if (!run.hasEvent) return prompt;
     return `${prompt}\n\nThe event that has started this is in ${join(folder, EVENT_FILE)}.`;
   }
 

@@ -1,4 +1,5 @@
 import { execFileSync } from "node:child_process";
+import { createHmac } from "node:crypto";
 import { mkdtemp, readFile, rm, writeFile } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
@@ -45,6 +46,8 @@ async function openStack() {
   }
   return {
     agentServer,
+    saveSecret: (name: string, value: string) =>
+      agentServer.ask("PUT", "/api/settings/secrets", { body: JSON.stringify({ name, value }) }),
     service,
     workspaces,
     runOf,
@@ -159,6 +162,13 @@ test.each([
     "[secret hidden]\n",
   ],
   [
+    "no key to the agent server, under whatever name",
+    { "main.sh": "env | grep 'the key'; true" },
+    {},
+    { status: "COMPLETED" },
+    "",
+  ],
+  [
     "nothing, and says so",
     { "main.sh": "echo 'No token.' >&2; exit 3" },
     {},
@@ -173,10 +183,9 @@ test.each([
     "",
   ],
 ])("a script runs with %s", async (_, files, body, expected, printed) => {
-  const { agentServer, runScript, runOf } = await openStack();
-  await agentServer.ask("PUT", "/api/settings/secrets", {
-    body: JSON.stringify({ name: "SLACK_BOT_TOKEN", value: "xoxb-0123456789" }),
-  });
+  const { agentServer, saveSecret, runScript, runOf } = await openStack();
+  await saveSecret("SLACK_BOT_TOKEN", "xoxb-0123456789");
+  await saveSecret("AUTHORIZATION", "Bearer the key");
   const id = await runScript(files, body);
   await expect.poll(() => runOf(id), patiently).toMatchObject(expected);
   const query = `kind__eq=BashOutput&command_id__eq=${(await runOf(id)).bash_command_id}`;
@@ -186,13 +195,14 @@ test.each([
 });
 
 test("a script ends its run with a report, for which it needs its own key", async () => {
-  const { service, workspaces, runScript, runOf } = await openStack();
+  const { saveSecret, service, workspaces, runScript, runOf } = await openStack();
+  await saveSecret("SLACK_BOT_TOKEN", "xoxb-0123456789");
   const automationId = await runScript({
     "main.sh": 'printf "$AUTOMATION_CALLBACK_API_KEY" > key; sleep 60',
   });
   const { id } = await runOf(automationId);
   const report = async (key: string) => {
-    const body = { status: "FAILED", error: "The channel is gone.", run_id: id };
+    const body = { status: "FAILED", error: "No channel for xoxb-0123456789.", run_id: id };
     const headers = { Authorization: `Bearer ${key}` };
     return (await service.ask("POST", `/v1/runs/${id}/callback`, body, headers)).status;
   };
@@ -202,6 +212,26 @@ test("a script ends its run with a report, for which it needs its own key", asyn
   expect(await report(await readKey())).toBe(200);
   expect(await runOf(automationId)).toMatchObject({
     status: "FAILED",
-    error_detail: "The channel is gone.",
+    error_detail: "No channel for [secret hidden].",
   });
+});
+
+test("a report that can't be rid of secrets tells only that the script has failed", async () => {
+  const env = {
+    AUTOMATION_AGENT_SERVER_URL: "http://127.0.0.1:1",
+    AUTOMATION_AGENT_SERVER_API_KEY: "the key",
+    AUTOMATION_WORKSPACE_BASE: tmpdir(),
+  };
+  const { ask } = await openTestService(env, engineOpener(env, { ...log, error: () => {} }));
+  const { tarball_path } = (await ask("POST", "/v1/uploads", new Uint8Array([1]))).json;
+  const trigger = { type: "event", source: "test", on: "*" };
+  const script = { name: "Try", trigger, tarball_path, entrypoint: "true" };
+  const { id } = (await ask("POST", "/v1", script)).json;
+  const run = (await ask("POST", `/v1/${id}/dispatch`)).json;
+  const key = createHmac("sha256", "the key").update(run.id).digest("hex");
+  const report = { status: "FAILED", error: "No channel for xoxb-0123456789." };
+  const headers = { Authorization: `Bearer ${key}` };
+  expect((await ask("POST", `/v1/runs/${run.id}/callback`, report, headers)).status).toBe(200);
+  const { runs } = (await ask("GET", `/v1/${id}/runs`)).json;
+  expect(runs).toMatchObject([{ status: "FAILED", error_detail: "It has failed." }]);
 });

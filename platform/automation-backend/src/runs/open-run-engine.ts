@@ -7,7 +7,9 @@ import { readBody } from "../../../server-kit/src/http/read-body.ts";
 import { ApiError } from "../../../server-kit/src/http/route.ts";
 import { keyCheck } from "../../../server-kit/src/http/session-key.ts";
 import { boundedText } from "../../../server-kit/src/programs/bounded-output.ts";
+import { pickCredentials } from "../../../server-kit/src/secrets/pick-credentials.ts";
 import type { SecretBox } from "../../../server-kit/src/secrets/secret-box.ts";
+import { openSecretMask } from "../../../server-kit/src/secrets/secret-mask.ts";
 import { API_PREFIX } from "../context.ts";
 import { findArchive } from "../find-archive.ts";
 import { keyValuePath, keyValueToken } from "../key-value-access.ts";
@@ -15,7 +17,7 @@ import { messageOf } from "../message-of.ts";
 import type { RunEngine } from "../run-engine.ts";
 import type { Store } from "../store/open-store.ts";
 import type { Run, RunChanges } from "../store/run.ts";
-import { type AgentServerAccess, openAgentServer } from "./agent-server.ts";
+import { type AgentServerAccess, openAgentServer, orNull } from "./agent-server.ts";
 import { conversationWork } from "./conversation-work.ts";
 import { openRunFolders } from "./run-folders.ts";
 import { scriptWork } from "./script-work.ts";
@@ -40,6 +42,9 @@ const RETRY_MS = 5000;
 const CLEAR_EVERY_MS = 86_400_000;
 /** Each page of the runs brings them all along. */
 const MAX_ERROR_BYTES = 8000;
+const HAS_FAILED = "It has failed.";
+/** Spread over lines, a larger event could take a hundred times its length. */
+const MAX_LEGIBLE_LENGTH = 200_000;
 
 const Report = z.object({ status: z.enum(["COMPLETED", "FAILED"]), error: z.string().nullish() });
 
@@ -73,6 +78,37 @@ export function openRunEngine(options: Options): RunEngine {
   const reportKey = (runId: string) =>
     createHmac("sha256", agentServer.apiKey).update(runId).digest("hex");
 
+  /** What a script is told about its surroundings. */
+  const environmentOf = ({ id, automationId }: Pick<Run, "id" | "automationId">) => ({
+    AUTOMATION_CALLBACK_URL: `${options.baseUrl}${API_PREFIX}/v1/runs/${id}/callback`,
+    AUTOMATION_CALLBACK_API_KEY: reportKey(id),
+    AUTOMATION_RUN_ID: id,
+    AUTOMATION_KV_URL: options.baseUrl + keyValuePath(automationId),
+    AUTOMATION_KV_TOKEN: keyValueToken(options.secrets, automationId),
+    AGENT_SERVER_URL: options.agentServerForScripts,
+  });
+
+  /**
+   * What a script says about its failure, without the secrets that it was given, as in its output. When
+   * these can't be read, only that it has failed.
+   */
+  async function readReason(run: Run, error?: string | null): Promise<string> {
+    if (!error) return HAS_FAILED;
+    try {
+      const { settings } = server;
+      const { secrets } = await settings.listSecrets();
+      const values = await Promise.all(secrets.map(({ name }) => orNull(settings.getSecret(name))));
+      const own = pickCredentials(Object.entries(environmentOf(run)));
+      const mask = openSecretMask([...own, ...values.filter((value) => value !== null)]);
+      return boundedText(mask.hide(error), MAX_ERROR_BYTES);
+    } catch (problem) {
+      log.warn(
+        `The report of run ${run.id} may hold secrets, and was not kept: ${messageOf(problem)}`,
+      );
+      return HAS_FAILED;
+    }
+  }
+
   /** Reads or writes also when the disk is full for a while, or another program holds the file. */
   async function patiently<Result>(work: () => Result): Promise<Result> {
     for (;;) {
@@ -93,16 +129,12 @@ export function openRunEngine(options: Options): RunEngine {
     const note = async (changes: RunChanges) => {
       await patiently(() => store.runs.change(run.id, changes));
     };
-    const task = { run, automation, server, folder: folders.pathOf(run.id), note };
+    const readEvent = async () =>
+      legible((await patiently(() => store.runs.eventTextOf(run.id))) ?? "null");
+    const folder = folders.pathOf(run.id);
+    const task = { run, automation, server, folder, readEvent, note };
     if (automation.prompt) return { kind: "agent", timeout, ...conversationWork(task) };
-    const environment = {
-      AUTOMATION_CALLBACK_URL: `${options.baseUrl}${API_PREFIX}/v1/runs/${run.id}/callback`,
-      AUTOMATION_CALLBACK_API_KEY: reportKey(run.id),
-      AUTOMATION_RUN_ID: run.id,
-      AUTOMATION_KV_URL: options.baseUrl + keyValuePath(automation.id),
-      AUTOMATION_KV_TOKEN: keyValueToken(options.secrets, automation.id),
-      AGENT_SERVER_URL: options.agentServerForScripts,
-    };
+    const environment = environmentOf(run);
     const bundle = findArchive(store, automation);
     return { kind: "script", timeout, ...scriptWork(task, { bundle, timeout, environment }) };
   }
@@ -211,8 +243,11 @@ export function openRunEngine(options: Options): RunEngine {
       const isKey = keyCheck(`Bearer ${reportKey(id)}`);
       if (!isKey(request.headers.authorization)) throw new ApiError(401, "Invalid API key");
       const { status, error } = await readBody(request, Report);
-      const reason = boundedText(error || "It has failed.", MAX_ERROR_BYTES);
-      store.runs.end(id, status, { error: status === "FAILED" ? reason : null });
+      const run = store.runs.find(id);
+      if (run?.completedAt === null) {
+        const reason = status === "FAILED" ? await readReason(run, error) : null;
+        store.runs.end(id, status, { error: reason });
+      }
       return { json: { success: true } };
     },
   };
@@ -249,6 +284,9 @@ export function openRunEngine(options: Options): RunEngine {
     },
   };
 }
+
+const legible = (json: string): string =>
+  json.length > MAX_LEGIBLE_LENGTH ? json : JSON.stringify(JSON.parse(json), null, 2);
 
 function timeIsUp(seconds: number): Ending {
   const time = seconds < 120 ? `${seconds} seconds` : `${Math.round(seconds / 60)} minutes`;

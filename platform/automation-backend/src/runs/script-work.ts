@@ -36,7 +36,7 @@ type Options = {
 
 /** Runs the automation's script on the agent server, as a command that has the id of the run. */
 export function scriptWork(
-  { run, automation, server, folder, note }: Task,
+  { run, automation, server, folder, readEvent, note }: Task,
   { bundle, timeout, environment }: Options,
 ): Work {
   const { commands, files, reach } = server;
@@ -52,11 +52,10 @@ export function scriptWork(
     if (!automation.entrypoint?.trim()) {
       throw new Error("This automation has no entrypoint, so nothing of it can be run.");
     }
-    const uploads: [string, BlobPart][] = [[BUNDLE_FILE, new Uint8Array(bundle)]];
-    if (run.event !== null) uploads.push([EVENT_FILE, JSON.stringify(run.event, null, 2)]);
-    for (const [name, content] of uploads) {
-      await reach(() => files.fileUpload(new Blob([content]), join(folder, name)), signal);
-    }
+    const upload = (name: string, content: BlobPart) =>
+      reach(() => files.fileUpload(new Blob([content]), join(folder, name)), signal);
+    await upload(BUNDLE_FILE, new Uint8Array(bundle));
+    if (run.hasEvent) await upload(EVENT_FILE, await readEvent());
     const command = {
       command_id: id,
       command: `${UNPACK}${automation.entrypoint}`,

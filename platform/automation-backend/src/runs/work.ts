@@ -21,6 +21,8 @@ export type Task = {
   server: AgentServer;
   /** The run's own folder. */
   folder: string;
+  /** Gives what `EVENT_FILE` is to hold. It may be large: hand it on, and let go of it. */
+  readEvent: () => Promise<string>;
   /** Writes down how the run gets on. */
   note: (changes: RunChanges) => Promise<void>;
 };

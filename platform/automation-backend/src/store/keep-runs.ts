@@ -16,34 +16,33 @@ type Row = {
   started_at: string | null;
   completed_at: string | null;
   timeout_at: string | null;
-  event_payload: string | null;
+  has_event: 0 | 1;
   record: string | null;
 };
 
 type NewRun = {
   automationId: string;
   details: RunDetails;
-  event?: unknown;
+  /** What has started it, as JSON. */
+  eventText?: string | null;
   /** Why it is never done. */
   skippedFor?: string;
 };
 
-const LIGHT_COLUMNS = `id, automation_id, status, conversation_id, bash_command_id, sandbox_id,
-  error_detail, cost, created_at, started_at, completed_at, timeout_at, NULL AS event_payload, record`;
+/** All but the event, which may be large. */
+const COLUMNS = `id, automation_id, status, conversation_id, bash_command_id, sandbox_id, error_detail,
+  cost, created_at, started_at, completed_at, timeout_at, event_payload IS NOT NULL AS has_event, record`;
 
 /** Those that other programs have written are nobody's to do. */
 const IS_ACTIVE = "record IS NOT NULL AND status IN ('PENDING', 'RUNNING')";
 
 export function keepRuns(database: Database, now: () => Date) {
   function find(id: string): Run | null {
-    const [row] = database.rows<Row>("SELECT * FROM automation_runs WHERE id = ?", [
-      toStoredId(id),
-    ]);
-    return row ? fromRow(row) : null;
+    return select("WHERE id = ?", toStoredId(id))[0] ?? null;
   }
 
-  function put(run: Run): void {
-    const row = toRow(run);
+  function put(run: Run, eventText: string | null = null): void {
+    const row = { ...toRow(run), event_payload: eventText };
     const names = Object.keys(row);
     database.write(
       `REPLACE INTO automation_runs (${names.join(", ")}) VALUES (${names.map(() => "?").join(", ")})`,
@@ -54,10 +53,10 @@ export function keepRuns(database: Database, now: () => Date) {
   /** Does nothing to a run that has ended, and tells whether it was still active. */
   function changeActive(id: string, changes: RunChanges, ending: Partial<Run> = {}): boolean {
     return database.atOnce(() => {
-      const [row] = select("WHERE id = ?", toStoredId(id));
+      const row = find(id);
       if (!row?.details || row.completedAt !== null) return false;
       const details = { ...row.details, ...changes.details };
-      const { event_payload: _, ...changed } = toRow({ ...row, ...changes, ...ending, details });
+      const changed = toRow({ ...row, ...changes, ...ending, details });
       const settings = Object.keys(changed).map((name) => `${name} = ?`);
       // It may be large, and tell much, and is of no use to a run that has ended.
       if (ending.completedAt) settings.push("event_payload = NULL");
@@ -69,18 +68,21 @@ export function keepRuns(database: Database, now: () => Date) {
     });
   }
 
-  /** Without what their events told. */
   const select = (condition: string, ...values: (string | number)[]): Run[] =>
-    database
-      .rows<Row>(`SELECT ${LIGHT_COLUMNS} FROM automation_runs ${condition}`, values)
-      .map(fromRow);
+    database.rows<Row>(`SELECT ${COLUMNS} FROM automation_runs ${condition}`, values).map(fromRow);
 
   return {
     find,
+    /** The event that has started a run that goes on, as JSON. */
+    eventTextOf: (id: string): string | null =>
+      database.rows<{ event_payload: string | null }>(
+        "SELECT event_payload FROM automation_runs WHERE id = ?",
+        [toStoredId(id)],
+      )[0]?.event_payload ?? null,
     /** Adds a run as it is, or puts it in the place of the stored one. */
     put,
     /** Adds a run, which is PENDING unless it is skipped. */
-    add({ automationId, details, event = null, skippedFor }: NewRun): Run {
+    add({ automationId, details, eventText = null, skippedFor }: NewRun): Run {
       const time = now().toISOString();
       const run: Run = {
         id: randomUUID(),
@@ -95,10 +97,10 @@ export function keepRuns(database: Database, now: () => Date) {
         startedAt: time,
         completedAt: skippedFor === undefined ? null : time,
         timeoutAt: null,
-        event,
+        hasEvent: eventText !== null,
         details,
       };
-      put(run);
+      put(run, eventText);
       return run;
     },
     change: (id: string, changes: RunChanges) => changeActive(id, changes),
@@ -130,7 +132,7 @@ export function keepRuns(database: Database, now: () => Date) {
   };
 }
 
-const toRow = (run: Run): Row => ({
+const toRow = (run: Run): Omit<Row, "has_event"> => ({
   id: toStoredId(run.id),
   automation_id: toStoredId(run.automationId),
   status: run.status,
@@ -143,7 +145,6 @@ const toRow = (run: Run): Row => ({
   started_at: run.startedAt,
   completed_at: run.completedAt,
   timeout_at: run.timeoutAt,
-  event_payload: run.event === null ? null : JSON.stringify(run.event),
   record: run.details && JSON.stringify(run.details),
 });
 
@@ -160,6 +161,6 @@ const fromRow = (row: Row): Run => ({
   startedAt: row.started_at,
   completedAt: row.completed_at,
   timeoutAt: row.timeout_at,
-  event: row.event_payload === null ? null : JSON.parse(row.event_payload),
+  hasEvent: row.has_event === 1,
   details: row.record === null ? null : JSON.parse(row.record),
 });

@@ -21,11 +21,11 @@ test("a run ends once, and both it and its automation outlive the process", () =
   const { id } = store.runs.add({
     automationId: automation.id,
     details: { startedBy: "manual" },
-    event: [1],
+    eventText: "[1]",
   });
   expect(store.runs.activeOf(automation.id)).toHaveLength(1);
   expect(store.runs.change(id, { status: "RUNNING", details: { phase: "Cloning" } })).toBe(true);
-  expect(store.runs.find(id)?.event).toEqual([1]);
+  expect(store.runs.eventTextOf(id)).toBe("[1]");
   expect(store.runs.end(id, "FAILED", { error: "No such repository" })).toBe(true);
   expect(store.runs.end(id, "COMPLETED", { cost: 1 })).toBe(false);
   store.close();
@@ -36,7 +36,7 @@ test("a run ends once, and both it and its automation outlive the process", () =
   expect(again.runs.find(id)).toMatchObject({
     status: "FAILED",
     error: "No such repository",
-    event: null,
+    hasEvent: false,
     cost: null,
     details: { startedBy: "manual", phase: "Cloning" },
   });

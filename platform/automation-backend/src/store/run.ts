@@ -33,8 +33,8 @@ export type Run = {
   /** When it has taken too long. */
   timeoutAt: string | null;
   sandboxId: string | null;
-  /** What the sender has told. Only a run that is asked for by its id has it: it may be large. */
-  event: unknown;
+  /** Whether an event that it can still be asked for has started it. */
+  hasEvent: boolean;
   /** Null for a run that another program has written down. */
   details: RunDetails | null;
 };

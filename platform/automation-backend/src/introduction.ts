@@ -16,7 +16,8 @@ trigger then is <code>{"type": "event", "source": "SOURCE", "on": "KEY", "filter
 <code>tarball_path</code> with an <code>entrypoint</code> to <code>/v1</code>. The script finds in its
 environment <code>AUTOMATION_CALLBACK_URL</code> and <code>AUTOMATION_CALLBACK_API_KEY</code>, where it may
 report <code>{"status": "COMPLETED"}</code> or <code>{"status": "FAILED", "error": "..."}</code>, and
-<code>AGENT_SERVER_URL</code>; the user's secrets are there, too. Without a report its exit code tells how
+<code>AGENT_SERVER_URL</code>; the user's secrets are there, too, but
+not <code>VELQUIN_AUTOMATION_API_KEY</code>. Without a report its exit code tells how
 it has ended.</p>
 <p>What it has to remember until its next run it keeps in its store at <code>AUTOMATION_KV_URL</code>, with
 the header <code>Authorization: Bearer</code> and <code>AUTOMATION_KV_TOKEN</code>. It writes by a POST to

@@ -38,8 +38,11 @@ test("the user sees all that they allow, and allows nothing in haste", async ({
   await expect(confirm).toBeEnabled();
   await expect(confirm).toHaveAccessibleDescription(/^terminal command echo one #.* U\+202Eend/);
 
-  // What the user writes instead is no consent.
-  await composer.fill("No, rather");
+  // What the user writes instead is no consent, and can't be sent yet.
+  await composer.fill("No,");
+  await composer.press("Enter");
+  await composer.pressSequentially("rather");
+  await expect(composer).toHaveValue("No,\nrather");
   await confirm.focus();
   await pressKeys();
   await page.waitForTimeout(shortWhile);

@@ -106,12 +106,13 @@ export function ChatComposer({
     if (event.key !== "Enter") return;
     if (isBlank(inputRef.current) && !hasAttachments) {
       event.preventDefault();
-      resize.addLine();
+      // With Control or Command it answers the agent, or lets it carry out its plan.
+      if (!event.ctrlKey && !event.metaKey) resize.addLine();
       return;
     }
-    if (event.shiftKey || isMobileDevice()) return;
+    if (disabled || event.shiftKey || isMobileDevice()) return;
     event.preventDefault();
-    if (!disabled) sendWhole();
+    sendWhole();
   }
 
   return (

@@ -116,8 +116,11 @@ test("the user answers a question of the agent", async ({ page, stack }) => {
   await new SettingsClient(optionsOf(stack)).updateExperimentalFeature("ask_user", true);
   await startConversation(page, "ask: Which colour? | Red | Blue");
   const card = page.getByTestId("ask-user-card");
+  const row = page.getByTestId("conversation-card").first();
+  await expect(row).toContainText("Asked you a question");
   await card.getByRole("button", { name: "Blue" }).click();
   await expect(card).toContainText("Answered");
+  await expect(row).not.toContainText("Asked you a question");
 });
 
 test("a real language model's thoughts, edits and words appear as they come", async ({

@@ -126,6 +126,18 @@ test("a switch to another model counts once, live or loaded", () => {
   expect(queryClient.getQueryData(queryKey)).toEqual({ id: "c1", llm_model: "m" });
 });
 
+test("lists tell of a question until the user has answered", () => {
+  const queryKey = ["user", "conversation", "c1", "backend", null];
+  queryClient.setQueryData(queryKey, { id: "c1", tags: { team: "web" } });
+  const getTags = () => queryClient.getQueryData<{ tags: object }>(queryKey)?.tags;
+  follow(action("ask_user", { kind: "AskUserAction", question: "Which day?" }));
+  expect(getTags()).toEqual({ team: "web", ask: "Which day?" });
+  follow({ ...userMessage("1", "Hurry"), sender: "conversation:2" } as ConversationEvent);
+  expect(getTags()).toHaveProperty("ask");
+  follow(userMessage("2", "Friday"));
+  expect(getTags()).toEqual({ team: "web" });
+});
+
 test("a goal is still under way after the page was loaded again", () => {
   const goals = [true, false, true].map((active, place) => ({
     ...update("goal", { active, iteration: place }),

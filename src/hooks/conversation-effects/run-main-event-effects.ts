@@ -3,6 +3,7 @@ import { dispatchClientToolCall } from "#/hooks/client-tools/dispatch-client-too
 import type { ConversationEvent } from "#/types/conversation-event.ts";
 import { isActionEvent } from "#/utils/conversations/event-guards.ts";
 import { followModelSwitch } from "./follow-model-switch.ts";
+import { followQuestion } from "./follow-question.ts";
 import { invalidateQueriesForAction } from "./invalidate-queries-for-action.ts";
 import { runSharedEventEffects } from "./shared-event-effects.ts";
 
@@ -19,6 +20,7 @@ export function runMainEventEffects(event: ConversationEvent, context: MainEvent
   if (conversationId) {
     if (isActionEvent(event)) invalidateQueriesForAction(event, conversationId, queryClient);
     followModelSwitch(event, conversationId, queryClient);
+    followQuestion(event, conversationId, queryClient);
   }
   dispatchClientToolCall(event, context);
 }

@@ -75,6 +75,9 @@ export const HIDDEN_FLAG_TAG_KEYS: ReadonlySet<string> = new Set(
   [...CONVERSATION_FLAG_TAG_KEYS].filter((key) => !RESERVED_CONVERSATION_TAG_KEYS.has(key)),
 );
 
+/** The agent has asked the user something that is still to be answered. */
+export const hasOpenQuestion = (tags: MaybeTags): boolean => Boolean(tags?.ask) && !tags?.resolved;
+
 const TAG_DISPLAY_ORDER = ["automationsetup", "origin"];
 
 const normalizeTagKey = (key: string) => key.trim().toLowerCase();

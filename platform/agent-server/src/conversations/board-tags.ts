@@ -3,7 +3,10 @@ import type { NewEvent } from "../agent/agent-session.ts";
 
 type Tags = Record<string, string>;
 
-/** What a conversation is to its project. Only this server knows, whatever a client says or leaves out. */
+/**
+ * What a conversation is to its project, and what its agent has asked the user. Only this server knows,
+ * whatever a client says or leaves out.
+ */
 const BOARD_TAGS = new Set(["project", "turn", "ask", "resolved", "resolvenote", "prs"]);
 
 export const isBoardTag = (key: string): boolean => BOARD_TAGS.has(key);
@@ -23,17 +26,16 @@ export const isWordOfUser = (event: NewEvent): boolean =>
   event.kind === "AskUserAnswerEvent" ||
   (event.kind === "MessageEvent" && event.source === "user" && !event.sender);
 
-/** The board shows three lines of it. */
+/** The board of a project shows three lines of it. */
 const MAX_QUESTION_LENGTH = 1000;
 
 const Question = z.object({ kind: z.string().regex(/^AskUser/), question: z.string() });
 
 /**
- * Keeps in the tags what the board of a project shows, so that it has to open no conversation. Gives
- * the same tags when the event changes nothing there.
+ * Keeps in the tags what lists and boards show, so that they have to open no conversation. Gives the
+ * same tags when the event changes nothing there.
  */
 export function tagsAfter(tags: Tags, event: NewEvent): Tags {
-  if (!tags.project) return tags;
   const asked = Question.safeParse(event.kind === "ActionEvent" && event.action).data;
   if (asked) return { ...tags, ask: asked.question.slice(0, MAX_QUESTION_LENGTH) };
   const isMessage = event.kind === "MessageEvent" && event.source === "user";

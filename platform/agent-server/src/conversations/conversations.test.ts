@@ -279,6 +279,24 @@ test("keeps to itself what a conversation is to its project", async () => {
   expect(tags).not.toHaveProperty("project");
 });
 
+test("tells of a question until it is answered, also after a restart", async () => {
+  const server = await openTestServer();
+  const { id } = await server.start();
+  const tagsOf = async ({ client } = server) => (await client.getConversation(id)).tags;
+  const { durable, reaches } = await server.watch(id);
+  await server.say(id, "ask: Which colour? | Red | Blue");
+  await reaches("finished");
+  await server.client.updateConversation(id, { tags: { team: "web" } });
+  expect(await tagsOf()).toEqual({ team: "web", ask: "Which colour?" });
+  const directory = `${server.directory}-copy`;
+  await cp(server.directory, directory, { recursive: true });
+  expect(await tagsOf(await openTestServer({ directory }))).toEqual(await tagsOf());
+
+  const question = durable().find(({ event }) => event.kind === "ActionEvent")?.event.id ?? "";
+  await server.client.answerAskUser(id, question, { optionIndex: 1 });
+  expect(await tagsOf()).toEqual({ team: "web" });
+});
+
 test("shows each conversation once to who pages on while others work with them", async () => {
   const server = await openTestServer();
   const { client } = server;

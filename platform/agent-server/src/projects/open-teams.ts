@@ -57,7 +57,8 @@ export function openTeams({ projects, store, settings, home }: Options) {
   }
 
   function letGo(conversation: Conversation): void {
-    const tags = withoutTags(conversation.record.info.tags, isBoardTag);
+    const isOfProject = (key: string) => isBoardTag(key) && key !== "ask";
+    const tags = withoutTags(conversation.record.info.tags, isOfProject);
     conversation.change({ info: { tags } });
   }
 

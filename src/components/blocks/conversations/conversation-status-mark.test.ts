@@ -3,6 +3,8 @@ import { getShownStatusMark } from "./conversation-status-mark.ts";
 
 test.each([
   [{ executionStatus: "finished" }, "check"],
+  [{ executionStatus: "finished", isAsking: true }, "active"],
+  [{ executionStatus: "running", isAsking: true }, "working"],
   [{ executionStatus: "waiting_for_confirmation" }, "active"],
   [{ executionStatus: "stuck" }, "error"],
   [{ executionStatus: "from a newer server" }, "unknown"],

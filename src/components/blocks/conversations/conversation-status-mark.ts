@@ -9,15 +9,20 @@ export type ConversationStatus = {
   executionStatus?: string | null;
   sandboxStatus?: string | null;
   isStarting?: boolean;
+  /** The agent has ended its turn with a question to the user. */
+  isAsking?: boolean;
   /** Missing, the sandbox tells. */
   isArchived?: boolean;
 };
 
 /** Servers may send statuses that this page doesn't know yet. */
-function getConversationStatusMark(status: string | null | undefined): ConversationStatusMark {
+function getConversationStatusMark(
+  status: string | null | undefined,
+  isAsking: boolean,
+): ConversationStatusMark {
   switch (status) {
     case ExecutionStatus.FINISHED:
-      return "check";
+      return isAsking ? "active" : "check";
     case ExecutionStatus.RUNNING:
       return "working";
     case ExecutionStatus.IDLE:
@@ -38,10 +43,11 @@ export function getShownStatusMark({
   executionStatus,
   sandboxStatus,
   isStarting = false,
+  isAsking = false,
   isArchived = isSandboxMissing(sandboxStatus),
 }: ConversationStatus): ConversationStatusMark {
   if (isArchived) return "archived";
   if (sandboxStatus === "ERROR") return "error";
-  const mark = getConversationStatusMark(executionStatus);
+  const mark = getConversationStatusMark(executionStatus, isAsking);
   return isStarting && mark !== "error" ? "starting" : mark;
 }

@@ -10,7 +10,10 @@ import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import type { AppConversation } from "#/types/app-conversation.ts";
 import { getAcpProviderIcon } from "#/utils/acp/providers.ts";
-import { getConversationTagEntries } from "#/utils/conversations/conversation-tags.ts";
+import {
+  getConversationTagEntries,
+  hasOpenQuestion,
+} from "#/utils/conversations/conversation-tags.ts";
 import { formatMoment } from "#/utils/data/format-moment.ts";
 import { getShownFolder } from "./get-shown-folder.ts";
 import { nameProjectTags } from "./name-project-tags.ts";
@@ -66,6 +69,7 @@ export function ConversationCardPreview({
           <ConversationStatusIndicator
             executionStatus={conversation.execution_status}
             sandboxStatus={conversation.sandbox_status}
+            isAsking={hasOpenQuestion(conversation.tags)}
             isArchived={isArchived}
           />
         </span>

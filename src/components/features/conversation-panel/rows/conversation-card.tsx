@@ -7,7 +7,10 @@ import {
   hoverRevealWidthClassName,
 } from "#/utils/classes/hover-reveal-classes.ts";
 import { cn } from "#/utils/cn.ts";
-import { getConversationTagEntries } from "#/utils/conversations/conversation-tags.ts";
+import {
+  getConversationTagEntries,
+  hasOpenQuestion,
+} from "#/utils/conversations/conversation-tags.ts";
 import { ExecutionStatus, isExecutionPaused } from "#/utils/conversations/execution-status.ts";
 import { isSandboxMissing } from "#/utils/conversations/sandbox-status.ts";
 import { formatTimeDelta } from "#/utils/data/format-time-delta.ts";
@@ -22,13 +25,21 @@ import { ConversationTitleField } from "#/components/blocks/conversations/conver
 export type { ConversationCardProps };
 
 /** Its mark is that of a conversation with nothing to do. */
-function WaitingLine({ className }: { className: string }) {
+function WaitingLine({ text, className }: { text: I18nKey; className: string }) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   return (
     <div className={cn("text-warning-soft-foreground truncate text-[11px]", className)}>
-      {t(I18nKey.PROJECTS$STATE_WAITING_APPROVAL)}
+      {t(text)}
     </div>
   );
+}
+
+/** What the agent waits for, if it waits for the user. */
+function getWaitingText(status: string | null | undefined, isAsking: boolean): I18nKey | null {
+  if (status === ExecutionStatus.WAITING_FOR_CONFIRMATION) {
+    return I18nKey.PROJECTS$STATE_WAITING_APPROVAL;
+  }
+  return status === ExecutionStatus.FINISHED && isAsking ? I18nKey.PROJECTS$STATE_ASKED : null;
 }
 
 /** A conversation as the list shows it, also one that only just starts. */
@@ -77,10 +88,9 @@ export function ConversationCard(props: ConversationCardProps) {
       : null;
 
   const hasIndicator = executionStatus !== undefined || isStarting;
-  const isWaiting =
-    executionStatus === ExecutionStatus.WAITING_FOR_CONFIRMATION &&
-    !isArchived &&
-    sandboxStatus !== "ERROR";
+  const isAsking = hasOpenQuestion(props.tags);
+  const waitingText =
+    isArchived || sandboxStatus === "ERROR" ? null : getWaitingText(executionStatus, isAsking);
   const tagEntries = props.showTags ? getConversationTagEntries(props.tags) : [];
   const lineClassName = cn("mt-1", hasIndicator && "ps-4.5");
   const dimmedClassName = isExecutionPaused(executionStatus) && "opacity-60";
@@ -106,14 +116,14 @@ export function ConversationCard(props: ConversationCardProps) {
           title={title}
           titlePending={props.titlePending ?? false}
           hasIndicator={hasIndicator}
-          status={{ executionStatus, sandboxStatus, isStarting, isArchived }}
+          status={{ executionStatus, sandboxStatus, isStarting, isAsking, isArchived }}
           time={time}
           timeSlotClassName={cn(
             hasActions && (alwaysShowPin ? "min-w-15" : hoverRevealWidthClassName(isMenuOpen)),
           )}
           timeClassName={cn(hasActions && hoverFadeOutClassName(isMenuOpen))}
         />
-        {isWaiting && <WaitingLine className={lineClassName} />}
+        {waitingText && <WaitingLine text={waitingText} className={lineClassName} />}
         {props.createdBy && (
           <div className={cn(lineClassName, "text-muted truncate text-[11px]")}>
             {props.createdBy}

@@ -9,6 +9,7 @@ import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import type { AppConversation } from "#/types/app-conversation.ts";
 import { cn } from "#/utils/cn.ts";
+import { hasOpenQuestion } from "#/utils/conversations/conversation-tags.ts";
 import { encodePathSegment } from "#/utils/data/encode-path-segment.ts";
 import { formatTimeDelta } from "#/utils/data/format-time-delta.ts";
 
@@ -25,7 +26,7 @@ export function DravSessionConversationList({
   if (conversations.length === 0) return null;
   return (
     <ul className="flex flex-col gap-0.5 ps-4">
-      {conversations.map(({ id, title, execution_status, sandbox_status, ...times }) => {
+      {conversations.map(({ id, title, execution_status, sandbox_status, tags, ...times }) => {
         const isOpen = id === conversationId;
         const name = resolveTitle(id, title || t(I18nKey.CONVERSATION$UNTITLED));
         return (
@@ -43,6 +44,7 @@ export function DravSessionConversationList({
               <ConversationStatusIndicator
                 executionStatus={execution_status}
                 sandboxStatus={sandbox_status}
+                isAsking={hasOpenQuestion(tags)}
               />
               <span className="flex min-w-0 flex-1">
                 <span dir="auto" className="truncate">

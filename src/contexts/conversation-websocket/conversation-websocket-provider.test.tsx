@@ -92,6 +92,42 @@ test("goes on by itself after the server was killed in the middle of an answer",
   expect(seqs).toEqual(seqs.map((_, index) => index + (seqs[0] ?? 0)));
 }, 60_000);
 
+test("starts a child conversation that was asked for while no page was open, once", async () => {
+  const { backend } = await openTestAgentServer();
+  const parent = await startTestConversation(await registerTestBackend(backend));
+  const client = new ConversationClient({ host: backend.host, apiKey: API_KEY });
+  const launch = { target: "local", task: "Hello" };
+  // More than the page loads at first.
+  const thoughts = Array.from({ length: 30 }, (_, place) => `call: think {"thought":"${place}"}`);
+  const text = [`call: launch_child_conversation ${JSON.stringify(launch)}`, ...thoughts].join(
+    "\n",
+  );
+  await client.sendEvent(
+    parent.id,
+    { role: "user", content: [{ type: "text", text }] },
+    { run: true },
+  );
+  await eventually(async () => {
+    expect((await client.getConversation(parent.id)).execution_status).toBe("finished");
+  });
+
+  const getReports = () => shownTexts().filter((line) => line?.startsWith("[child-conversation] "));
+  for (const _visit of ["first", "second"]) {
+    // As in another browser.
+    localStorage.clear();
+    useEventStore.getState().clearEventsForConversation(null);
+    const page = openTestPage(parent);
+    await eventually(() => expect(page.connection?.isHistoryReady).toBe(true));
+    await eventually(() => expect(getReports()).toHaveLength(1));
+    // Within it another start would be reported.
+    await new Promise((resolve) => setTimeout(resolve, 500));
+    expect(getReports()).toHaveLength(1);
+    page.close();
+  }
+  const { sub_conversation_ids } = await client.getConversation(parent.id);
+  expect(sub_conversation_ids).toHaveLength(1);
+}, 30_000);
+
 test("shows the planning conversation with its past, but no old error as one of today", async () => {
   const { backend } = await openTestAgentServer();
   const agentProfileId = await registerTestBackend(backend);

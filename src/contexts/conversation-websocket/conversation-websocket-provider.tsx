@@ -26,6 +26,7 @@ import {
 import type { SocketSurroundings } from "./reconnecting-websocket.ts";
 import { useStoredHistory } from "./use-conversation-history.ts";
 import { useEventStream } from "./use-event-stream.ts";
+import { useLostLaunches } from "./use-lost-launches.ts";
 import { useLostMessages } from "./use-lost-messages.ts";
 import { usePageLifecycle } from "./use-page-lifecycle.ts";
 
@@ -134,6 +135,7 @@ export function ConversationWebSocketProvider(props: ConversationWebSocketProvid
     },
   });
 
+  useLostLaunches({ conversationId, conversationUrl, sessionApiKey }, main.isReady);
   useLostMessages(conversationId, "code", main.isReady);
   // The planner's messages are shown in the conversation that it belongs to.
   useLostMessages(conversationId, "plan", planning.isReady);

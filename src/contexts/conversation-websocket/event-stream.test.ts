@@ -1,6 +1,7 @@
 import type { StreamFrame } from "@velquin/agent-server-client";
 import { expect, onTestFinished, test, vi } from "vitest";
 import { useEventStore } from "#/stores/event-store.ts";
+import { followFromStart } from "#/stores/followed-conversations.ts";
 import { useExecutionStatusStore } from "#/stores/execution-status-store.ts";
 import type { ConversationEvent } from "#/types/conversation-event.ts";
 import { createEventStream, type EventStreamHandlers } from "./event-stream.ts";
@@ -128,6 +129,15 @@ test("acts on what happened while the user looked elsewhere, and on nothing twic
   const backLater = conversation.open({ events: [makeEvent(5)], afterSeq: 5 });
   expect(backLater.connect(sync(5, 5), durable(5))).toBe(4);
   expect(backLater.heard).toEqual(ids(5, 5));
+});
+
+test("acts on all that happens in a conversation which the page has begun", () => {
+  const conversation = openConversation();
+  followFromStart("here", conversation.conversationId);
+  const history = { events: [makeEvent(0), makeEvent(1)], afterSeq: 1 };
+  const { connect, heard } = conversation.open(history);
+  expect(connect(sync(0, 1), durable(0), durable(1))).toBe(-1);
+  expect(heard).toEqual(ids(0, 1));
 });
 
 test("acts on what the page has loaded anew before the stream brings it", () => {

@@ -3,11 +3,12 @@ import { createStore } from "zustand/vanilla";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { useErrorMessageStore } from "#/stores/error-message-store.ts";
 import { useEventStore } from "#/stores/event-store.ts";
+import { getFollowed } from "#/stores/followed-conversations.ts";
 import { useExecutionStatusStore } from "#/stores/execution-status-store.ts";
 import type { ConversationEvent } from "#/types/conversation-event.ts";
 import { isAgentEvent } from "#/utils/conversations/event-guards.ts";
+import { createSeqTracker } from "#/utils/data/seq-tracker.ts";
 import { createFrameBatcher } from "./frame-batcher.ts";
-import { createSeqTracker, type SeqTracker } from "./seq-tracker.ts";
 import { createStatusFollower } from "./status-follower.ts";
 import { parseStreamFrame } from "#/utils/conversations/stream-frames.ts";
 import {
@@ -60,15 +61,6 @@ function survive(handle: () => void): void {
   }
 }
 
-/** What this page has followed of each conversation: it goes on when the user comes back. */
-const followedConversations = new Map<string, SeqTracker>();
-
-function getFollowed(key: string): SeqTracker {
-  const followed = followedConversations.get(key) ?? createSeqTracker();
-  followedConversations.set(key, followed);
-  return followed;
-}
-
 /**
  * Brings the events of one conversation into the store, each once, whatever the network repeats,
  * reorders or cuts off. It outlives the connections and knows where the next one takes up.
@@ -100,7 +92,7 @@ export function createEventStream(
     for (const frame of frames) survive(() => receiveDurable(frame));
   });
 
-  const followed = getFollowed(JSON.stringify([scope, conversationId]));
+  const followed = getFollowed(scope, conversationId);
   const isReturn = followed.value !== null;
   let past = KNOWN_PAST;
   /** New to the store, but of the past: for the end of the replay. */

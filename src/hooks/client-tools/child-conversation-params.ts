@@ -1,9 +1,16 @@
+import type { QueryClient } from "@tanstack/react-query";
 import {
   CHILD_CONVERSATION_ISOLATIONS,
   CHILD_CONVERSATION_TARGETS,
 } from "#/constants/child-conversation.ts";
 
 export type ChildConversationIsolation = (typeof CHILD_CONVERSATION_ISOLATIONS)[number];
+
+export type LaunchCall = { parentId: string; toolCallId: string; queryClient: QueryClient };
+
+/** Where this browser notes which start of a cloud is the one that the call has led to. */
+export const getCloudStartKey = ({ parentId, toolCallId }: Omit<LaunchCall, "queryClient">) =>
+  `velquin-child-conversation-start:${parentId}/${toolCallId}`;
 
 /** What the agent is told of a launch that failed, and what it can do about it. */
 export type ChildConversationLaunchError = { status: "error"; error: string; guidance: string };

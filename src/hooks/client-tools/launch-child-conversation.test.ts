@@ -8,6 +8,7 @@ import {
   readTurn,
 } from "#/api/conversation-service/open-test-conversation.ts";
 import { batchGetAppConversations } from "#/api/conversation-service/read-conversations.ts";
+import { getCloudStartKey } from "./child-conversation-params.ts";
 import { dispatchClientToolCall } from "./dispatch-client-tool-call.ts";
 import { launchCloudChildConversation } from "./launch-cloud-child-conversation.ts";
 import { createIsolated } from "./launch-local-child-conversation.ts";
@@ -78,16 +79,30 @@ test("a child in the cloud takes the parent's repository unless it names one", a
     branch: null,
     isolation: "worktree",
   } as const;
-  const launched = await launchCloudChildConversation(params, "parent", 5);
+  const call = { parentId: "parent", toolCallId: "1" };
+  const launched = await launchCloudChildConversation(params, call, 5);
   expect(launched).toMatchObject({ status: "launched", backend: "Cloud", parent_link: false });
   expect(launched).toHaveProperty(
     "url",
     `${cloud.backend.host}/tavrel/conversations/${"conversation_id" in launched && launched.conversation_id}`,
   );
 
+  // As after a reload in the middle.
+  expect(await launchCloudChildConversation(params, call, 5)).toEqual(launched);
+  const unanswered = { ...call, toolCallId: "unanswered" };
+  localStorage.setItem(getCloudStartKey(unanswered), "");
+  expect(await launchCloudChildConversation(params, unanswered, 5)).toMatchObject({
+    status: "error",
+    guidance: expect.stringContaining("It may be running all the same."),
+  });
+
   await cloud.setStartPlan({ outcome: "ERROR", step_ms: 5, detail: "no room" });
   expect(
-    await launchCloudChildConversation({ ...params, repository: "c/d" }, "parent", 5),
+    await launchCloudChildConversation(
+      { ...params, repository: "c/d" },
+      { ...call, toolCallId: "2" },
+      5,
+    ),
   ).toMatchObject({ status: "error", error: "no room" });
   const starts = (await cloud.getRequests()).filter(({ method }) => method === "POST");
   expect(starts.map(({ body }) => body)).toMatchObject([

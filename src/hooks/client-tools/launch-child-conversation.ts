@@ -1,4 +1,3 @@
-import type { QueryClient } from "@tanstack/react-query";
 import { getActiveBackend } from "#/api/backend-registry/active-backend-store.ts";
 import type { ActiveBackend } from "#/api/backend-registry/backend.ts";
 import { connect } from "#/api/connect.ts";
@@ -8,22 +7,31 @@ import {
 } from "#/constants/child-conversation.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { i18n } from "#/i18n/index.ts";
+import { runInTurn } from "#/utils/data/run-in-turn.ts";
 import { getApiErrorMessage } from "#/utils/errors/api-error-message.ts";
+import { isOutcomeUnknown } from "#/utils/errors/transient-error-retry.ts";
 import { displayErrorToast, displaySuccessToastWithLink } from "#/utils/toasts.tsx";
-import { toLaunchError, validateChildConversationParams } from "./child-conversation-params.ts";
-import { markToolCallHandled } from "./mark-tool-call-handled.ts";
+import { writeBrowserStorage } from "#/utils/browser/browser-storage.ts";
+import {
+  getCloudStartKey,
+  type LaunchCall,
+  toLaunchError,
+  validateChildConversationParams,
+} from "./child-conversation-params.ts";
+import { handleToolCallOnce } from "./handle-tool-call-once.ts";
 import { postClientToolResult } from "./post-client-tool-result.ts";
 
-type LaunchCall = { parentId: string; toolCallId: string; queryClient: QueryClient };
+/** Requests end without an answer while the page is being closed: then the next page is to try again. */
+const RETRY_DELAY_MS = 1000;
 
 async function launch(
   action: Record<string, unknown>,
-  { parentId, queryClient }: LaunchCall,
+  call: LaunchCall,
   environment: ActiveBackend,
 ) {
   const params = validateChildConversationParams(action);
   if ("error" in params) return params;
-  try {
+  const attempt = async () => {
     // Few conversations need them, and each would wait for their code.
     const [{ launchCloudChildConversation }, { launchLocalChildConversation }] = await Promise.all([
       import("./launch-cloud-child-conversation.ts"),
@@ -34,8 +42,15 @@ async function launch(
       launchLocalChildConversation,
     });
     return params.target === "cloud"
-      ? await launchers.launchCloudChildConversation(params, parentId)
-      : await launchers.launchLocalChildConversation(params, parentId, queryClient);
+      ? launchers.launchCloudChildConversation(params, call)
+      : launchers.launchLocalChildConversation(params, call);
+  };
+  try {
+    return await attempt().catch(async (error: unknown) => {
+      if (!isOutcomeUnknown(error)) throw error;
+      await new Promise((resolve) => setTimeout(resolve, RETRY_DELAY_MS));
+      return attempt();
+    });
   } catch (error) {
     return toLaunchError(
       getApiErrorMessage(error, String(error)),
@@ -63,15 +78,18 @@ export async function handleLaunchChildConversation(
 ): Promise<void> {
   const { parentId, toolCallId } = call;
   const environment = getActiveBackend();
-  const isNew = await markToolCallHandled(
-    `velquin-child-conversation-launches:${parentId}`,
-    toolCallId,
-  );
-  if (!isNew) return;
-  const result = await launch(action, call, environment);
-  showLaunch(result);
+  const storageKey = `velquin-child-conversation-launches:${parentId}`;
   try {
-    await postClientToolResult(environment, parentId, CHILD_CONVERSATION_RESULT_PREFIX, result);
+    await handleToolCallOnce(storageKey, toolCallId, async () => {
+      const launching = launch(action, call, environment);
+      // In the order of the calls, since an answer doesn't name its own.
+      await runInTurn(`${storageKey} answers`, async () => {
+        const result = await launching;
+        showLaunch(result);
+        await postClientToolResult(environment, parentId, CHILD_CONVERSATION_RESULT_PREFIX, result);
+      });
+      writeBrowserStorage("localStorage", getCloudStartKey(call), null);
+    });
   } catch (error) {
     const source = `[${LAUNCH_CHILD_CONVERSATION_TOOL_NAME}]`;
     console.warn(`${source} Failed to report the launch result:`, error);

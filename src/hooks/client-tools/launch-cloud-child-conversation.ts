@@ -10,10 +10,33 @@ import { MetaProfilesService } from "#/api/llm-profiles/meta-profiles-service.ts
 import { SettingsService } from "#/api/settings/settings-service.ts";
 import type { AppConversationStartTask } from "#/types/app-conversation.ts";
 import { encodePathSegment } from "#/utils/data/encode-path-segment.ts";
-import { type ChildConversationParams, toLaunchError } from "./child-conversation-params.ts";
+import { readBrowserStorage, writeBrowserStorage } from "#/utils/browser/browser-storage.ts";
+import {
+  type ChildConversationParams,
+  getCloudStartKey,
+  type LaunchCall,
+  toLaunchError,
+} from "./child-conversation-params.ts";
 
 const START_TIMEOUT_MS = 180_000;
 const START_POLL_INTERVAL_MS = 3000;
+
+/**
+ * Goes on with the start that a page has begun which was closed meanwhile. Null when nobody can tell
+ * what has become of that: a second one would do the same work again.
+ */
+async function beginStart(
+  storageKey: string,
+  backend: Backend,
+  create: () => Promise<AppConversationStartTask>,
+): Promise<AppConversationStartTask | null> {
+  const begunId = readBrowserStorage("localStorage", storageKey);
+  if (begunId !== null) return begunId ? getCloudAppConversationStartTask(begunId, backend) : null;
+  writeBrowserStorage("localStorage", storageKey, "");
+  const created = await create();
+  writeBrowserStorage("localStorage", storageKey, created.id);
+  return created;
+}
 
 /** Gives up after a while, or when the cloud no longer tells: the child may come up all the same. */
 async function waitForCloudStartTask(
@@ -42,7 +65,7 @@ async function readRouterInstruction(): Promise<string | undefined> {
 /** Starts the task in a sandbox of its own, also while an agent server is the active backend. */
 export async function launchCloudChildConversation(
   { task, title, repository, branch }: ChildConversationParams,
-  parentId: string,
+  call: Omit<LaunchCall, "queryClient">,
   pollIntervalMs = START_POLL_INTERVAL_MS,
 ) {
   const backend = findUsableCloudBackend();
@@ -53,21 +76,27 @@ export async function launchCloudChildConversation(
     );
   }
 
-  const stored = repository ? null : getStoredConversationMetadata(parentId);
+  const stored = repository ? null : getStoredConversationMetadata(call.parentId);
   const instruction = await readRouterInstruction();
-  const created = await createCloudAppConversation(
-    {
-      initial_message: { role: "user", content: [{ type: "text", text: task }] },
-      title,
-      selected_repository: repository ?? stored?.selected_repository ?? null,
-      selected_branch: branch,
-      git_provider: stored?.git_provider ?? null,
-      ...(stored?.git_provider_id != null && { git_provider_id: stored.git_provider_id }),
-      parent_conversation_id: null,
-      ...(instruction && { agent_launch_additions: { system_message_suffix_append: instruction } }),
-    },
-    backend,
+  const request = {
+    initial_message: { role: "user" as const, content: [{ type: "text" as const, text: task }] },
+    title,
+    selected_repository: repository ?? stored?.selected_repository ?? null,
+    selected_branch: branch,
+    git_provider: stored?.git_provider ?? null,
+    ...(stored?.git_provider_id != null && { git_provider_id: stored.git_provider_id }),
+    parent_conversation_id: null,
+    ...(instruction && { agent_launch_additions: { system_message_suffix_append: instruction } }),
+  };
+  const created = await beginStart(getCloudStartKey(call), backend, () =>
+    createCloudAppConversation(request, backend),
   );
+  if (!created) {
+    return toLaunchError(
+      "Velquin Cloud's answer to the start was lost.",
+      "It may be running all the same. Ask the user to look for it in Velquin Cloud before you launch it again.",
+    );
+  }
   const started = await waitForCloudStartTask(created, backend, pollIntervalMs);
   if (started.status === "ERROR") {
     return toLaunchError(

@@ -1,4 +1,4 @@
-import type { QueryClient } from "@tanstack/react-query";
+import { v5 } from "uuid";
 import { getCachedAgentServerVersion } from "#/api/agent-server-compatibility/agent-server-info.ts";
 import { compareAgentServerVersions } from "#/api/agent-server-compatibility/agent-server-version.ts";
 import { getActiveBackend } from "#/api/backend-registry/active-backend-store.ts";
@@ -13,6 +13,7 @@ import { getHttpStatus } from "#/utils/errors/transient-error-retry.ts";
 import type {
   ChildConversationIsolation,
   ChildConversationParams,
+  LaunchCall,
 } from "./child-conversation-params.ts";
 
 /** Older ones forget which conversation a child belongs to. */
@@ -69,8 +70,7 @@ export async function createIsolated<Child>(
 /** Starts the task on the parent's agent server, in a worktree of its workspace or right in it. */
 export async function launchLocalChildConversation(
   { task, title, isolation: wantedIsolation }: ChildConversationParams,
-  parentId: string,
-  queryClient: QueryClient,
+  { parentId, toolCallId, queryClient }: LaunchCall,
 ) {
   const environment = getActiveBackend();
   const conversations = connect(environment, AgentServerConversationService);
@@ -89,6 +89,8 @@ export async function launchLocalChildConversation(
   };
   const create = (isolation: ChildConversationIsolation) =>
     launcher.launchConversation(context, {
+      // Of a call that is carried out again, the server gives the same child.
+      conversationId: v5(`${parentId}/${toolCallId}`, v5.URL),
       initialUserMsg: task,
       metadata: stored && {
         selected_repository: stored.selected_repository,

@@ -13,7 +13,7 @@ import {
 import { getApiErrorMessage } from "#/utils/errors/api-error-message.ts";
 import { ofType } from "#/utils/data/of-type.ts";
 import { displayErrorToast } from "#/utils/toasts.tsx";
-import { markToolCallHandled } from "./mark-tool-call-handled.ts";
+import { handleToolCallOnce } from "./handle-tool-call-once.ts";
 import { postClientToolResult } from "./post-client-tool-result.ts";
 
 /** What the agent is told. It never sees the secret. */
@@ -26,19 +26,19 @@ type SecretRequestResult =
 export const secretRequestQueryKey = (toolCallId: string) => ["secret-request", toolCallId];
 
 /** Puts the agent's question to the user, once. */
-export async function enqueueSecretRequest(
+export function enqueueSecretRequest(
   { name, reason }: Record<string, unknown>,
   conversationId: string,
   toolCallId: string,
 ): Promise<void> {
-  const isNew = await markToolCallHandled(`velquin-secret-requests:${conversationId}`, toolCallId);
-  if (!isNew) return;
-  usePendingSecretRequestStore.getState().enqueue({
-    conversationId,
-    toolCallId,
-    name: ofType("string", name) ?? "",
-    reason: ofType("string", reason) ?? null,
-  });
+  return handleToolCallOnce(`velquin-secret-requests:${conversationId}`, toolCallId, () =>
+    usePendingSecretRequestStore.getState().enqueue({
+      conversationId,
+      toolCallId,
+      name: ofType("string", name) ?? "",
+      reason: ofType("string", reason) ?? null,
+    }),
+  );
 }
 
 async function resolveSecretRequest(

@@ -1,4 +1,6 @@
+import { SECRET_REQUEST_RESULT_PREFIX } from "#/constants/secret-request.ts";
 import { applyAutomationFormCall } from "#/hooks/client-tools/apply-automation-form-call.ts";
+import { findOpenCalls } from "#/hooks/client-tools/find-open-calls.ts";
 import { enqueueSecretRequest } from "#/hooks/client-tools/secret-requests.ts";
 import type { HistoryPage } from "#/hooks/conversations/conversation-history-query.ts";
 import { useEventStore } from "#/stores/event-store.ts";
@@ -8,7 +10,6 @@ import {
   isAutomationFormUpdateAction,
   isGoalUpdate,
   isRequestSecretAction,
-  isUserMessageEvent,
 } from "#/utils/conversations/event-guards.ts";
 import { confirmUserMessage, storeGoalStatus } from "./shared-event-effects.ts";
 
@@ -25,14 +26,12 @@ export function runHistoryEffects(conversationId: string, history: HistoryPage):
       void applyAutomationFormCall(event.action, conversationId, event);
     }
   }
-  // Whoever has asked for a secret before the user's last message no longer waits for it.
-  const lastMessage = events.findLastIndex(
-    (event) => !event.isFromPlanningAgent && isUserMessageEvent(event),
-  );
-  for (const event of events.slice(lastMessage + 1)) {
-    if (!event.isFromPlanningAgent && isRequestSecretAction(event)) {
-      void enqueueSecretRequest(event.action, conversationId, event.tool_call_id);
-    }
+  const secretRequests = findOpenCalls(events, {
+    isCall: isRequestSecretAction,
+    answerPrefix: SECRET_REQUEST_RESULT_PREFIX,
+  });
+  for (const { action, tool_call_id } of secretRequests) {
+    void enqueueSecretRequest(action, conversationId, tool_call_id);
   }
   for (const event of history.events) confirmUserMessage(event, conversationId);
   // Their echo may lie in an older page, which nothing is compared with.

@@ -1,5 +1,6 @@
 import { askAboutHooks } from "#/stores/hook-question-store.ts";
 import { useMutation, useQueryClient } from "@tanstack/react-query";
+import { getBackendScopeKey } from "#/api/backend-scope-key.ts";
 import type { CreateConversationOptions } from "#/api/conversation-service/create-conversation-options.ts";
 import type { CreateConversationRequest } from "#/api/conversation-service/create-conversation-request.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
@@ -10,6 +11,7 @@ import { useLlmProfiles } from "#/hooks/llm-profiles/use-llm-profiles.ts";
 import { useMetaProfiles } from "#/hooks/llm-profiles/use-meta-profiles.ts";
 import { useSettings } from "#/hooks/settings/use-settings.ts";
 import { useTracking } from "#/hooks/use-tracking.ts";
+import { followFromStart } from "#/stores/followed-conversations.ts";
 import { sessionActivityKey, useSessionActivityStore } from "#/stores/session-activity-store.ts";
 
 export const CREATE_CONVERSATION_MUTATION_KEY = ["create-conversation"] as const;
@@ -96,6 +98,7 @@ export function useCreateConversation({ disableToast = false } = {}) {
 
       const createdId = task.app_conversation_id;
       if (createdId) {
+        followFromStart(getBackendScopeKey(active), createdId);
         await storeConversationPlugins(queryClient, active, createdId, request.plugins);
       }
       const conversationId = createdId ?? toTaskConversationId(task.id);

@@ -151,11 +151,12 @@ export async function openHostileNetwork() {
       expect(getPending()).toEqual([]);
       expect(countTexts(readMessages(history)), "arrived").toEqual(countTexts(MESSAGES));
       await effects.expectOnce(history, pastLength, isPlanner);
-      // Its request can be lost, which the agent is told.
-      const children = relay.forwarded.filter(
-        (request) => request.startsWith("POST /api/conversations {") && request.includes(id),
-      );
-      expect(children.length, "children").toBeLessThanOrEqual(1);
+      // Its request can be lost, which the agent is told, or be repeated.
+      const children = relay.forwarded
+        .filter((request) => request.startsWith("POST /api/conversations {"))
+        .filter((request) => request.includes(id))
+        .map((request) => /"conversation_id":"([^"]+)"/.exec(request)?.[1]);
+      expect(new Set(children).size, "children").toBeLessThanOrEqual(1);
     } finally {
       page.close();
       queryClient.clear();

@@ -10,6 +10,7 @@ import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import type { Automation, AutomationRun } from "#/types/automation.ts";
 import { shouldShowRunPhase } from "#/utils/automations/run-labels.ts";
 import { getRunOutcome, isRunActive } from "#/utils/automations/run-outcome.ts";
+import { isMotionReduced } from "#/utils/browser/is-motion-reduced.ts";
 import { formControlMutedIconButtonClassName } from "#/utils/classes/form-control-classes.ts";
 import { cn } from "#/utils/cn.ts";
 import { encodePathSegment } from "#/utils/data/encode-path-segment.ts";
@@ -36,8 +37,8 @@ export function AutomationRunRow({ automation, run, isHighlighted }: AutomationR
   const rowRef = useRef<HTMLLIElement>(null);
   useEffect(() => {
     if (!isHighlighted) return;
-    const isCalm = matchMedia("(prefers-reduced-motion: reduce)").matches;
-    rowRef.current?.scrollIntoView({ block: "center", behavior: isCalm ? "auto" : "smooth" });
+    const behavior = isMotionReduced() ? "auto" : "smooth";
+    rowRef.current?.scrollIntoView({ block: "center", behavior });
   }, [isHighlighted]);
 
   const { conversation_id, bash_command_id, started_at, cost, current_phase } = run;

@@ -13,6 +13,7 @@ import type {
 } from "#/utils/automation-setup/form-fields.ts";
 import { type AutomationFormSession } from "#/utils/automation-setup/form-session.ts";
 import { buildSetupFormValues } from "#/utils/automation-setup/form-values.ts";
+import { isMotionReduced } from "#/utils/browser/is-motion-reduced.ts";
 import { parseServerTimestamp } from "#/utils/data/format-time-delta.ts";
 
 /** In the order of the page, so that the eye can follow. */
@@ -98,7 +99,7 @@ function findAgentNews(
   { fieldMetadata = {} }: AutomationFormSession,
   result: AutomationFormUpdateResult | undefined,
 ): AutomationFormField[] {
-  if (matchMedia("(prefers-reduced-motion: reduce)").matches) return [];
+  if (isMotionReduced()) return [];
   return (result?.applied ?? []).filter((field) => {
     const { updatedBy, updatedAt = "" } = fieldMetadata[field] ?? {};
     const age = Date.now() - parseServerTimestamp(updatedAt).getTime();

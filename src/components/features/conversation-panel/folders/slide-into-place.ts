@@ -1,3 +1,5 @@
+import { isMotionReduced } from "#/utils/browser/is-motion-reduced.ts";
+
 const DURATION_MS = 400;
 const STEPS = 24;
 
@@ -16,7 +18,7 @@ export function slideIntoPlace(elements: Iterable<Element>, changeOrder: () => v
     [...elements].map((element) => [element, element.getBoundingClientRect().top]),
   );
   changeOrder();
-  if (matchMedia("(prefers-reduced-motion: reduce)").matches) return;
+  if (isMotionReduced()) return;
   for (const [element, top] of tops) {
     const way = top - element.getBoundingClientRect().top;
     if (way === 0) continue;

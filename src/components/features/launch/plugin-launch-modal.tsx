@@ -86,7 +86,8 @@ export function PluginLaunchModal({
         (plugin, index) =>
           hasFields(plugin) && (
             <PluginParametersSection
-              key={index}
+              // Shown anew, and open, once the plugin has said what it takes.
+              key={`${index} ${fields.length}`}
               plugin={plugin}
               fields={fields}
               onParametersChange={(parameters) =>

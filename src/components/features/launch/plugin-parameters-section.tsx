@@ -1,11 +1,12 @@
 import { ChevronDown } from "lucide-react";
-import { useId, useState } from "react";
+import { useEffect, useId, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { RevealedText } from "#/components/shared/revealed-text.tsx";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import type { LaunchPlugin } from "#/types/app-conversation.ts";
 import type { PluginSchemaField } from "#/utils/extensions/read-plugin-preflight.ts";
+import { isMotionReduced } from "#/utils/browser/is-motion-reduced.ts";
 import { cn } from "#/utils/cn.ts";
 import { getPluginDisplayName } from "#/utils/extensions/plugin-reference.ts";
 import { getPluginSourceLabel } from "./get-plugin-source-label.ts";
@@ -27,9 +28,17 @@ export function PluginParametersSection({
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const id = useId();
   const [isExpanded, setIsExpanded] = useState(true);
+  const sectionRef = useRef<HTMLElement>(null);
+  const isDescribed = fields.length > 0;
+  useEffect(() => {
+    if (!isDescribed) return;
+    // They have come after the rest, which may fill the dialog.
+    const behavior = isMotionReduced() ? "auto" : "smooth";
+    sectionRef.current?.scrollIntoView({ block: "start", behavior });
+  }, [isDescribed]);
   const { source, ref, repo_path, parameters } = plugin;
   return (
-    <section className="border-border rounded-lg border text-sm">
+    <section ref={sectionRef} className="border-border rounded-lg border text-sm">
       <button
         type="button"
         aria-expanded={isExpanded}
@@ -65,8 +74,7 @@ export function PluginParametersSection({
         <div className="flex flex-col gap-4">
           {Object.entries(parameters ?? {}).map(([name, value]) => (
             <PluginParameterField
-              // The link may have brought a value before the plugin has said what it takes.
-              key={`${name} ${fields.length}`}
+              key={name}
               name={name}
               field={fields.find(({ key }) => key === name)}
               value={value}

@@ -51,7 +51,10 @@ test("a folder that was found on the machine is chosen at once, and confirmed", 
 
   const path = join(home, "line\nfeed");
   await waitFor(() => expect(sessionStorage.getItem(KEY)).toBe(path));
-  await press(I18nKey.BUTTON$CONFIRM);
+  // A search without a match is given up, and confirms nothing.
+  await userEvent.type(await field(), "other{Enter}");
+  expect(onConfirm).not.toHaveBeenCalled();
+  await userEvent.type(await field(), "{Enter}", { skipClick: true });
   expect(onConfirm).toHaveBeenCalledWith({ id: path, name: "line\nfeed", path });
 });
 

@@ -48,42 +48,48 @@ export function WorkspaceLaunchForm({ onConfirm }: { onConfirm: (workspace: Work
   const state = describeState();
 
   return (
-    <div className="flex flex-col gap-3">
-      <WorkspaceDropdown
-        workspaces={workspaces}
-        parents={parents}
-        value={selected}
-        disabled={isDisabled}
-        disabledTooltip={unsupportedMessage}
-        {...(isDisabled && {
-          placeholder: t(
-            unsupportedMessage
-              ? I18nKey.HOME$WORKSPACES_UNSUPPORTED_PLACEHOLDER
-              : I18nKey.HOME$LOADING,
-          ),
-        })}
-        isManageShown={workspaces.length + parents.length > 0}
-        onChange={(workspace) => select(workspace?.path ?? null)}
-        onAdd={() => setDialog("add")}
-        onManage={() => setDialog("manage")}
-      />
-      {state && (
-        <p role="status" className="text-muted text-xs">
-          {state}
-        </p>
-      )}
-      <BrandButton
-        type="button"
-        variant="primary"
-        className="w-full"
-        isDisabled={!selected || unsupportedMessage !== null || isLoadingSettings}
-        onClick={() => {
+    <>
+      {/* Enter in the field of a chosen folder confirms it. */}
+      <form
+        onSubmit={(event) => {
+          event.preventDefault();
           if (selected) onConfirm(selected);
         }}
+        className="flex flex-col gap-3"
       >
-        {t(I18nKey.BUTTON$CONFIRM)}
-      </BrandButton>
+        <WorkspaceDropdown
+          workspaces={workspaces}
+          parents={parents}
+          value={selected}
+          disabled={isDisabled}
+          disabledTooltip={unsupportedMessage}
+          {...(isDisabled && {
+            placeholder: t(
+              unsupportedMessage
+                ? I18nKey.HOME$WORKSPACES_UNSUPPORTED_PLACEHOLDER
+                : I18nKey.HOME$LOADING,
+            ),
+          })}
+          isManageShown={workspaces.length + parents.length > 0}
+          onChange={(workspace) => select(workspace?.path ?? null)}
+          onAdd={() => setDialog("add")}
+          onManage={() => setDialog("manage")}
+        />
+        {state && (
+          <p role="status" className="text-muted text-xs">
+            {state}
+          </p>
+        )}
+        <BrandButton
+          type="submit"
+          variant="primary"
+          className="w-full"
+          isDisabled={!selected || unsupportedMessage !== null || isLoadingSettings}
+        >
+          {t(I18nKey.BUTTON$CONFIRM)}
+        </BrandButton>
+      </form>
       <WorkspaceDialogs name={dialog} onClose={() => setDialog(null)} onAdded={select} />
-    </div>
+    </>
   );
 }

@@ -154,6 +154,8 @@ export function Dropdown({
       onKeyDown={(event) => {
         // On a closed menu, Escape would take the choice back.
         if (event.key === "Escape" && !isOpen) event.preventBaseUIHandler();
+        // In an open menu without a match, it would submit the form around it with the earlier choice.
+        if (event.key === "Enter" && isOpen) event.preventDefault();
       }}
       {...(hideTrigger
         ? { tabIndex: -1, className: "sr-only" }

@@ -5,6 +5,7 @@ import { useForkConversation } from "#/hooks/conversations/use-fork-conversation
 import { useConversationProjectTag } from "#/hooks/projects/use-conversation-project-tag.ts";
 import { useProjectsEnabled } from "#/hooks/projects/use-projects-enabled.ts";
 import { useIsExperimentalFeatureOn } from "#/hooks/settings/use-experimental-features.ts";
+import { nameBranch } from "#/utils/conversations/branch-title.ts";
 import type { MessageOffers } from "../messages/message-offers.ts";
 
 const CONVERSATION_REACTIONS_FEATURE = "conversation_reactions";
@@ -24,7 +25,7 @@ export function useMessageOffers(conversationId: string | null): MessageOffers {
         ? (eventId, ownText) => {
             const record = CurrentConversation.getCurrentConversation();
             const title = record?.id === conversationId ? record.title : null;
-            fork({ eventId, editText: ownText, title: title ? `${title} (branch)` : undefined });
+            fork({ eventId, editText: ownText, title: title ? nameBranch(title) : undefined });
           }
         : undefined,
       namesSenders,

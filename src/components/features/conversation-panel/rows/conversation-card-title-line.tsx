@@ -6,6 +6,7 @@ import { ConversationTitleText } from "#/components/blocks/conversations/convers
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { cn } from "#/utils/cn.ts";
+import { splitBranchTitle } from "#/utils/conversations/branch-title.ts";
 import { isExecutionFailed } from "#/utils/conversations/execution-status.ts";
 import { MetadataChip } from "./metadata-chip.tsx";
 
@@ -47,6 +48,7 @@ export function ConversationCardTitleLine({
   timeClassName,
 }: ConversationCardTitleLineProps) {
   const { executionStatus, sandboxStatus, isArchived } = status;
+  const { original, marks } = splitBranchTitle(title);
   const hasSandboxError = sandboxStatus === "ERROR";
   return (
     <div className="flex h-5 min-w-0 items-center gap-2">
@@ -54,8 +56,12 @@ export function ConversationCardTitleLine({
       {/* The inner box is as wide as its text, so that a title that runs from right to left also
           begins, and is not cut, where all others do. */}
       <span className={cn("flex min-w-0 flex-1", isArchived && "opacity-60")}>
-        <span dir="auto" className="truncate">
-          <ConversationTitleText title={title} pending={titlePending} />
+        <span dir="auto" className="flex min-w-0">
+          <span className="truncate">
+            <ConversationTitleText title={original} pending={titlePending} />
+          </span>
+          {/* Cut off with the rest, it would leave a branch looking like its original. */}
+          {marks && <span className="shrink-0 whitespace-pre">{marks}</span>}
         </span>
       </span>
       {!isArchived && hasSandboxError && <ErrorBadge />}

@@ -62,14 +62,14 @@ test("a service joins the conversation that runs, first with a key and then with
     const additions = page.getByRole("dialog", { name: "Add MCP" });
     await additions.getByLabel("Search MCP servers").fill("merge requests");
     const service = page.getByRole("dialog", { name: "GitLab" });
-    async function choose(way: string) {
-      await additions.getByRole("checkbox", { name: "Install server: GitLab" }).check();
-      await additions.getByRole("button", { name: "Add MCP (1)" }).click();
+    async function connectBy(way: string) {
       await service.getByRole("tab", { name: way }).click();
       await service.getByLabel("URL").fill(library.url);
     }
 
-    await choose("API key or token");
+    await additions.getByRole("checkbox", { name: "Install server: GitLab" }).check();
+    await additions.getByRole("button", { name: "Add MCP (1)" }).click();
+    await connectBy("API key or token");
     await service.getByLabel("Access token").fill("sesame");
     await page.keyboard.press("Enter");
     await expect(service.getByRole("alert")).toContainText("The library needs your key.");
@@ -77,7 +77,8 @@ test("a service joins the conversation that runs, first with a key and then with
     await page.keyboard.press("Enter");
     await expect(additions.getByRole("status")).toHaveText("Added gitlab to this conversation.");
 
-    await choose("OAuth sign-in");
+    await additions.getByRole("button", { name: "GitLab" }).click();
+    await connectBy("OAuth sign-in");
     const signIn = context.waitForEvent("page");
     await service.getByRole("button", { name: "Install" }).click();
     await (await signIn).getByRole("button", { name: "Allow" }).click();

@@ -11,7 +11,7 @@ import type { InstalledMcpServer } from "#/utils/extensions/mcp-config.ts";
 
 type Entries = readonly IntegrationCatalogEntry[];
 
-/** Services that the user ticks, and then installs one after the other. */
+/** Installs the service that the user picks, or those that are ticked, one after the other. */
 export function McpCatalogue({
   isDisabled,
   onInstall,
@@ -37,10 +37,14 @@ export function McpCatalogue({
       <div className="border-border custom-scrollbar max-h-96 overflow-y-auto rounded-xl border p-3">
         <McpMarketplaceSection
           query={query}
-          selectedEntryIds={new Set(selected.map(({ id }) => id))}
-          onToggleEntry={(entry, isSelected) =>
-            isSelected ? setSelected([...selected, entry]) : deselect(entry)
-          }
+          onSelect={(entry) => {
+            if (!isDisabled) setQueue([entry]);
+          }}
+          ticks={{
+            entryIds: new Set(selected.map(({ id }) => id)),
+            onToggle: (entry, isTicked) =>
+              isTicked ? setSelected([...selected, entry]) : deselect(entry),
+          }}
         />
       </div>
       <BrandButton

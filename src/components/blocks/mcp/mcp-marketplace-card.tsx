@@ -1,5 +1,4 @@
 import type { IntegrationCatalogEntry } from "@velquin/extensions/integrations";
-import { useId } from "react";
 import { useTranslation } from "react-i18next";
 import { CirclePlusCheckToggle } from "#/components/shared/buttons/circle-plus-check-toggle.tsx";
 import { I18nKey } from "#/i18n/declaration.ts";
@@ -13,22 +12,18 @@ import { getMcpConnectionOptions } from "#/utils/extensions/mcp-connection-optio
 import { getMcpTransportLabel } from "#/utils/extensions/mcp-transport-label.ts";
 import { McpLogoBadge } from "./mcp-logo-badge.tsx";
 
-type McpMarketplaceCardProps = { entry: IntegrationCatalogEntry } & (
-  | { onSelect: () => void }
-  /** Gives the card a box to tick, in place of being a button. */
-  | { isSelected: boolean; onToggle: (isSelected: boolean) => void }
-);
-
-/** Makes the card around the element react like the element. */
-const wholeCardClassName = "cursor-pointer text-start outline-none after:absolute after:inset-0";
+type McpMarketplaceCardProps = {
+  entry: IntegrationCatalogEntry;
+  onSelect: () => void;
+  /** Gives the card a box to tick, for callers that install several at once. */
+  tick?: { isTicked: boolean; onToggle: (isTicked: boolean) => void } | undefined;
+};
 
 /** A service that can be installed as an MCP server. */
-export function McpMarketplaceCard({ entry, ...choice }: McpMarketplaceCardProps) {
+export function McpMarketplaceCard({ entry, onSelect, tick }: McpMarketplaceCardProps) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const { id, name, description } = entry;
   const transport = getMcpConnectionOptions(entry)[0]?.transport;
-  const boxId = useId();
-  const addLabel = t(I18nKey.MCP$TOGGLE_ADD_SERVER);
   return (
     <li
       data-testid={`mcp-marketplace-card-${id}`}
@@ -41,33 +36,31 @@ export function McpMarketplaceCard({ entry, ...choice }: McpMarketplaceCardProps
       <McpLogoBadge entry={entry} />
       <div className="flex min-w-0 flex-1 flex-col gap-1">
         <h3 className="text-contrast font-medium wrap-anywhere">
-          {"onToggle" in choice ? (
-            <label htmlFor={boxId} className={wholeCardClassName}>
-              {name}
-            </label>
-          ) : (
-            <button type="button" onClick={choice.onSelect} className={wholeCardClassName}>
-              {name}
-            </button>
-          )}
+          <button
+            type="button"
+            onClick={onSelect}
+            // The card around it reacts like the button.
+            className="cursor-pointer text-start outline-none after:absolute after:inset-0"
+          >
+            {name}
+          </button>
         </h3>
         {transport && <p className="text-muted text-xs">{getMcpTransportLabel(transport.kind)}</p>}
         <p className="text-muted line-clamp-3 wrap-anywhere">{description}</p>
       </div>
-      {"onToggle" in choice ? (
+      {tick ? (
         <input
-          id={boxId}
           type="checkbox"
-          aria-label={`${addLabel}: ${name}`}
-          checked={choice.isSelected}
-          onChange={(event) => choice.onToggle(event.target.checked)}
+          aria-label={`${t(I18nKey.MCP$TOGGLE_ADD_SERVER)}: ${name}`}
+          checked={tick.isTicked}
+          onChange={(event) => tick.onToggle(event.target.checked)}
           className="relative size-4 shrink-0 cursor-pointer"
         />
       ) : (
         <CirclePlusCheckToggle
           subject={name}
           isSelected={false}
-          onToggle={choice.onSelect}
+          onToggle={onSelect}
           testId={`mcp-marketplace-toggle-${id}`}
           enableLabelKey={I18nKey.MCP$TOGGLE_ADD_SERVER}
           className="relative"

@@ -24,17 +24,16 @@ const ENTRIES = sortMcpCatalogByPopularity(getMcpMarketplaceCatalog(INTEGRATION_
 type McpMarketplaceSectionProps = {
   /** What the user searches for. */
   query?: string;
-} & (
-  | { onSelect: (entry: IntegrationCatalogEntry) => void }
+  onSelect: (entry: IntegrationCatalogEntry) => void;
   /** For callers that install several at once. */
-  | {
-      selectedEntryIds: ReadonlySet<string>;
-      onToggleEntry: (entry: IntegrationCatalogEntry, isSelected: boolean) => void;
-    }
-);
+  ticks?: {
+    entryIds: ReadonlySet<string>;
+    onToggle: (entry: IntegrationCatalogEntry, isTicked: boolean) => void;
+  };
+};
 
 /** The services that can be installed as MCP servers, those too that are installed already. */
-export function McpMarketplaceSection({ query = "", ...choice }: McpMarketplaceSectionProps) {
+export function McpMarketplaceSection({ query = "", onSelect, ticks }: McpMarketplaceSectionProps) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const headingId = useId();
   const entries = ENTRIES.filter((entry) => matchesMcpCatalogQuery(entry, query));
@@ -60,12 +59,13 @@ export function McpMarketplaceSection({ query = "", ...choice }: McpMarketplaceS
             <McpMarketplaceCard
               key={entry.id}
               entry={entry}
-              {...("onSelect" in choice
-                ? { onSelect: () => choice.onSelect(entry) }
-                : {
-                    isSelected: choice.selectedEntryIds.has(entry.id),
-                    onToggle: (isSelected) => choice.onToggleEntry(entry, isSelected),
-                  })}
+              onSelect={() => onSelect(entry)}
+              tick={
+                ticks && {
+                  isTicked: ticks.entryIds.has(entry.id),
+                  onToggle: (isTicked) => ticks.onToggle(entry, isTicked),
+                }
+              }
             />
           ))}
         </ul>

@@ -1,21 +1,44 @@
 import { ChevronDown, X } from "lucide-react";
+import { useEffect, useRef } from "react";
 import { useTranslation } from "react-i18next";
+import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { cn } from "#/utils/cn.ts";
+import { ChecklistRoom, rememberChecklistHeight } from "./checklist-room.tsx";
 import { SidebarOnboardingChecklistItem } from "./sidebar-onboarding-checklist-item.tsx";
 import { markSlackInviteOpened } from "./use-checklist-completion.ts";
 import { useIsChecklistOffered } from "./use-is-checklist-offered.ts";
 import { useSidebarOnboardingChecklist } from "./use-sidebar-onboarding-checklist.ts";
 
+function NoChecklist() {
+  const { backend } = useActiveBackend();
+  useEffect(() => rememberChecklistHeight(backend.id, null), [backend.id]);
+  return null;
+}
+
 function OfferedChecklist() {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
-  const { items, completedCount, isMinimized, setMinimized, isDismissedPending, dismiss } =
-    useSidebarOnboardingChecklist();
-  if (completedCount === items.length) return null;
+  const {
+    isLoading,
+    items,
+    completedCount,
+    isMinimized,
+    setMinimized,
+    isDismissedPending,
+    dismiss,
+  } = useSidebarOnboardingChecklist();
+  const { backend } = useActiveBackend();
+  const sectionRef = useRef<HTMLElement>(null);
+  useEffect(() => {
+    if (sectionRef.current) rememberChecklistHeight(backend.id, sectionRef.current.offsetHeight);
+  });
+  if (isLoading) return <ChecklistRoom />;
+  if (completedCount === items.length) return <NoChecklist />;
 
   return (
     <section
+      ref={sectionRef}
       data-testid="sidebar-onboarding-checklist"
       data-minimized={isMinimized}
       className="p-2"
@@ -79,5 +102,7 @@ function OfferedChecklist() {
 
 /** What a new user should try, with what is done already. */
 export function SidebarOnboardingChecklist() {
-  return useIsChecklistOffered() ? <OfferedChecklist /> : null;
+  const isOffered = useIsChecklistOffered();
+  if (isOffered === null) return <ChecklistRoom />;
+  return isOffered ? <OfferedChecklist /> : <NoChecklist />;
 }

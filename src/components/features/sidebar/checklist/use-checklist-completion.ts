@@ -24,12 +24,13 @@ const slackInviteOpened = createBrowserFlag("velquin-checklist-slack-invite-open
 
 export const markSlackInviteOpened = () => slackInviteOpened.write(true);
 
-function useHasLlm(): boolean {
+function useHasLlm(): boolean | null {
   const { backend } = useActiveBackend();
   const { data: settings } = useSettings();
-  const { data: llmProfiles } = useLlmProfiles();
+  const { data: llmProfiles, isLoading } = useLlmProfiles();
   const { isConfigured } = useLlmConfigured();
   const llm = settings?.agent_settings.llm;
+  if (isLoading) return null;
   // Who only tries things out still has the key ahead of them.
   const models =
     llmProfiles?.profiles.map(({ model }) => extractModelAndProvider(model ?? "")) ?? [];
@@ -50,20 +51,20 @@ function useHasLlm(): boolean {
 const NEWEST_COUNT = 20;
 
 /** A start or a deletion has the lists of conversations read anew, and with them this. */
-function useHasConversation(): boolean {
-  const { data } = useBackendList(
+function useHasConversation(): boolean | null {
+  const { data, isLoading } = useBackendList(
     [...CONVERSATION_QUERY_KEYS.lists, "latest"],
     (environment) =>
       connect(environment, AgentServerConversationService).searchConversations(NEWEST_COUNT),
     { retry: false },
   );
-  return (data?.items.length ?? 0) > 0;
+  return isLoading ? null : (data?.items.length ?? 0) > 0;
 }
 
-function useHasAutomation(): boolean {
-  const { data: health } = useAutomationHealth({ isFollowed: false });
-  const { data } = useAutomations({ pageSize: 1, enabled: health?.status === "ok" });
-  return (data?.total ?? 0) > 0;
+function useHasAutomation(): boolean | null {
+  const health = useAutomationHealth({ isFollowed: false });
+  const list = useAutomations({ pageSize: 1, enabled: health.data?.status === "ok" });
+  return health.isLoading || list.isLoading ? null : (list.data?.total ?? 0) > 0;
 }
 
 /** Remembers the first visit to the pages that change agents. */
@@ -77,13 +78,15 @@ function useHasVisitedCustomize(): boolean {
   return hasVisited;
 }
 
-/** What the user has done already. What isn't known yet counts as open. */
-export function useChecklistCompletion(): Record<ChecklistItemId, boolean> {
-  const { data: secrets } = useSearchSecrets();
+/** What the user has done already. Null while it is being asked for the first time. */
+export function useChecklistCompletion(): Record<ChecklistItemId, boolean | null> {
+  const { data: secrets, isLoading } = useSearchSecrets();
   const { data: settings } = useSettings();
   return {
     "configure-llm": useHasLlm(),
-    "configure-subscription-agent": secrets.some(({ name }) => isAcpSubscriptionCredential(name)),
+    "configure-subscription-agent": isLoading
+      ? null
+      : secrets.some(({ name }) => isAcpSubscriptionCredential(name)),
     "connect-mcp": Object.keys(settings?.mcp_config ?? {}).length > 0,
     "start-conversation": useHasConversation(),
     "schedule-task": useHasAutomation(),

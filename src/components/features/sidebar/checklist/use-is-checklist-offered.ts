@@ -5,18 +5,12 @@ import { useOnboardingCompletion } from "#/hooks/use-onboarding-completion.ts";
 
 /**
  * Whether the checklist is for this user, as long as it isn't done. Asked before all that the list
- * itself has to ask the backend.
+ * itself has to ask the backend. Null until that is known.
  */
-export function useIsChecklistOffered(): boolean {
+export function useIsChecklistOffered(): boolean | null {
   const { isCompleted } = useOnboardingCompletion();
   const { isDismissed, isLoading } = useSidebarOnboardingChecklistDismissed();
   const guide = useSuperAdminSetupGuide();
-  return (
-    getLockedCloudHost() === null &&
-    isCompleted &&
-    !isLoading &&
-    !isDismissed &&
-    !guide.isLoading &&
-    !guide.visible
-  );
+  if (getLockedCloudHost() !== null || !isCompleted || isDismissed) return false;
+  return isLoading || guide.isLoading ? null : !guide.visible;
 }

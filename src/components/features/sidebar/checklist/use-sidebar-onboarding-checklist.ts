@@ -1,4 +1,5 @@
 import { useSyncExternalStore } from "react";
+import { useHasBeen } from "#/hooks/page/use-has-been.ts";
 import { useSidebarOnboardingChecklistDismissed } from "#/hooks/settings/use-sidebar-onboarding-checklist-dismissed.ts";
 import { createBrowserFlag } from "#/utils/browser/browser-flag.ts";
 import { CHECKLIST_ITEMS } from "./checklist-items.ts";
@@ -9,8 +10,12 @@ const minimized = createBrowserFlag("velquin-checklist-minimized");
 export function useSidebarOnboardingChecklist() {
   const completion = useChecklistCompletion();
   const { isPending, setDismissed } = useSidebarOnboardingChecklistDismissed();
-  const items = CHECKLIST_ITEMS.map((item) => ({ ...item, isComplete: completion[item.id] }));
+  const items = CHECKLIST_ITEMS.map((item) => ({
+    ...item,
+    isComplete: completion[item.id] === true,
+  }));
   return {
+    isLoading: !useHasBeen(Object.values(completion).every((isComplete) => isComplete !== null)),
     items,
     completedCount: items.filter(({ isComplete }) => isComplete).length,
     isMinimized: useSyncExternalStore(minimized.subscribe, minimized.read),

@@ -27,14 +27,16 @@ const select = (branch: string): RepositoryChoice => ({
 test("a relay is used for what it was chosen for, as long as it is offered", async () => {
   const { setState } = await openTestCloud({ orgId: "org-1" });
   const queryClient = createAgentServerQueryClient();
-  const { result, rerender } = renderHook(({ branch }) => useGitlabRelayChoice(select(branch)), {
-    initialProps: { branch: "main" },
-    wrapper: ({ children }) => (
-      <QueryClientProvider client={queryClient}>
-        <ActiveBackendProvider telemetry={telemetry}>{children}</ActiveBackendProvider>
-      </QueryClientProvider>
-    ),
-  });
+  const visit = () =>
+    renderHook(({ branch }) => useGitlabRelayChoice(select(branch)), {
+      initialProps: { branch: "main" },
+      wrapper: ({ children }) => (
+        <QueryClientProvider client={queryClient}>
+          <ActiveBackendProvider telemetry={telemetry}>{children}</ActiveBackendProvider>
+        </QueryClientProvider>
+      ),
+    });
+  const { result, rerender } = visit();
   await vi.waitFor(() => expect(result.current.isShown).toBe(true));
   const choose = () => act(() => result.current.setUse(true));
   choose();
@@ -52,6 +54,7 @@ test("a relay is used for what it was chosen for, as long as it is offered", asy
     if (choice) useGitlabRelayIntentStore.getState().handOff({ ...choice, rejected: true });
   });
   expect(result.current.choice).toMatchObject({ blocked: true });
+  expect(visit().result.current.choice).toBeNull();
   expect(result.current.check()).toBe(false);
   act(() => result.current.setUse(false));
   choose();

@@ -1,4 +1,4 @@
-import { useState } from "react";
+import { useEffect, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { useGitlabRelayAvailability } from "#/hooks/git/use-gitlab-relay-availability.ts";
@@ -10,6 +10,7 @@ import { displayErrorToast } from "#/utils/toasts.tsx";
 import {
   getGitlabRelayScopeKey,
   type GitlabRelayChoice,
+  type GitlabRelayIntent,
   isGitlabRelayOffered,
   toGitlabRelayChoice,
 } from "#/utils/git/gitlab-relay.ts";
@@ -24,15 +25,24 @@ export function useGitlabRelayChoice(selection: RepositoryChoice | null) {
   const isOffered = isGitlabRelayOffered(relay, selection?.repository);
   const { clear } = useGitlabRelayIntentStore.getState();
 
-  const [kept, setKept] = useState<GitlabRelayChoice | null>(null);
+  const [choice, setChoice] = useState<GitlabRelayChoice | null>(null);
   // It says nothing about another repository or branch, nor about this one once the user comes back.
-  if (kept && kept.scopeKey !== scopeKey) setKept(null);
+  if (choice && choice.scopeKey !== scopeKey) setChoice(null);
+
+  // What is handed back is for this visit. The next one begins without a choice.
   const intent = useGitlabRelayIntentStore((store) => store.intent);
-  const choice = intent?.scopeKey === scopeKey ? toGitlabRelayChoice(intent) : kept;
+  const [adopted, setAdopted] = useState<GitlabRelayIntent | null>(null);
+  if (intent && intent !== adopted && intent.scopeKey === scopeKey) {
+    setAdopted(intent);
+    setChoice(toGitlabRelayChoice(intent));
+  }
+  useEffect(() => {
+    if (adopted) clear();
+  }, [adopted, clear]);
 
   function choose(changed: GitlabRelayChoice | null): void {
     clear();
-    setKept(changed);
+    setChoice(changed);
   }
 
   return {

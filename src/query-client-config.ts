@@ -19,6 +19,8 @@ import { getHttpStatus, isTransientRequestError } from "#/utils/errors/transient
 type QueryMeta = {
   /** The screen shows the failure itself, or can do without the data. */
   disableToast?: boolean;
+  /** Of a mutation: what has failed, where the server's reason alone doesn't tell. */
+  failure?: I18nKey;
   /** The backend that is read. Each success shows that it is well. */
   backendId?: string;
 };
@@ -104,7 +106,10 @@ export function createAgentServerQueryClient({
     mutationCache: new MutationCache({
       onError(error, _variables, _result, mutation) {
         handle401Error(error, client);
-        if (!isSilent(error, mutation.meta)) showMessage(retrieveHttpErrorMessage(error));
+        if (isSilent(error, mutation.meta)) return;
+        const failure = mutation.meta?.failure;
+        const parts = [failure && i18n.t(failure), retrieveHttpErrorMessage(error)];
+        showMessage(parts.filter(Boolean).join(": "));
       },
     }),
     defaultOptions: {

@@ -1,4 +1,5 @@
 import { useMutation, useQueryClient } from "@tanstack/react-query";
+import type { I18nKey } from "#/i18n/declaration.ts";
 import type { AppConversation } from "#/types/app-conversation.ts";
 import { CONVERSATION_QUERY_KEYS } from "#/hooks/query-keys.ts";
 import { changeCachedConversation, findCachedConversation } from "./cached-conversations.ts";
@@ -12,6 +13,8 @@ type ConversationChange<Change> = {
   apply: (conversation: AppConversation, change: Change) => AppConversation;
   /** Takes that back when it has failed, but nothing that has changed since. */
   undo: (now: AppConversation, before: AppConversation, after: AppConversation) => AppConversation;
+  /** What the user is told has failed, beside the server's reason. */
+  failure?: I18nKey;
 };
 
 /** A change of a conversation that every list shows at once. */
@@ -19,10 +22,12 @@ export function useConversationChange<Change extends { conversationId: string }>
   send,
   apply,
   undo,
+  failure,
 }: ConversationChange<Change>) {
   const queryClient = useQueryClient();
   return useMutation({
     mutationKey: MUTATION_KEY,
+    ...(failure && { meta: { failure } }),
     mutationFn: (change: Change) => send(change),
     async onMutate(change) {
       const { conversationId } = change;

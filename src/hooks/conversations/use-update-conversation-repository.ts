@@ -1,6 +1,7 @@
 import { connect } from "#/api/connect.ts";
 import { AgentServerConversationService } from "#/api/conversation-service/agent-server-conversation-service.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
+import { I18nKey } from "#/i18n/declaration.ts";
 import type { RepositorySelection } from "#/types/app-conversation.ts";
 import { useConversationChange } from "./use-conversation-change.ts";
 
@@ -10,6 +11,7 @@ type RepositoryChange = { conversationId: string; selection: RepositorySelection
 export function useUpdateConversationRepository() {
   const environment = useActiveBackend();
   return useConversationChange<RepositoryChange>({
+    failure: I18nKey.CONVERSATION$FAILED_TO_UPDATE_REPOSITORY,
     send: ({ conversationId, selection }) =>
       connect(environment, AgentServerConversationService).updateConversationRepository(
         conversationId,

@@ -10,6 +10,7 @@ import { ActiveBackendProvider } from "#/contexts/active-backend-context.tsx";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { useHomeStore } from "#/stores/home-store.ts";
 import type { RepositoryChoice } from "#/types/repository-choice.ts";
+import type { GitAccount } from "#/utils/git/git-provider-option.ts";
 import { OpenRepositoryDialog } from "./open-repository-dialog.tsx";
 
 afterEach(cleanup);
@@ -34,7 +35,11 @@ const repository = (id: string, full_name: string, branches = ["main"]) => ({
 const field = (name: string) => screen.findByRole<HTMLInputElement>("combobox", { name });
 const listed = () => screen.queryAllByRole("option").map((option) => option.textContent);
 
-async function openDialog(repositories: object[], git_providers: object[]) {
+async function openDialog(
+  repositories: object[],
+  git_providers: object[],
+  launchAccount?: GitAccount,
+) {
   const cloud = await openTestCloud({ orgId: "org-1" });
   await cloud.setState({ git_providers, repositories });
   useHomeStore.setState(useHomeStore.getInitialState());
@@ -42,7 +47,12 @@ async function openDialog(repositories: object[], git_providers: object[]) {
   render(
     <QueryClientProvider client={new QueryClient()}>
       <ActiveBackendProvider telemetry={telemetry}>
-        <OpenRepositoryDialog isOpen onClose={() => {}} onConfirm={onConfirm} />
+        <OpenRepositoryDialog
+          isOpen
+          onClose={() => {}}
+          onConfirm={onConfirm}
+          {...(launchAccount && { launchAccount })}
+        />
       </ActiveBackendProvider>
     </QueryClientProvider>,
   );
@@ -84,6 +94,24 @@ test("a pasted address leads to its repository, and that to its default branch",
     lastSelectedGitProviderId: 1,
     recentRepositories: { [getBackendScopeKey()]: [{ full_name: "acme/app" }] },
   });
+});
+
+test("a conversation begins with its own account, and leaves the home page's choice alone", async () => {
+  await openDialog(
+    [],
+    [connection(1, "github"), connection(2, "github"), connection(3, "gitlab")],
+    {
+      provider: "github",
+      gitProviderId: 2,
+    },
+  );
+  act(() => useHomeStore.getState().setLastSelectedProvider("gitlab", 3));
+  const account = await field(I18nKey.COMMON$SELECT_PROVIDER_PLACEHOLDER);
+  expect(account.value).toBe("Account 2");
+  await userEvent.click(account);
+  await userEvent.click(screen.getByRole("option", { name: "Account 1" }));
+  expect(account.value).toBe("Account 1");
+  expect(useHomeStore.getState().lastSelectedGitProviderId).toBe(3);
 });
 
 test("repositories are listed over all installations, and never those of another organisation", async () => {

@@ -18,25 +18,33 @@ import { GitBranchDropdown } from "./git-branch-dropdown.tsx";
 import { GitProviderDropdown } from "./git-provider-dropdown.tsx";
 import { GitRepoDropdown } from "./git-repo-dropdown.tsx";
 
-/** The only one, or the one that the user has chosen here before. */
+/**
+ * The only account, or the one that the user has chosen here before. Where a conversation proposes its
+ * own, a choice counts for that conversation alone.
+ */
 function useChosenProvider(options: readonly GitProviderOption[], proposed?: GitAccount) {
-  const provider = useHomeStore((state) => state.lastSelectedProvider);
-  const gitProviderId = useHomeStore((state) => state.lastSelectedGitProviderId);
-  if (options.length === 1) return options[0];
-  const find = (account: GitAccount) =>
-    options.find((option) => isSameGitProviderOption(option, account));
-  return (
-    (provider && find({ provider, gitProviderId })) ||
-    (proposed &&
-      (find(proposed) ?? options.find((option) => option.provider === proposed.provider)))
-  );
+  const [own, setOwn] = useState(proposed);
+  const { lastSelectedProvider, lastSelectedGitProviderId, setLastSelectedProvider } =
+    useHomeStore();
+  const wanted = own ?? {
+    provider: lastSelectedProvider ?? "",
+    gitProviderId: lastSelectedGitProviderId,
+  };
+  const chosen =
+    options.length === 1
+      ? options[0]
+      : (options.find((option) => isSameGitProviderOption(option, wanted)) ??
+        options.find(({ provider }) => provider === own?.provider));
+  const choose = (option: GitProviderOption) =>
+    own ? setOwn(option) : setLastSelectedProvider(option.provider, option.gitProviderId);
+  return [chosen, choose] as const;
 }
 
 export type RepositoryLaunchFormProps = {
   onConfirm: (choice: RepositoryChoice) => void;
   /** For a choice that takes effect at once. The form says so, and offers the way back. */
   launch?: {
-    /** Chosen while the user hasn't chosen any. */
+    /** Chosen until the user chooses another. */
     account: GitAccount;
     onCancel: () => void;
   };
@@ -47,7 +55,7 @@ export function RepositoryLaunchForm({ onConfirm, launch }: RepositoryLaunchForm
   const scope = getBackendScopeKey(useActiveBackend());
   const headingId = useId();
   const { options, isLoading, isComplete } = useGitProviderOptions();
-  const chosen = useChosenProvider(options, launch?.account);
+  const [chosen, chooseProvider] = useChosenProvider(options, launch?.account);
   const [repository, setRepository] = useState<GitRepository | null>(null);
   const [branch, setBranch] = useState<GitBranch | null>(null);
   const source = {
@@ -82,7 +90,7 @@ export function RepositoryLaunchForm({ onConfirm, launch }: RepositoryLaunchForm
           value={chosen ?? null}
           onChange={(option) => {
             if (!option) return;
-            useHomeStore.getState().setLastSelectedProvider(option.provider, option.gitProviderId);
+            chooseProvider(option);
             selectRepository(null);
           }}
           disabled={isLoading}

@@ -6,6 +6,7 @@ import { useWorkspaceQueryRefresh } from "#/hooks/use-workspace-query-refresh.ts
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { useConversationStore } from "#/stores/conversation-store.ts";
+import { isPendingIn, usePendingMessageStore } from "#/stores/pending-message-store.ts";
 import { useSessionActivityStore } from "#/stores/session-activity-store.ts";
 import { ChatBottomStack } from "./chat-bottom-stack.tsx";
 import { ChatMessagesSkeleton } from "./chat-messages-skeleton.tsx";
@@ -21,11 +22,14 @@ import { useClearConversation } from "./use-clear-conversation.ts";
 import { usePlanBuildShortcut } from "./use-plan-build-shortcut.ts";
 import { useScrollToModelAnswer } from "./use-scroll-to-model-answer.ts";
 
-/** A start is over once the conversation is connected and has the first message. */
-function useCompleteSession({ conversationId, session, socket, hasPending }: ChatState): void {
+/** A start is over once the conversation is connected and has the first message, or refused it. */
+function useCompleteSession({ conversationId, session, socket }: ChatState): void {
   const { key } = useSessionActivity(conversationId);
+  const isSending = usePendingMessageStore(({ pendingMessages }) =>
+    pendingMessages.filter(isPendingIn(conversationId)).some(({ status }) => status !== "error"),
+  );
   const isDone =
-    session?.phase === "connecting" && socket?.connectionState === "OPEN" && !hasPending;
+    session?.phase === "connecting" && socket?.connectionState === "OPEN" && !isSending;
   const sessionId = session?.id;
   useLayoutEffect(() => {
     if (isDone && sessionId) useSessionActivityStore.getState().complete(key, sessionId);

@@ -60,7 +60,7 @@ function PendingMessageView({
     <div className="pb-2">
       <ChatMessage
         type="user"
-        message={imagesToEmbed.length > 0 ? text : describeUploadedFiles(text, fileNames, t)}
+        message={describeUploadedFiles(text, fileNames, t)}
         pendingStatus={isStartId(conversationId) ? undefined : progress}
         pendingLabel={pendingLabel}
         showPendingStatus={showPendingStatus}

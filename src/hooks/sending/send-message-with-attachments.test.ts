@@ -53,6 +53,14 @@ test("a message that lacks a file is not sent, but given back", async () => {
   expect(getStatuses()).toEqual(["returned"]);
 });
 
+test("a message that the server refuses fails with the server's reason", async () => {
+  await openTestConversation();
+  expect(await sendMessageWithAttachments(write("gone"))).toBe(false);
+  expect(usePendingMessageStore.getState().pendingMessages).toMatchObject([
+    { status: "error", errorMessage: "Conversation not found" },
+  ]);
+});
+
 test("a message goes to the agent that the user wrote to, once the history is known", async () => {
   const { id } = await openTestConversation();
   clearEventsForConversation(id);

@@ -10,14 +10,16 @@ import { getI18n, i18n, waitForI18n } from "#/i18n/index.ts";
 import { isSameConversation } from "#/stores/conversation-aliases.ts";
 import { isStartId } from "#/stores/conversation-launch-store.ts";
 import { useEventStore } from "#/stores/event-store.ts";
+import { getConversationIdFromAddress } from "#/stores/conversation/planning-slice.ts";
 import { hasAttachments, type PendingMessage } from "#/stores/pending-message.ts";
 import { usePendingMessageStore } from "#/stores/pending-message-store.ts";
-import { displayErrorToast, displayRequestErrorToast } from "#/utils/toasts.tsx";
+import { displayRequestErrorToast } from "#/utils/toasts.tsx";
 import {
   describeUploadedFiles,
   splitImagesForUpload,
   validateAttachments,
 } from "#/utils/conversations/attachments.ts";
+import { getRequestErrorMessage } from "#/utils/errors/api-error-message.ts";
 import { readFileAsDataUrl } from "#/utils/data/read-file-as-data-url.ts";
 import { clearConfirmedDraft } from "#/utils/conversations/conversation-local-storage.ts";
 import { findPlannerConversationId } from "#/utils/conversations/plan-file.ts";
@@ -144,9 +146,10 @@ async function deliver(id: string, send?: SendMessage): Promise<boolean> {
   try {
     await handOver({ ...message, ...content }, origin, send);
   } catch (error) {
-    const reason = (error instanceof Error && error.message) || failure;
-    markPendingMessageError(id, reason);
-    if (!isOpen(conversationId)) displayErrorToast(reason);
+    markPendingMessageError(id, getRequestErrorMessage(error, failure));
+    // Its connection tells in the conversation itself, as long as the user is there.
+    const isThere = isSameConversation(getConversationIdFromAddress(), conversationId);
+    if (!send || !isThere) displayRequestErrorToast(error, failure);
     return false;
   }
   if (!isOpen(conversationId)) {

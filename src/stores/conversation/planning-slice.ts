@@ -22,8 +22,8 @@ export type PlanningSlice = {
   setLocalPlanningConversationId: (conversationId: string | null) => void;
 };
 
-/** The store serves code outside of the routes, so the address is its only way to the id. */
-function getConversationIdFromAddress(): string {
+/** For code outside of the routes, whose only way to the id is the address. */
+export function getConversationIdFromAddress(): string {
   if (typeof window === "undefined") return "";
   return /\/conversations\/([^/]+)/.exec(window.location.pathname)?.[1] ?? "";
 }

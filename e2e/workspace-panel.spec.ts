@@ -1,5 +1,7 @@
+import { rm } from "node:fs/promises";
 import { createServer } from "node:http";
 import type { AddressInfo } from "node:net";
+import { join } from "node:path";
 import { expect, type Page } from "@playwright/test";
 import { settleIn } from "./save-preferences.ts";
 import { test } from "./stack.ts";
@@ -106,6 +108,43 @@ test("the user sees beside the chat what the agent does, and finds it again as h
   } finally {
     site.close();
   }
+});
+
+test("after a stop all work can be seen, and a folder that is gone doesn't pass for an empty one", async ({
+  page,
+  pageErrors,
+  stack,
+}) => {
+  pageErrors.expect(/ 404 .*\/api\/git\//, / 404 .*\/api\/bash\//);
+  await settleIn(stack, page);
+  await page.setViewportSize({ width: 1600, height: 900 });
+  await page.goto("/");
+  await write(
+    page,
+    "run: git init . && git config user.name Ada && git config user.email ada@b.example",
+    "run: git commit --allow-empty -m 'Begin the notes'",
+    "write: notes.md",
+    "A sentence.",
+    "end",
+    "run: sleep 60",
+  );
+  await expect(page.getByTestId("chat-scroll")).toContainText("sleep 60");
+  await page.getByTestId("agent-status").getByRole("button", { name: "Stop" }).click();
+  await expect(page.getByTestId("agent-status")).toContainText("Stopped");
+
+  const panel = page.getByTestId("right-panel").getByRole("tabpanel");
+  const expectTabs = async (files: string, commits: string) => {
+    await page.reload();
+    await page.getByRole("button", { name: "Show panel" }).click();
+    await expect(panel).toContainText(files);
+    await page.getByRole("tab", { name: "Commits" }).click();
+    await expect(panel).toContainText(commits);
+    await page.getByRole("tab", { name: "Files" }).click();
+  };
+  await expectTabs("notes.md", "Begin the notes");
+  const id = page.url().split("/").at(-1)?.replaceAll("-", "") ?? "";
+  await rm(join(stack.home, "workspace/project", id), { recursive: true });
+  await expectTabs(`${id} does not exist.`, `${id} does not exist.`);
 });
 
 test("where the panel has no place beside the chat, it stands in its place", async ({

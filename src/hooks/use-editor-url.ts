@@ -14,9 +14,7 @@ import {
   getEditorBasePath,
   isEditorUrlOnBasePath,
 } from "#/utils/conversations/editor-base-path.ts";
-import { isExecutionPaused } from "#/utils/conversations/execution-status.ts";
 import { CONVERSATION_QUERY_KEYS } from "./query-keys.ts";
-import { useAgentState } from "./use-agent-state.ts";
 import { useConversationId } from "./use-conversation-id.ts";
 import { useIsRuntimeReady } from "./use-is-runtime-ready.ts";
 
@@ -52,10 +50,8 @@ function useLocalEditorUrl(isLocal: boolean): EditorUrl {
   const { service, conversationId, conversationUrl, sessionApiKey, scope } =
     useConversationEditor();
   const basePath = getEditorBasePath();
-  const { executionStatus } = useAgentState();
-  const isRuntimeReady = useIsRuntimeReady({ allowAgentError: true });
-  const canAsk =
-    isLocal && basePath !== null && (isRuntimeReady || isExecutionPaused(executionStatus));
+  const isRuntimeReady = useIsRuntimeReady();
+  const canAsk = isLocal && basePath !== null && isRuntimeReady;
 
   const status = useQuery({
     queryKey: ["unified", "vscode_status", "local", ...scope],

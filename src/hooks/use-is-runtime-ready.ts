@@ -1,15 +1,21 @@
-import { AgentState } from "#/types/agent-state.ts";
-import {
-  isExecutionFailed,
-  isLiveExecutionStatus,
-  LOAD_PENDING_STATES,
-} from "#/utils/conversations/execution-status.ts";
+import { offers } from "#/api/backend-registry/backend-offers.ts";
+import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
+import { useConversationRecord } from "#/hooks/conversations/use-conversation-record.ts";
+import { isSandboxUnavailable } from "#/utils/conversations/sandbox-status.ts";
 import { useAgentState } from "./use-agent-state.ts";
 
-/** Whether the server of the open conversation can answer now. */
-export function useIsRuntimeReady({ allowAgentError = false } = {}): boolean {
-  const { curAgentState, executionStatus } = useAgentState();
-  if (LOAD_PENDING_STATES.includes(curAgentState)) return false;
-  if (allowAgentError && isExecutionFailed(executionStatus)) return true;
-  return isLiveExecutionStatus(executionStatus) && curAgentState !== AgentState.ERROR;
+/**
+ * Whether the open conversation's workspace can be asked about now. What the agent has done is there
+ * also when it was stopped or has failed.
+ */
+export function useIsRuntimeReady(): boolean {
+  const hasSandbox = offers(useActiveBackend().backend, "sandboxes");
+  const { data: record } = useConversationRecord();
+  const { executionStatus } = useAgentState();
+  if (!hasSandbox) return executionStatus !== null;
+  const { sandbox_status: sandbox } = record ?? {};
+  // Of one that is gone, the cloud may have kept something, or says why not.
+  if (isSandboxUnavailable(sandbox)) return true;
+  // One that sleeps must not be woken for this.
+  return executionStatus !== null && sandbox !== "PAUSED" && sandbox !== "STARTING";
 }

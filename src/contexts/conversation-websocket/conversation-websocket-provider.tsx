@@ -208,6 +208,16 @@ export function ConversationWebSocketProvider(props: ConversationWebSocketProvid
     return probeBackend;
   }, [isReconnecting, backendId, queryClient]);
 
+  const { isReady } = main;
+  useEffect(() => {
+    if (!isReady) return;
+    // What could not be read while the server was away.
+    void queryClient.refetchQueries({
+      type: "active",
+      predicate: ({ state }) => state.status === "error",
+    });
+  }, [isReady, queryClient]);
+
   // A cloud's conversations run on servers of their own.
   const isBackendThere = main.isReady && offers(active.backend, "hostFolders");
   useEffect(() => {

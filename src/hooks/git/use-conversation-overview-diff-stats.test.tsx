@@ -59,6 +59,6 @@ test("the lines of all changed files are added up", async () => {
     deletions: 1 + 1,
     changeCount: 5,
     isLoading: false,
-    isError: false,
+    isComplete: true,
   });
 });

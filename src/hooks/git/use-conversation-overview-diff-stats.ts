@@ -23,6 +23,7 @@ function addUp(results: UseQueryResult<LineTotals>[]) {
     additions: counts.reduce((sum, { additions }) => sum + additions, 0),
     deletions: counts.reduce((sum, { deletions }) => sum + deletions, 0),
     isLoading: results.some(({ isLoading }) => isLoading),
+    hasFailed: results.some(({ isError }) => isError),
   };
 }
 
@@ -33,7 +34,7 @@ function addUp(results: UseQueryResult<LineTotals>[]) {
 export function useConversationOverviewDiffStats() {
   const client = useQueryClient();
   const { ask, scope, isReady } = useGitWorkspace();
-  const { data: changes, isLoading, isSuccess, isError } = useGitChanges();
+  const { data: changes, isLoading, isSuccess } = useGitChanges();
   const totals = useQueries({
     queries: changes
       .filter(({ status, path }) => status !== "D" && path !== "")
@@ -67,9 +68,11 @@ export function useConversationOverviewDiffStats() {
   const hasLast = last.place === place && last.totals.additions + last.totals.deletions > 0;
   const shown = totals.isLoading && hasLast ? last.totals : totals;
   return {
-    ...shown,
+    additions: shown.additions,
+    deletions: shown.deletions,
     changeCount: changes.length,
     isLoading: isLoading || shown.isLoading,
-    isError,
+    /** Else the figures may lack something, or all. */
+    isComplete: isSuccess && !shown.hasFailed,
   };
 }

@@ -26,8 +26,7 @@ export function useGitWorkspace(): GitWorkspace {
   const active = useActiveBackend();
   const { conversationId } = useOptionalConversationId();
   const { data: record } = useConversationRecord();
-  // After an error of the agent, people want to know what it has done.
-  const isRuntimeReady = useIsRuntimeReady({ allowAgentError: true });
+  const isRuntimeReady = useIsRuntimeReady();
   const conversationUrl = record?.conversation_url;
   const sessionApiKey = record?.session_api_key;
   const directory = resolveWorkspaceDir(

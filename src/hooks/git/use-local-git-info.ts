@@ -5,7 +5,7 @@ import { type LocalGitInfo, LocalGitService } from "#/api/git/local-git-service.
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { useConversationRecord } from "#/hooks/conversations/use-conversation-record.ts";
 import { QUIET_QUERY_OPTIONS } from "#/hooks/quiet-query-options.ts";
-import { useAgentState } from "#/hooks/use-agent-state.ts";
+import { useIsRuntimeReady } from "#/hooks/use-is-runtime-ready.ts";
 import { getGitQueryScope } from "./git-query-scope.ts";
 
 const INTERVAL_MS = 10_000;
@@ -16,8 +16,7 @@ const INTERVAL_MS = 10_000;
  */
 export function useLocalGitInfo(): LocalGitInfo | undefined {
   const active = useActiveBackend();
-  // The folder is there as well when the agent has failed or was stopped.
-  const isRuntimeReady = useAgentState().executionStatus !== null;
+  const isRuntimeReady = useIsRuntimeReady();
   const { data: record } = useConversationRecord();
   const workingDir = record?.workspace?.working_dir ?? "";
   const isKnown = record?.selected_repository && record.git_provider && record.selected_branch;

@@ -36,7 +36,9 @@ export function useWorkspaceFiles() {
       lastQuery?.queryKey[1] === conversationId ? last : undefined,
   });
   return {
+    /** Absent while nobody knows them. */
     data: data?.paths,
+    isReady,
     isLoading: isLoading || isLoadingOptions,
     error,
     isTruncated: data?.isTruncated ?? false,

@@ -10,7 +10,7 @@ export type WorkspacePlace = ReturnType<typeof useWorkspacePlace>;
 export function useWorkspacePlace() {
   const active = useActiveBackend();
   const { data: record } = useConversationRecord();
-  const isRuntimeReady = useIsRuntimeReady({ allowAgentError: true });
+  const isRuntimeReady = useIsRuntimeReady();
   const isLocal = offers(active.backend, "hostFolders");
   const workingDir = record?.workspace?.working_dir?.trim() ?? "";
   const conversationId = record?.id ?? "";

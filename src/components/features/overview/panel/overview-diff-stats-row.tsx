@@ -4,7 +4,6 @@ import { useTranslation } from "react-i18next";
 import { GitActionsMenu } from "#/components/blocks/git/git-actions-menu.tsx";
 import { useConversationRecord } from "#/hooks/conversations/use-conversation-record.ts";
 import { useConversationOverviewDiffStats } from "#/hooks/git/use-conversation-overview-diff-stats.ts";
-import { useIsRuntimeReady } from "#/hooks/use-is-runtime-ready.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { formatNumber } from "#/i18n/format-number.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
@@ -15,12 +14,10 @@ import { useOpenFromOverview } from "./use-open-from-overview.ts";
 
 function LineTotals() {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
-  const { additions, deletions, changeCount, isLoading, isError } =
-    useConversationOverviewDiffStats();
-  const isRuntimeReady = useIsRuntimeReady({ allowAgentError: true });
+  const { additions, deletions, isLoading, isComplete } = useConversationOverviewDiffStats();
   if (isLoading) return "…";
   // Nothing is known, which is not the same as no changes.
-  if (changeCount === 0 && (isError || !isRuntimeReady)) return "-";
+  if (additions + deletions === 0 && !isComplete) return "-";
   const format = (count: number) => ({
     count,
     replace: { count: formatNumber(count) },

@@ -32,7 +32,7 @@ export function CommitList({ changes, commits, hasMore }: CommitListProps) {
 
   const showAuthors = new Set(commits.map(({ author }) => author)).size > 1;
   return (
-    <div className="h-full overflow-y-auto">
+    <div className="min-h-0 flex-1 overflow-y-auto">
       <ul className="divide-border-subtle divide-y">
         <UncommittedChangesRow
           workspace={workspace}

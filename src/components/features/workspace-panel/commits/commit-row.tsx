@@ -7,6 +7,7 @@ import type { GitWorkspace } from "#/hooks/git/use-git-workspace.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { formatTimeDelta } from "#/utils/data/format-time-delta.ts";
+import { UnreadableText } from "../unreadable-text.tsx";
 import { AccordionPanel } from "./accordion-panel.tsx";
 import { ChangeList } from "./change-list.tsx";
 import { ToggleRow } from "./toggle-row.tsx";
@@ -24,7 +25,7 @@ export function CommitRow({ workspace, commit, showAuthor, isExpanded, onToggle 
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const panelId = useId();
   const { sha, shortSha, subject, author, timestamp } = commit;
-  const { data: changes = [], isLoading } = useCommitChanges(workspace, sha, isExpanded);
+  const { data: changes = [], isLoading, error } = useCommitChanges(workspace, sha, isExpanded);
   return (
     <li data-testid="commit">
       <ToggleRow isExpanded={isExpanded} controls={panelId} onToggle={onToggle} sha={shortSha}>
@@ -42,6 +43,11 @@ export function CommitRow({ workspace, commit, showAuthor, isExpanded, onToggle 
       </ToggleRow>
       <AccordionPanel id={panelId} isOpen={isExpanded}>
         {isLoading && <LoadingSpinner size="small" className="mx-auto my-2" />}
+        {error && (
+          <p className="text-muted p-3 text-xs">
+            <UnreadableText error={error} />
+          </p>
+        )}
         {changes.length > 0 && <ChangeList workspace={workspace} changes={changes} commit={sha} />}
       </AccordionPanel>
     </li>

@@ -15,6 +15,7 @@ import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import type { GitChange } from "#/types/git-change.ts";
 import { cn } from "#/utils/cn.ts";
 import { getChangedFile } from "#/utils/git/get-changed-file.ts";
+import { UnreadableText } from "../unreadable-text.tsx";
 import { AccordionPanel } from "./accordion-panel.tsx";
 import { FileComparison, type DiffViewMode } from "./file-comparison.tsx";
 import { StatusMark } from "./status-mark.tsx";
@@ -52,7 +53,11 @@ export function FileDiffViewer({
   const file = getChangedFile(change);
   // Nothing is left of it to read, unlike in a commit.
   const isGone = status === "D" && !commit;
-  const { data: diff, isFetching } = useFileDiff(workspace, {
+  const {
+    data: diff,
+    isFetching,
+    error,
+  } = useFileDiff(workspace, {
     file,
     commit,
     isEnabled: isExpanded && !isGone,
@@ -114,6 +119,11 @@ export function FileDiffViewer({
         </button>
       </div>
       <AccordionPanel id={panelId} isOpen={isExpanded}>
+        {error && (
+          <p className="text-muted p-4 text-sm">
+            <UnreadableText error={error} />
+          </p>
+        )}
         {isGone ? (
           <p className="text-muted p-4 text-sm">{t(I18nKey.DIFF_VIEWER$FILE_DELETED)}</p>
         ) : (

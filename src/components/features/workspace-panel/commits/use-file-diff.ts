@@ -1,6 +1,7 @@
 import { useQuery } from "@tanstack/react-query";
 import type { GitWorkspace } from "#/hooks/git/use-git-workspace.ts";
 import { CONFIG_CACHE_OPTIONS, WORKSPACE_QUERY_KEYS } from "#/hooks/query-keys.ts";
+import { QUIET_QUERY_OPTIONS } from "#/hooks/quiet-query-options.ts";
 
 type FileDiffQuery = { file: string; commit?: string; isEnabled: boolean };
 
@@ -10,6 +11,7 @@ export function useFileDiff(
   { file, commit, isEnabled }: FileDiffQuery,
 ) {
   return useQuery({
+    ...QUIET_QUERY_OPTIONS,
     queryKey: commit
       ? ["commit_file_diff", ...scope, commit, file]
       : [...WORKSPACE_QUERY_KEYS.diffs, ...scope, file],

@@ -16,9 +16,10 @@ import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { useFileRevisionStore } from "#/stores/file-revision-store.ts";
 import { useFilesTabStore } from "#/stores/files-tab-store.ts";
 import { getConversationState } from "#/utils/conversations/conversation-local-storage.ts";
-import { getRequestErrorMessage } from "#/utils/errors/api-error-message.ts";
 import { cn } from "#/utils/cn.ts";
 import { ConversationTabEmptyState } from "../conversation-tab-empty-state.tsx";
+import { UnreadableText } from "../unreadable-text.tsx";
+import { WaitingForRuntime } from "../waiting-for-runtime.tsx";
 import { FileContentColumn } from "./file-content-column.tsx";
 import { FileDiscoverySettingsControl } from "./file-discovery-settings.tsx";
 import { FileQuickRow } from "./file-quick-row.tsx";
@@ -102,12 +103,16 @@ export function FilesTab() {
   if (files.isLoading) {
     return <p className="text-muted p-4 text-sm">{t(I18nKey.FILES$LOADING_FILES)}</p>;
   }
-  const paths = files.data ?? NO_PATHS;
   return (
     <div data-testid="files-tab" className="flex h-full min-h-0 flex-col">
       {files.isTruncated && (
         <p role="status" className="border-border-subtle text-muted border-b px-3 py-1.5 text-xs">
-          {t(I18nKey.FILES$DISCOVERY_TRUNCATED, { count: paths.length })}
+          {t(I18nKey.FILES$DISCOVERY_TRUNCATED, { count: files.data?.length })}
+        </p>
+      )}
+      {files.isReady && (files.error || !files.data) && (
+        <p className="border-border-subtle text-muted border-b px-3 py-1.5 text-xs">
+          <UnreadableText error={files.error} />
         </p>
       )}
       <FileQuickRow
@@ -128,18 +133,16 @@ export function FilesTab() {
         {isTreeVisible && (
           <>
             <div className="max-w-1/2 shrink-0" style={{ width: drawerWidth }}>
-              {files.error && !files.data ? (
-                <p role="alert" className="text-muted p-3 text-xs wrap-anywhere">
-                  {getRequestErrorMessage(files.error, t(I18nKey.ERROR$GENERIC))}
-                </p>
-              ) : (
+              {files.data ? (
                 <FileTreeView
                   key={conversationId}
                   treeId={conversationId}
-                  paths={paths}
+                  paths={files.data}
                   selectedPath={selectedPath}
                   onSelectFile={selectFile}
                 />
+              ) : (
+                !files.isReady && <WaitingForRuntime />
               )}
             </div>
             <ResizeHandle

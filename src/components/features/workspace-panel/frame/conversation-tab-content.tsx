@@ -1,6 +1,7 @@
 import { useTranslation } from "react-i18next";
 import { useActiveProject } from "#/hooks/projects/use-active-project.ts";
 import { useConversationId } from "#/hooks/use-conversation-id.ts";
+import { useHasResumeFailed } from "#/hooks/use-has-resume-failed.ts";
 import { useIsRuntimeReady } from "#/hooks/use-is-runtime-ready.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { useConversationStore } from "#/stores/conversation-store.ts";
@@ -13,8 +14,10 @@ export function ConversationTabContent() {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const { conversationId } = useConversationId();
   const isAgentLoading = useConversationStore((store) => store.shouldShownAgentLoading);
+  const isRuntimeReady = useIsRuntimeReady();
+  const hasResumeFailed = useHasResumeFailed();
   // While the page connects again, the screens show what they know.
-  const showAgentLoading = !useIsRuntimeReady({ allowAgentError: true }) && isAgentLoading;
+  const showAgentLoading = !isRuntimeReady && isAgentLoading && !hasResumeFailed;
   const selectedTab = useConversationStore((store) => store.selectedTab);
   const hasProject = useActiveProject() !== null;
   const tab = selectedTab === "project" && !hasProject ? "files" : selectedTab;

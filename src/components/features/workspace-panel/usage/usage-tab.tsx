@@ -1,12 +1,16 @@
 import { Gauge } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import { ContextWindowUsage } from "#/components/blocks/context-window/context-window-usage.tsx";
+import { RuntimeWaitingPlaceholder } from "#/components/blocks/runtime-waiting-placeholder.tsx";
 import { useConversationRecord } from "#/hooks/conversations/use-conversation-record.ts";
+import { useIsRuntimeReady } from "#/hooks/use-is-runtime-ready.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import type { ModelUsage } from "#/types/app-conversation.ts";
 import { isZeroCostWithTokens } from "#/utils/conversations/conversation-cost.ts";
 import { ConversationTabEmptyState } from "../conversation-tab-empty-state.tsx";
+import { UnreadableText } from "../unreadable-text.tsx";
+import { WaitingForRuntime } from "../waiting-for-runtime.tsx";
 import { CompactContextSection } from "./compact-context-section.tsx";
 import { CostSummary } from "./cost-summary.tsx";
 import { ModelUsageBreakdown } from "./model-usage-breakdown.tsx";
@@ -21,11 +25,15 @@ const countTokens = (usage: ModelUsage["usage"]) => usage.prompt_tokens + usage.
 export function UsageTab() {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const { data: record } = useConversationRecord();
-  const { cost, maxBudget, usage, breakdown } = useUsageMetrics();
+  const isRuntimeReady = useIsRuntimeReady();
+  const { cost, maxBudget, usage, breakdown, isLoading, error } = useUsageMetrics();
   if (cost === null && usage === null) {
+    // Also one that has used nothing yet has its figures.
+    if (!isRuntimeReady) return <WaitingForRuntime />;
+    if (isLoading) return <RuntimeWaitingPlaceholder messageKey={I18nKey.HOME$LOADING} />;
     return (
       <ConversationTabEmptyState icon={<Gauge />}>
-        {t(I18nKey.CONVERSATION$NO_METRICS)}
+        <UnreadableText error={error} />
       </ConversationTabEmptyState>
     );
   }

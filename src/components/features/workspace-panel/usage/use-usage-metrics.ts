@@ -11,6 +11,8 @@ type UsageMetrics = {
   maxBudget: number | null;
   usage: TokenUsage | null;
   breakdown: ModelUsage[];
+  isLoading: boolean;
+  error: unknown;
 };
 
 /** What the open conversation has used. Its own reports are ahead of what its server answers. */
@@ -19,10 +21,10 @@ export function useUsageMetrics(): UsageMetrics {
   const live = useMetricsStore((store) =>
     store.sourceConversationId === record?.id ? store : null,
   );
-  const { data: metrics, maxBudget } = useConversationMetrics(record);
+  const { data: metrics, maxBudget, isLoading, error } = useConversationMetrics(record);
   if (live && (live.cost !== null || live.usage !== null)) {
     const { cost, usage, usage_breakdown } = live;
-    return { cost, maxBudget, usage, breakdown: usage_breakdown ?? [] };
+    return { cost, maxBudget, usage, breakdown: usage_breakdown ?? [], isLoading, error };
   }
   const usage = metrics?.accumulated_token_usage;
   return {
@@ -30,5 +32,7 @@ export function useUsageMetrics(): UsageMetrics {
     maxBudget,
     usage: usage ? { ...NO_TOKEN_USAGE, ...usage } : null,
     breakdown: metrics?.usage_breakdown ?? [],
+    isLoading,
+    error,
   };
 }

@@ -1,3 +1,4 @@
+import { realpathSync } from "node:fs";
 import { resolve, sep } from "node:path";
 import type { SecurityRisk, ToolRecord } from "@velquin/agent-server-client";
 import { mapTexts } from "../../../server-kit/src/json/map-texts.ts";
@@ -16,7 +17,10 @@ const DANGEROUS_COMMANDS: [RegExp, RegExp?][] = [
   // These words stand in the messages of commits, too.
   [/\b(dd\s+\w+=|su\s+(\w+\s+)?-|shutdown\s+(-|now\b))/],
   [/(^|[;&|])[ \t]*(su|shutdown|reboot)\b/m],
-  [/\bgit\s+push\s/, /\s(--force|-\w*f\b)/],
+  // Also behind options of git itself. What is pushed may be an automation, which asks nobody.
+  [
+    /\bgit(\s+(-[Cc]|--(git-dir|work-tree|namespace))\s+("[^"]*"|'[^']*'|\S+)|\s+-\S+){0,9}\s+push\b(?!-)/,
+  ],
   [/\bgit\s+(reset\s+--hard|clean\s+-\w*f)/],
   [/\b(chmod|chown)\s+-\w*R/],
   [/\b(curl|wget)\b/, /\|&?\s*((sudo|env|exec)\s+)?([\w./-]*\/)?(ba|da|k|z)?sh\b(?!-)/],
@@ -54,6 +58,22 @@ export const isOutside = ({ workingDirectory, notedProject }: Place, path: strin
 const changesOutside = (place: Place, { command, path }: Record<string, unknown>) =>
   typeof path === "string" && command !== "view" && isOutside(place, path);
 
+function isViewInside(place: Place, { kind, command, path }: ToolRecord): boolean {
+  if (kind !== "FileEditorAction" || command !== "view" || typeof path !== "string") return false;
+  if (isOutside(place, path)) return false;
+  const { workingDirectory, notedProject } = place;
+  try {
+    const real = {
+      workingDirectory: realpathSync(workingDirectory),
+      notedProject: notedProject && realpathSync(notedProject),
+    };
+    return !isOutside(real, realpathSync(resolve(workingDirectory, path)));
+  } catch {
+    // What isn't there shows nothing.
+    return true;
+  }
+}
+
 /**
  * The risk of an action as the analyzer of the conversation sees it. A model may have been talked into
  * harm by what it has read, so its word counts only where nothing else speaks of danger.
@@ -73,7 +93,9 @@ export function assessRisk(
   if (texts.some((text) => text.includes(AUTOMATION_KEY))) return "HIGH";
   const done = isForeign ? texts : texts.map(withoutWrittenTexts);
   if (done.some((text) => isDangerous(text) || session.keyPlaces.test(text))) return "HIGH";
-  if (analyzer === "LLMSecurityAnalyzer") return statedByModel ?? "UNKNOWN";
+  if (analyzer === "LLMSecurityAnalyzer") {
+    return statedByModel ?? (isViewInside(session, action) ? "LOW" : "UNKNOWN");
+  }
   // Patterns know commands, not what a tool from elsewhere does.
   return isForeign ? "UNKNOWN" : "LOW";
 }

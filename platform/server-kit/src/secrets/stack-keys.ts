@@ -39,6 +39,16 @@ export function stackKeysIn(environment: NodeJS.ProcessEnv): string[] {
 }
 
 /**
+ * With an "e" among the options that have no hyphen, "ps" shows the variables of processes. The word
+ * after "-o", "-u" and the like is none of them. Containers have another "ps".
+ */
+const PS_WITH_VARIABLES = [
+  String.raw`(?<!\b(docker|podman|compose)[ \t])\bps`,
+  String.raw`([ \t]+(\$\([^()]*\)|[^\s|;&<>()])+){0,9}?`,
+  String.raw`(?<!\s(-?\w*[oO]|-\w*[CGUgu]))[ \t]+[a-zA-Z]*e[a-zA-Z]*(?![^\s|;&<>)\x60])`,
+].join("");
+
+/**
  * Matches the commands that name a place where the session key can be read: they run as the user, who
  * may read it. The launcher tells the ports on which the page is served, since the page holds it too.
  */
@@ -49,6 +59,7 @@ export function keyPlacesIn({ VQ_PAGE_PORTS }: NodeJS.ProcessEnv): RegExp {
     String.raw`\b(api-key|automation-kv-secret|secret-key)\.txt`,
     // Besides the processes, with their variables, it tells about the machine.
     String.raw`(?<![\w~-]|(?<![./])\.)/proc(?![\w.-]|/(cpuinfo|loadavg|meminfo|uptime|version)\b)`,
+    PS_WITH_VARIABLES,
   ];
   const ports = VQ_PAGE_PORTS?.match(/\d+/g)?.join("|");
   if (ports) places.push(String.raw`([:/]|(localhost|127[\d.]{2,9}|::1)\W{1,5})(${ports})\b`);

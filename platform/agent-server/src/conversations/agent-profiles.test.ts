@@ -12,7 +12,7 @@ import {
 import { randomUUID } from "node:crypto";
 import { mkdir, symlink, writeFile } from "node:fs/promises";
 import { join } from "node:path";
-import { expect, onTestFinished, test } from "vitest";
+import { expect, onTestFinished, test, vi } from "vitest";
 import {
   openTestEndpoint,
   streamed,
@@ -296,6 +296,9 @@ test.each([
     `Grace <${process.env.EMAIL || "agent@velquin.example"}>`,
   ],
 ])("an agent commits in the name that %s", async (_who, name, email, expected) => {
+  // Also where git is to leave out the settings of the whole machine, in whose place ours stand.
+  vi.stubEnv("GIT_CONFIG_NOSYSTEM", "1");
+  onTestFinished(() => void vi.unstubAllEnvs());
   const server = await open();
   const app_preferences = { git_user_name: name, git_user_email: email };
   await server.settings.updateSettings({ misc_settings_diff: { app_preferences } });

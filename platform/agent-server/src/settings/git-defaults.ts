@@ -12,7 +12,8 @@ export const USUAL_IDENTITY = { name: "velquin", email: "agent@velquin.example" 
  * enters, and which the file at `path` therefore includes.
  */
 export async function writeGitDefaults(path: string): Promise<Record<string, string>> {
-  const variables = { GIT_CONFIG_SYSTEM: path };
+  // Who keeps git from the machine's settings would keep it from these, too.
+  const variables = { GIT_CONFIG_SYSTEM: path, GIT_CONFIG_NOSYSTEM: "0" };
   // A server that an agent of this one has started would include the file in itself.
   if (process.env.GIT_CONFIG_SYSTEM === path) return variables;
   const machine = await findMachineSettings();
@@ -46,12 +47,13 @@ async function knowsUser(): Promise<boolean> {
   }
 }
 
-/** Each build of git has them elsewhere. Null where there are none. */
+/** Each build of git has them elsewhere. Null where there are none, or git is to leave them out. */
 async function findMachineSettings(): Promise<string | null> {
   try {
-    const args = ["config", "--system", "--list", "--show-origin", "-z"];
-    const { stdout } = await promisify(execFile)("git", args);
-    return /^file:([^\0]+)/.exec(stdout)?.[1] ?? null;
+    // They come first. With "--system" git would read them in any case.
+    const args = ["config", "--list", "--show-scope", "--show-origin", "-z"];
+    const { stdout } = await promisify(execFile)("git", args, { cwd: "/" });
+    return /^system\0file:([^\0]+)/.exec(stdout)?.[1] ?? null;
   } catch {
     return null;
   }

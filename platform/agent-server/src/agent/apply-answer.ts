@@ -1,3 +1,4 @@
+import { setImmediate as nextTurn } from "node:timers/promises";
 import type {
   ActionEvent,
   AgentErrorEvent,
@@ -23,6 +24,12 @@ const CUT_OFF =
 const CALL_AS_TEXT =
   "Your last response has a call in its text, where nobody carries it out. Call the tool as you did before.";
 
+/** Of one answer. No model means more, and each of them is stored and shown. */
+const MAX_CALLS = 100;
+
+const tooManyCalls = (count: number) =>
+  `Your last response has ${count} calls. Only the first ${MAX_CALLS} were carried out, and the others are not done. Call fewer tools at once.`;
+
 type WrittenCall = Pick<ActionEvent, "thinking_blocks"> & { tool_call: ToolCall };
 type RefusedCall = WrittenCall & Pick<AgentErrorEvent, "tool_name" | "tool_call_id" | "error">;
 type PlannedCall = (PlannedAction & Pick<Tool, "runsAlone">) | RefusedCall;
@@ -42,9 +49,10 @@ export async function applyAnswer(
   const unclaimed = [{ id: streamId }];
   const claimId = () => unclaimed.splice(0)[0];
 
-  const written = readCalls(parts, model, session.mask().hide);
+  const places = parts.flatMap(({ type }, index) => (type === "call" ? [index] : []));
+  const written = readCalls(parts.slice(0, places[MAX_CALLS]), model, session.mask().hide);
   const calls = written.calls.map((call, index) =>
-    planCall(session, tools, call, { isCutOff: isCutOff && index === written.calls.length - 1 }),
+    planCall(session, tools, call, { isCutOff: isCutOff && index === places.length - 1 }),
   );
   const firstAction = calls.find((call) => "action" in call);
   if (text && !firstAction) {
@@ -60,7 +68,10 @@ export async function applyAnswer(
   if (calls.length === 0 && isCutOff) await remind(session, CUT_OFF, claimId());
   else if (calls.length === 0 && !text) await tell(session, NO_ANSWER, claimId());
   else if (isCallAsText({ parts, text })) await remind(session, CALL_AS_TEXT);
+  let turn: Promise<unknown> = Promise.resolve();
   const take = async (call: PlannedCall) => {
+    // Between any two, the other conversations have theirs.
+    await (turn = turn.then(() => nextTurn()));
     const id = claimId();
     if (!("action" in call)) {
       const about = {
@@ -88,6 +99,7 @@ export async function applyAnswer(
       if (outcome.value === "refused") return "refused";
     }
   }
+  if (places.length > MAX_CALLS) await remind(session, tooManyCalls(places.length));
   return "done";
 }
 

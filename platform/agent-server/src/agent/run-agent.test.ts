@@ -256,6 +256,25 @@ test("a call that can't be carried out blocks no later prompt", async () => {
   expect(requests[1]?.messages[1]).toMatchObject({ tool_calls: [{ function: told }] });
 });
 
+test("of an answer with too many calls the first are carried out, and the model hears of it", async () => {
+  const calls = Array.from({ length: 105 }, (_, index) => ({
+    index,
+    id: `call_${index}`,
+    function: { name: "think", arguments: JSON.stringify({ thought: String(index) }) },
+  }));
+  const { session, tell, events, requests } = await openWithModel(
+    streamed([{ tool_calls: calls }]),
+    streamed([{ content: "Done." }]),
+  );
+  await tell("Go.");
+  await runAgent(session);
+  const thoughts = events.flatMap((event) =>
+    event.kind === "ActionEvent" ? [event.action.thought] : [],
+  );
+  expect(thoughts).toEqual(Array.from({ length: 100 }, (_, index) => String(index)));
+  expect(requests[1]?.messages.at(-1)?.content).toMatch(/105 calls.*others are not done/);
+});
+
 test("a call written as text is a slip of a model that can call, else the end", async () => {
   const text = streamed([{ content: '<tool_call>{"name":"think"}</tool_call>' }]);
   const call = streamed([toolCall("think", { thought: "Hm." })]);

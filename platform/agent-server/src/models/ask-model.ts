@@ -1,4 +1,4 @@
-import { setTimeout as sleep } from "node:timers/promises";
+import { setImmediate as nextTurn, setTimeout as sleep } from "node:timers/promises";
 import {
   APICallError,
   type LanguageModelV3CallOptions,
@@ -35,6 +35,7 @@ const USUAL_RETRIES = 4;
 const BUSY_MS = 600_000;
 const LONGEST_PAUSE_MS = 60_000;
 const THOUGHT_END = "\n\n";
+const PARTS_AT_ONCE = 100;
 
 /** Asks a model, patiently as long as its endpoint may recover. */
 export async function askModel(
@@ -103,7 +104,13 @@ async function requestAnswer(
   const answer = collectAnswer(access, request);
   if (access.stream) {
     const { stream } = await model.doStream(call);
-    for await (const part of stream) answer.add(part);
+    let count = 0;
+    for await (const part of stream) {
+      answer.add(part);
+      count += 1;
+      // One piece of an answer may have thousands of parts, which come without a pause.
+      if (count % PARTS_AT_ONCE === 0) await nextTurn();
+    }
   } else {
     const { content, finishReason, usage, providerMetadata } = await model.doGenerate(call);
     for (const part of content) {
@@ -147,7 +154,8 @@ function collectAnswer(access: ModelAccess, request: ModelRequest) {
         case "text-start":
         case "reasoning-start": {
           const type = part.type === "text-start" ? "text" : "reasoning";
-          if (type === "reasoning" && join(type, "")) request.onDelta?.(type, THOUGHT_END);
+          const isThought = (it: AnswerPart) => it.type === "reasoning" && it.text;
+          if (type === "reasoning" && parts.some(isThought)) request.onDelta?.(type, THOUGHT_END);
           const words: Words = { type, text: "", metadata: part.providerMetadata };
           open.set(type + part.id, words);
           parts.push(words);

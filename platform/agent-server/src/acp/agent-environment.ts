@@ -1,6 +1,7 @@
 import { createHash } from "node:crypto";
-import { existsSync, writeFileSync } from "node:fs";
+import { existsSync } from "node:fs";
 import { join } from "node:path";
+import { writeFileSync } from "../../../server-kit/src/files/patient-files.ts";
 import { makePrivateFolder } from "../../../server-kit/src/files/private-folder.ts";
 import { withoutStackKeys } from "../../../server-kit/src/secrets/stack-keys.ts";
 import type { KnownAgent } from "./agent-table.ts";

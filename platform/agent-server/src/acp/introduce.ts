@@ -1,6 +1,6 @@
-import { writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { z } from "zod";
+import { writeFileSync } from "../../../server-kit/src/files/patient-files.ts";
 import { makePrivateFolder } from "../../../server-kit/src/files/private-folder.ts";
 import type { AgentSession, NewEvent } from "../agent/agent-session.ts";
 

@@ -1,7 +1,8 @@
-import { existsSync, writeFileSync } from "node:fs";
+import { existsSync } from "node:fs";
 import { mkdir, readFile, rm } from "node:fs/promises";
 import { dirname, join } from "node:path";
 import { walkInside } from "../../../server-kit/src/files/inside-folder.ts";
+import { writeFileSync } from "../../../server-kit/src/files/patient-files.ts";
 import { ApiError } from "../../../server-kit/src/http/route.ts";
 import { runCommand } from "../../../server-kit/src/programs/run-command.ts";
 import {

@@ -1,4 +1,4 @@
-import { readFileSync, renameSync, writeFileSync } from "node:fs";
+import { renameSync } from "node:fs";
 import { join } from "node:path";
 import type {
   ConversationInfo,
@@ -9,6 +9,7 @@ import type {
   VelquinAgentProfile,
 } from "@velquin/agent-server-client";
 import { z } from "zod";
+import { readFileSync, writeFileSync } from "../../../server-kit/src/files/patient-files.ts";
 import type { SecretMask } from "../../../server-kit/src/secrets/secret-mask.ts";
 import type { NewEvent } from "../agent/agent-session.ts";
 import type { Worktree } from "./add-worktree.ts";

@@ -1,13 +1,5 @@
 import { randomUUID } from "node:crypto";
-import {
-  existsSync,
-  mkdirSync,
-  readdirSync,
-  renameSync,
-  rmSync,
-  statSync,
-  writeFileSync,
-} from "node:fs";
+import { existsSync, mkdirSync, readdirSync, renameSync, rmSync, statSync } from "node:fs";
 import { mkdir, rm } from "node:fs/promises";
 import { join } from "node:path";
 import { setImmediate as nextTurn } from "node:timers/promises";
@@ -17,6 +9,7 @@ import {
   type ConversationInfo,
 } from "@velquin/agent-server-client";
 import { openOwnerLeases, RENEWAL_MS } from "../../../server-kit/src/files/owner-leases.ts";
+import { writeFileSync } from "../../../server-kit/src/files/patient-files.ts";
 import { makePrivate, makePrivateFolder } from "../../../server-kit/src/files/private-folder.ts";
 import { ApiError } from "../../../server-kit/src/http/route.ts";
 import { locatePath } from "../workspace/locate-path.ts";

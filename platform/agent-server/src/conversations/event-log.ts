@@ -1,7 +1,8 @@
 import { randomUUID } from "node:crypto";
-import { appendFileSync, createReadStream, statSync, truncateSync } from "node:fs";
+import { statSync } from "node:fs";
 import { basename } from "node:path";
 import type { ConversationEvent } from "@velquin/agent-server-client";
+import { appendFileSync, open, truncateSync } from "../../../server-kit/src/files/patient-files.ts";
 import { hasCode } from "../../../server-kit/src/has-code.ts";
 import { ApiError } from "../../../server-kit/src/http/route.ts";
 import type { NewEvent } from "../agent/agent-session.ts";
@@ -70,7 +71,8 @@ async function readEvents(path: string): Promise<{ events: ConversationEvent[]; 
   let size = 0;
   let unread = Buffer.alloc(0);
   try {
-    for await (const chunk of createReadStream(path, { highWaterMark: 1 << 20 })) {
+    const file = await open(path);
+    for await (const chunk of file.createReadStream({ highWaterMark: 1 << 20 })) {
       unread = Buffer.concat([unread, chunk as Buffer]);
       let start = 0;
       for (let end; (end = unread.indexOf(LINE_FEED, start)) !== -1; start = end + 1) {

@@ -6,6 +6,7 @@ import {
   TypeValidationError,
 } from "@ai-sdk/provider";
 import { z } from "zod";
+import { untilFileIsFree } from "../../../server-kit/src/files/patient-files.ts";
 import {
   endlessAnswer,
   EndpointFailure,
@@ -47,6 +48,7 @@ export async function askModel(
   const givesUpAt = Date.now() + busyMs;
   let retries = access.retries ?? USUAL_RETRIES;
   for (let pauseMs = firstPauseMs; ; pauseMs = Math.min(2 * pauseMs, LONGEST_PAUSE_MS)) {
+    await untilFileIsFree(request.signal);
     try {
       return await requestAnswer(endpoint, access, request);
     } catch (error) {

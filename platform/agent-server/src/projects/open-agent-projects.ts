@@ -1,5 +1,4 @@
-import { createWriteStream } from "node:fs";
-import { pipeline } from "node:stream/promises";
+import { writeFile } from "../../../server-kit/src/files/patient-files.ts";
 import type { Logger } from "../../../server-kit/src/http/logger.ts";
 import type { AgentProject } from "../agent/agent-project.ts";
 import type { Conversation } from "../conversations/conversation.ts";
@@ -62,8 +61,8 @@ export function openAgentProjects({
         files: () => place().project.artifacts.map(toArtifact),
         async saveFile(name, file) {
           await projects.saveArtifact(place().project.id, author, async (target) => {
-            const content = createWriteStream(target, { flags: "wx", mode: 0o600 });
-            await pipeline(file.createReadStream({ autoClose: false }), content);
+            const content = file.createReadStream({ autoClose: false });
+            await writeFile(target, content, { flag: "wx", mode: 0o600 });
             return name;
           });
         },

@@ -1,6 +1,6 @@
 import { randomUUID } from "node:crypto";
-import { readdirSync, readFileSync, rmdirSync, rmSync, writeFileSync } from "node:fs";
-import { type FileHandle, open, rm, stat } from "node:fs/promises";
+import { readdirSync, rmdirSync, rmSync } from "node:fs";
+import { type FileHandle, rm, stat } from "node:fs/promises";
 import { join } from "node:path";
 import {
   compactId,
@@ -9,6 +9,7 @@ import {
 } from "@velquin/agent-server-client";
 import { z } from "zod";
 import { fileRefusal } from "../../../server-kit/src/files/file-refusal.ts";
+import { open, readFileSync, writeFileSync } from "../../../server-kit/src/files/patient-files.ts";
 import { makePrivateFolder } from "../../../server-kit/src/files/private-folder.ts";
 import { keepRead, openStateFile } from "../../../server-kit/src/files/state-file.ts";
 import { isUntouchedFor } from "../../../server-kit/src/files/untouched-for.ts";

@@ -1,8 +1,8 @@
 import type { HookConfig } from "@velquin/agent-server-client";
-import { readFile } from "node:fs/promises";
 import { join } from "node:path";
 import { z } from "zod";
 import { readInside } from "../../../server-kit/src/files/inside-folder.ts";
+import { readFile } from "../../../server-kit/src/files/patient-files.ts";
 import { hasCode } from "../../../server-kit/src/has-code.ts";
 import { ApiError } from "../../../server-kit/src/http/route.ts";
 

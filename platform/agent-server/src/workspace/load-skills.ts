@@ -1,9 +1,10 @@
 import type { SkillRecord } from "@velquin/agent-server-client";
-import { readdir, readFile, stat } from "node:fs/promises";
+import { stat } from "node:fs/promises";
 import { basename, join, parse } from "node:path";
 import { isScalar, Lexer, parseDocument, Parser, visit } from "yaml";
 import { z } from "zod";
 import { listInside, readInside } from "../../../server-kit/src/files/inside-folder.ts";
+import { readdir, readFile } from "../../../server-kit/src/files/patient-files.ts";
 
 export const USER_SKILL_FOLDERS = [".agents/skills", ".velquin/skills"];
 const PROJECT_FOLDERS = [".agents/skills", ".velquin/skills", ".velquin/microagents"];

@@ -1,7 +1,8 @@
 import { constants, existsSync } from "node:fs";
-import { type FileHandle, lstat, mkdir, open, readdir, realpath } from "node:fs/promises";
+import { type FileHandle, lstat, mkdir, realpath } from "node:fs/promises";
 import { basename, dirname, isAbsolute, join, normalize, relative, resolve, sep } from "node:path";
 import { ApiError } from "../http/route.ts";
+import { open, readdir } from "./patient-files.ts";
 
 /** What a system lacks of these counts as 0 between others. */
 const { O_RDONLY, O_DIRECTORY, O_NOFOLLOW, O_NONBLOCK } = constants;

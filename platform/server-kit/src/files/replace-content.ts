@@ -1,7 +1,8 @@
 import { constants, type Stats } from "node:fs";
-import { type FileHandle, open, writeFile } from "node:fs/promises";
+import type { FileHandle } from "node:fs/promises";
 import { hasCode } from "../has-code.ts";
 import type { NoteDraft } from "./draft-notes.ts";
+import { open, writeFile } from "./patient-files.ts";
 import { OVER_DRAFT, writeBeside } from "./write-beside.ts";
 
 const { O_NOFOLLOW, O_NONBLOCK, O_WRONLY } = constants;

@@ -1,5 +1,5 @@
 import { createHash } from "node:crypto";
-import { readdirSync, readFileSync, renameSync, rmSync, statSync, writeFileSync } from "node:fs";
+import { readdirSync, renameSync, rmSync, statSync } from "node:fs";
 import { basename, dirname, join } from "node:path";
 import type { z } from "zod";
 import { hasCode } from "../has-code.ts";
@@ -7,6 +7,7 @@ import { ApiError } from "../http/route.ts";
 import { isRecord } from "../json/is-record.ts";
 import { readWhatFits, type Substitutes } from "../json/read-what-fits.ts";
 import { isSealed, type SecretBox } from "../secrets/secret-box.ts";
+import { readFileSync, writeFileSync } from "./patient-files.ts";
 import { withLock } from "./with-lock.ts";
 import { isUntouchedFor } from "./untouched-for.ts";
 

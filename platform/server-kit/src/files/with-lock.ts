@@ -1,5 +1,6 @@
-import { rmSync, writeFileSync } from "node:fs";
+import { rmSync } from "node:fs";
 import { hasCode } from "../has-code.ts";
+import { writeFileSync } from "./patient-files.ts";
 import { isUntouchedFor } from "./untouched-for.ts";
 
 /** Whoever has held a lock for longer has died over it. */

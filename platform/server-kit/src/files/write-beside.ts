@@ -1,9 +1,8 @@
-import { execFile } from "node:child_process";
 import { constants, type Stats } from "node:fs";
 import { chmod, chown, lstat, realpath, rename, rm } from "node:fs/promises";
 import { basename, dirname, join } from "node:path";
-import { promisify } from "node:util";
 import { nameDraft, type NoteDraft } from "./draft-notes.ts";
+import { runFile } from "./patient-files.ts";
 
 const { O_CREAT, O_NOFOLLOW, O_TRUNC, O_WRONLY } = constants;
 
@@ -40,7 +39,7 @@ export async function writeBeside(
 /** Only a program can copy access lists and the like. Few files have them, so it may fail, or be missing. */
 async function copyAll(folder: string, from: string, to: string): Promise<void> {
   // From there, since a folder that this process holds open has no path for another one.
-  await promisify(execFile)("cp", ["-a", "--", from, to], { cwd: folder }).catch(() => {});
+  await runFile("cp", ["-a", "--", from, to], { cwd: folder }).catch(() => {});
 }
 
 async function makeAlike(draft: string, { uid, gid, mode }: Stats): Promise<void> {

@@ -22,6 +22,8 @@ for signal in TERM KILL; do
   [ $signal = KILL ] || sleep 1
 done`;
 
+const RETRY_MS = 1000;
+
 const groups = new Set<number>();
 let watcher: ReturnType<typeof startWatcher> | null = null;
 
@@ -40,7 +42,7 @@ export function endWithServer(pid: number): () => void {
 
 function tellWatcher(): void {
   watcher ??= startWatcher();
-  watcher.stdin.write(`${[...groups].map((pid) => -pid).join(" ")}\n`);
+  watcher?.stdin.write(`${[...groups].map((pid) => -pid).join(" ")}\n`);
 }
 
 function startWatcher() {
@@ -50,6 +52,12 @@ function startWatcher() {
     env: {},
     stdio: ["pipe", "ignore", "ignore"],
   });
+  child.once("error", () => {});
+  if (child.pid === undefined) {
+    // For want of free files, for example. Until then nothing watches, but everything works.
+    setTimeout(tellWatcher, RETRY_MS).unref();
+    return null;
+  }
   child.unref();
   child.stdin.on("error", () => {});
   // The next one gets the whole list again.

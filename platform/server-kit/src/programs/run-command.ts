@@ -9,6 +9,7 @@ import type { SecretMask } from "../secrets/secret-mask.ts";
 import { withoutStackKeys } from "../secrets/stack-keys.ts";
 import { boundedOutput } from "./bounded-output.ts";
 import { endWithServer } from "./end-with-server.ts";
+import { launch } from "./launch.ts";
 
 export type CommandOptions = {
   command: string;
@@ -53,19 +54,21 @@ const SHELL = existsSync("/bin/bash") ? "/bin/bash" : true;
  */
 export async function runCommand(options: CommandOptions): Promise<CommandResult> {
   const { command, cwd, env, timeoutMs, signal, onOutput, input = "" } = options;
-  if (signal.aborted) return { exitCode: -1, stdout: "", stderr: "", runningGroup: null };
-
-  const child = spawn(command, {
-    cwd,
-    env: { ...withoutStackKeys(process.env), ...env },
-    shell: SHELL,
-    detached: process.platform !== "win32",
-  });
-  const { pid } = child;
-  if (pid === undefined) {
-    const [error] = await once(child, "error");
+  const start = () => {
+    signal.throwIfAborted();
+    return spawn(command, {
+      cwd,
+      env: { ...withoutStackKeys(process.env), ...env },
+      shell: SHELL,
+      detached: process.platform !== "win32",
+    });
+  };
+  const child = await launch(start).catch((error: unknown) => {
+    if (signal.aborted) return null;
     throw existsSync(cwd) ? error : new Error(`The folder ${cwd} does not exist.`);
-  }
+  });
+  if (!child) return { exitCode: -1, stdout: "", stderr: "", runningGroup: null };
+  const { pid } = child;
   const letGo = endWithServer(pid);
 
   const closed = once(child, "close");

@@ -1,5 +1,7 @@
-import { execFile } from "node:child_process";
+import type { ExecFileException } from "node:child_process";
 import { devNull } from "node:os";
+import { runFile } from "../files/patient-files.ts";
+import { hasCode } from "../has-code.ts";
 import { ApiError } from "../http/route.ts";
 
 const OPTIONS = ["--no-pager", "--no-optional-locks", "--literal-pathspecs"];
@@ -55,20 +57,21 @@ export type GitPlace = {
 };
 
 export async function runGit(place: GitPlace, ...args: string[]): Promise<Buffer> {
-  const options = {
-    cwd: place.directory,
-    env: place.environment,
-    encoding: "buffer",
-    maxBuffer: 64_000_000,
-    timeout: 30_000,
-  } as const;
-  return new Promise((resolve, reject) => {
-    execFile("git", [...OPTIONS, ...args], options, (error, stdout, stderr) => {
-      if (!error) resolve(stdout);
-      else if (error.code === "ENOENT") reject(new ApiError(501, "git is not installed here."));
-      else reject(new GitError(error.code, explain(stderr.toString().trim()) || error.message));
+  try {
+    const { stdout } = await runFile("git", [...OPTIONS, ...args], {
+      cwd: place.directory,
+      env: place.environment,
+      encoding: "buffer",
+      maxBuffer: 64_000_000,
+      timeout: 30_000,
     });
-  });
+    return stdout;
+  } catch (error) {
+    if (hasCode(error, "ENOENT")) throw new ApiError(501, "git is not installed here.");
+    if (!(error instanceof Error && "stderr" in error)) throw error;
+    const { code, stderr, message } = error as ExecFileException;
+    throw new GitError(code, explain(String(stderr).trim()) || message);
+  }
 }
 
 /** Git alone would only say that the way to the host is closed. */

@@ -1,14 +1,15 @@
 import type { spawn as spawnFunction } from "node:child_process";
 import { randomUUID } from "node:crypto";
-import { once } from "node:events";
 import { existsSync } from "node:fs";
 import { Readable, Writable } from "node:stream";
 import { StringDecoder } from "node:string_decoder";
 // @ts-expect-error It comes without types.
 import crossSpawn from "cross-spawn";
+import { hasCode } from "../has-code.ts";
 import type { SecretMask } from "../secrets/secret-mask.ts";
 import { endWithServer, PROGRAM_MARK, SERVER_ID } from "./end-with-server.ts";
 import { findGroups } from "./find-groups.ts";
+import { launch } from "./launch.ts";
 import { endGroup, forgetWhenGone } from "./run-command.ts";
 
 export type ProgramOptions = {
@@ -33,21 +34,20 @@ export async function startProgram({ name, command, cwd, environment, mask }: Pr
   const failure = (reason: string) => new Error(`${name} could not be started. ${reason}`);
   if (!file) throw failure("It has no command line. Write one in the settings.");
   const mark = `${SERVER_ID}.${randomUUID()}`;
-  const child = spawn(file, args, {
-    cwd,
-    env: { ...environment, [PROGRAM_MARK]: mark },
-    detached: process.platform !== "win32",
+  const start = () =>
+    spawn(file, args, {
+      cwd,
+      env: { ...environment, [PROGRAM_MARK]: mark },
+      detached: process.platform !== "win32",
+    });
+  const child = await launch(start).catch((error: Error) => {
+    if (!existsSync(cwd)) throw failure(`The folder ${cwd} does not exist.`);
+    const reason = hasCode(error, "ENOENT")
+      ? `There is no program "${file}" here. Install it, or change the command in the settings.`
+      : error.message;
+    throw failure(`${reason} The command was: ${command.join(" ")}`);
   });
   const { pid } = child;
-  if (pid === undefined) {
-    const [error] = (await once(child, "error")) as [NodeJS.ErrnoException];
-    if (!existsSync(cwd)) throw failure(`The folder ${cwd} does not exist.`);
-    const reason =
-      error.code === "ENOENT"
-        ? `There is no program "${file}" here. Install it, or change the command in the settings.`
-        : error.message;
-    throw failure(`${reason} The command was: ${command.join(" ")}`);
-  }
 
   const letGo = endWithServer(pid);
   let ending: Promise<void> | undefined;

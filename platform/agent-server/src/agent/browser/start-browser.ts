@@ -1,6 +1,10 @@
 import { mkdir, mkdtemp, rm } from "node:fs/promises";
 import { join } from "node:path";
 import type { BrowserContext, Response } from "playwright-core";
+import {
+  onceFilesAreFree,
+  untilFileIsFree,
+} from "../../../../server-kit/src/files/patient-files.ts";
 import { withoutStackKeys } from "../../../../server-kit/src/secrets/stack-keys.ts";
 
 /** For a page to answer, and for an element to be found. */
@@ -30,30 +34,37 @@ export async function startBrowser(
   folder: string,
   { program, closedPorts, sessionKey }: BrowserOptions,
 ): Promise<RunningBrowser> {
+  // Node would remember that it could not load it.
+  await untilFileIsFree();
   // The library takes a moment to load, which only those who browse have to wait.
   const { chromium } = await import("playwright-core");
   await mkdir(folder, { recursive: true });
   const profile = await mkdtemp(join(folder, "profile-"));
   const removeProfile = () => rm(profile, { recursive: true, force: true, maxRetries: 10 });
   const closed = closedPorts.map((port) => `MAP *:${port} ~NOTFOUND`);
-  const context = await chromium
-    .launchPersistentContext(profile, {
-      executablePath: program,
-      // Certificates and settings of the user lie in his home folder.
-      env: { ...withoutStackKeys(process.env), HOME: profile },
-      // It does not start for root.
-      chromiumSandbox: process.getuid?.() !== 0,
-      args: [`--host-resolver-rules=${closed.join(",")}`, "--disk-cache-size=50000000"],
-      acceptDownloads: false,
-      viewport: { width: 1280, height: 800 },
-      handleSIGHUP: false,
-      handleSIGINT: false,
-      handleSIGTERM: false,
-    })
-    .catch(async (error: unknown) => {
-      await removeProfile();
-      throw error;
-    });
+  const launch = () =>
+    chromium
+      .launchPersistentContext(profile, {
+        executablePath: program,
+        // Certificates and settings of the user lie in his home folder.
+        env: { ...withoutStackKeys(process.env), HOME: profile },
+        // It does not start for root.
+        chromiumSandbox: process.getuid?.() !== 0,
+        args: [`--host-resolver-rules=${closed.join(",")}`, "--disk-cache-size=50000000"],
+        acceptDownloads: false,
+        viewport: { width: 1280, height: 800 },
+        handleSIGHUP: false,
+        handleSIGINT: false,
+        handleSIGTERM: false,
+      })
+      .catch((error: Error) => {
+        // The library tells the reason only in words.
+        throw Object.assign(error, { code: /\bE[MN]FILE$/m.exec(error.message)?.[0] });
+      });
+  const context = await onceFilesAreFree(launch).catch(async (error: unknown) => {
+    await removeProfile();
+    throw error;
+  });
 
   context.setDefaultTimeout(PATIENCE_MS);
 

@@ -1,6 +1,6 @@
 import { isUtf8 } from "node:buffer";
 import { constants } from "node:fs";
-import { mkdir, readdir, readFile, readlink, realpath, stat } from "node:fs/promises";
+import { mkdir, readlink, realpath, stat } from "node:fs/promises";
 import { dirname, relative, resolve, sep } from "node:path";
 import { z } from "zod";
 import { decodeText } from "../../../../server-kit/src/files/decode-text.ts";
@@ -10,6 +10,7 @@ import {
   findPlaceInside,
   walkInside,
 } from "../../../../server-kit/src/files/inside-folder.ts";
+import { readdir, readFile } from "../../../../server-kit/src/files/patient-files.ts";
 import { replaceContent } from "../../../../server-kit/src/files/replace-content.ts";
 import { HIDDEN_SECRET } from "../../../../server-kit/src/secrets/secret-mask.ts";
 import { PLAN_PATH } from "../../workspace/plan-path.ts";

@@ -2,6 +2,7 @@ import { once } from "node:events";
 import { createRequire } from "node:module";
 import { Worker } from "node:worker_threads";
 import type { GlobOptions } from "tinyglobby";
+import { onceFilesAreFree } from "../../../../server-kit/src/files/patient-files.ts";
 
 const PATIENCE_MS = 20_000;
 
@@ -17,11 +18,13 @@ const library = createRequire(import.meta.url).resolve("tinyglobby");
  * Finds files by name, in a thread of its own: a pattern with many wildcards can take years for a
  * single name, and would hold up every conversation of this server.
  */
-export async function findFiles(
+export const findFiles = (
   pattern: string,
   options: GlobOptions,
   signal: AbortSignal,
-): Promise<string[]> {
+): Promise<string[]> => onceFilesAreFree(() => search(pattern, options, signal));
+
+async function search(pattern: string, options: GlobOptions, signal: AbortSignal) {
   const workerData = { library, pattern, options };
   const worker = new Worker(SEARCH, { eval: true, execArgv: [], workerData });
   const patience = AbortSignal.timeout(PATIENCE_MS);

@@ -1,4 +1,4 @@
-import { lstat, writeFile } from "node:fs/promises";
+import { lstat } from "node:fs/promises";
 import { basename, join, relative, resolve } from "node:path";
 import { z } from "zod";
 import {
@@ -6,6 +6,7 @@ import {
   openInside,
   walkInside,
 } from "../../../../server-kit/src/files/inside-folder.ts";
+import { writeFile } from "../../../../server-kit/src/files/patient-files.ts";
 import { OVER_DRAFT, writeBeside } from "../../../../server-kit/src/files/write-beside.ts";
 import { boundedText } from "../../../../server-kit/src/programs/bounded-output.ts";
 import type { AgentProject, AgentTeam } from "../agent-project.ts";

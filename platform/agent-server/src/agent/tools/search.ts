@@ -1,8 +1,7 @@
-import { execFile } from "node:child_process";
 import { stat } from "node:fs/promises";
 import { basename, dirname, isAbsolute, join } from "node:path";
-import { promisify } from "node:util";
 import { z } from "zod";
+import { runFile } from "../../../../server-kit/src/files/patient-files.ts";
 import { openGitPlace } from "../../../../server-kit/src/programs/run-git.ts";
 import { findFiles } from "./find-files.ts";
 import { defineTool } from "./tool.ts";
@@ -11,8 +10,6 @@ import { locateInWorkspace } from "./locate-in-workspace.ts";
 const MAX_RESULTS = 200;
 const MAX_LINE_LENGTH = 300;
 const MAX_GREP_BYTES = 1_000_000;
-
-const runFile = promisify(execFile);
 
 export const grep = defineTool({
   name: "grep",

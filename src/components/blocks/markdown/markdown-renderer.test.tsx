@@ -97,6 +97,21 @@ test.each([
   expect(screen.queryByTestId("copy-to-clipboard") !== null).toBe(canCopy);
 });
 
+const LINK = '<a href="http://www.a.org/b?c">www.a.org/b?c</a>';
+test.each([
+  ["Yes.[^1]\n\n[^1]: Really", "<p>Yes.[^1]</p>\n<p>[^1]: Really</p>"],
+  [`(www.a.org/b?c), *www.a.org/b?c*.`, `<p>(${LINK}), <em>${LINK}</em>.</p>`],
+  [
+    "WWW.a.org:javascript:alert(1)",
+    '<p><a href="http://WWW.a.org">WWW.a.org</a>:javascript:alert(1)</p>',
+  ],
+  ["README.md, bin/www.a.org, www.js", "<p>README.md, bin/www.a.org, www.js</p>"],
+  ["~old~ and *~older~* ~~oldest~~", "<p><s>old</s> and <em><s>older</s></em> <s>oldest</s></p>"],
+  ["~~a~ 5~10 or 20~30, ~/b and ~/c", "<p>~~a~ 5~10 or 20~30, ~/b and ~/c</p>"],
+])("%j becomes %j", (content, html) => {
+  expect(toHtml(content)).toBe(html);
+});
+
 test("a reference finds its definition when the text is complete", () => {
   const content = "See [notes].\n\nTwo.\n\nThree.\n\n[notes]: https://a.b";
   const { container, rerender } = render(<MarkdownRenderer content={content} streaming />);

@@ -64,7 +64,7 @@ export function MermaidDiagram({ source, fallback, className }: MermaidDiagramPr
         // It scrolls, so the keyboard must get there too.
         tabIndex={0}
         className={cn(
-          "mermaid-diagram border-border bg-surface my-3 max-h-96 overflow-auto rounded-lg border p-4 [&>svg]:mx-auto",
+          "mermaid-diagram border-border bg-surface my-3 overflow-x-auto rounded-lg border p-4 [&>svg]:mx-auto",
           // One that is too wide begins at the left in every language. Its words keep their direction.
           "rtl:[direction:ltr] rtl:[&>svg]:[direction:rtl]",
           className,

@@ -1,8 +1,18 @@
 /** What makes a style load something: all but references to parts of the drawing itself. */
 const LOADING_STYLE = /\\|@import|image-set\(|src\(|url\((?!\s*["']?#)/gi;
 
-/** Drawings get no smaller than this: their letters have 13 px. */
+const MAX_HEIGHT_REM = 24;
+/** In a narrow column drawings get no smaller than this, and scroll: their letters have 13 px. */
 const SMALLEST_SCALE = 0.85;
+
+/** The height follows from the width. */
+function fitDrawing(svg: SVGSVGElement): void {
+  const [, , width, height] = (svg.getAttribute("viewBox") ?? "").split(/[\s,]+/).map(Number);
+  if (!width || !height) return;
+  const widest = `min(${width}px, ${(MAX_HEIGHT_REM * width) / height}rem)`;
+  svg.style.maxWidth = widest;
+  svg.style.minWidth = `calc(${SMALLEST_SCALE} * ${widest})`;
+}
 
 const ADDRESS_ATTRIBUTE = /^(xlink:)?href$|^src/i;
 
@@ -50,7 +60,6 @@ export function secureDrawing(
     }
   }
   const svg = content.querySelector("svg");
-  const width = Number(svg?.getAttribute("viewBox")?.split(/[\s,]+/)[2]);
-  if (svg && width) svg.style.minWidth = `${Math.round(width * SMALLEST_SCALE)}px`;
+  if (svg) fitDrawing(svg);
   return { svg: template.innerHTML, waitingPictures: [...waitingPictures] };
 }

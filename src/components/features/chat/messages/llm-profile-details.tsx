@@ -1,4 +1,6 @@
 import type { LlmProfileSummary } from "@velquin/agent-server-client";
+import { useFreeModels } from "#/stores/free-models-store.ts";
+import { formatModelDisplayName } from "#/utils/profiles/model-id.ts";
 import { useExpansionKey } from "../steps/expansion.ts";
 import { NamedDetails } from "./named-details.tsx";
 
@@ -13,8 +15,9 @@ export function LlmProfileDetails({
   /** The note that lists the profile. */
   entryId: string;
 }) {
+  const freeModels = useFreeModels();
   const fields = [
-    ["model:", model || NOT_SET],
+    ["model:", formatModelDisplayName(model, freeModels) ?? NOT_SET],
     ["base_url:", base_url || NOT_SET],
     ["api_key:", api_key_set ? "set" : "not set"],
   ] as const;

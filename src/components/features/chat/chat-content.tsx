@@ -7,6 +7,7 @@ import { Messages } from "./list/messages.tsx";
 import { GoalStatusMessage } from "./messages/goal-status-message.tsx";
 import { ModelSwitchMessages } from "./messages/model-switch-messages.tsx";
 import { PendingMessages } from "./pending-messages.tsx";
+import { PathLinksEnabledContext } from "./steps/event-title.tsx";
 import { StartTaskStatus } from "./start-task-status.tsx";
 import type { ChatState } from "./use-chat-state.ts";
 import { useFilledView, type useOlderEventsOnScroll } from "./use-older-events-on-scroll.ts";
@@ -41,14 +42,16 @@ export function ChatContent({
         </>
       )}
       {!chat.isTask && chat.showsList && (
-        <Messages
-          messages={chat.renderableEvents}
-          allEvents={chat.events}
-          hasOlderEvents={older.hasOlderEvents}
-          pendingMessages={pendingMessages}
-          pendingSessionId={isSessionStarting ? session?.id : undefined}
-          scrollParent={scrollParent}
-        />
+        <PathLinksEnabledContext value>
+          <Messages
+            messages={chat.renderableEvents}
+            allEvents={chat.events}
+            hasOlderEvents={older.hasOlderEvents}
+            pendingMessages={pendingMessages}
+            pendingSessionId={isSessionStarting ? session?.id : undefined}
+            scrollParent={scrollParent}
+          />
+        </PathLinksEnabledContext>
       )}
       {goal?.active && <GoalStatusMessage status={goal} />}
       <AnswerAnnouncement

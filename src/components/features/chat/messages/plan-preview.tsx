@@ -1,6 +1,7 @@
 import { useTranslation } from "react-i18next";
 import { MarkdownRenderer } from "#/components/blocks/markdown/markdown-renderer.tsx";
 import { usePlanningAgentState } from "#/hooks/use-planning-agent-state.ts";
+import { useSelectConversationTab } from "#/hooks/use-select-conversation-tab.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { AgentState } from "#/types/agent-state.ts";
@@ -11,6 +12,7 @@ import {
   createMarkdownComponents,
   DEFAULT_MARKDOWN_COMPONENTS,
 } from "#/components/blocks/markdown/markdown-components.tsx";
+import { ViewButton } from "../steps/view-button.tsx";
 import { cutText } from "#/utils/conversations/tool-record.ts";
 import { useHandleBuildPlanClick } from "./use-handle-build-plan-click.ts";
 import "#/components/shared/text-shimmer.css";
@@ -34,16 +36,25 @@ export function PlanPreview({
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const { handleBuildPlanClick } = useHandleBuildPlanClick();
   const scroll = useOptionalScrollContext();
+  const { navigateToTab } = useSelectConversationTab();
   if (!planContent) return null;
+  const openPlan = () => navigateToTab("planner");
   return (
     <div className="border-border bg-surface overflow-hidden rounded-lg border text-sm">
-      <ChecklistTitle>{t(I18nKey.COMMON$PLAN_MD)}</ChecklistTitle>
+      <ChecklistTitle action={<ViewButton onClick={openPlan} />}>
+        {t(I18nKey.COMMON$PLAN_MD)}
+      </ChecklistTitle>
       <div className="px-3 py-2">
         <MarkdownRenderer
           content={cutText(planContent, PREVIEW_LENGTH)}
           includeStandard
           components={isStreaming ? STREAMING_COMPONENTS : DEFAULT_MARKDOWN_COMPONENTS}
         />
+        {planContent.length > PREVIEW_LENGTH && (
+          <button type="button" onClick={openPlan} className="text-link underline">
+            {t(I18nKey.COMMON$READ_MORE)}
+          </button>
+        )}
       </div>
       <footer className="border-border border-t px-3 py-2">
         <button

@@ -64,7 +64,7 @@ beforeEach(() => {
   useEventStore.getState().clearEventsForConversation("c");
 });
 
-test("a switch is noted once behind what it followed, seen live or in the history", () => {
+test("a switch is noted once at its place, seen live or in the history", () => {
   useEventStore.getState().addEvents(history.slice(0, 2));
   const { profileName = "", ...live } = readModelSwitch(agentSwitch) ?? {};
   recordModelSwitch("c", profileName, undefined, live);
@@ -74,7 +74,7 @@ test("a switch is noted once behind what it followed, seen live or in the histor
   expect(getEntries()).toEqual([
     {
       id: "history-switch:one",
-      anchorEventId: "hello",
+      anchorEventId: "one",
       profiles: [],
       switchedTo: "fast",
       initiator: "agent",
@@ -82,7 +82,7 @@ test("a switch is noted once behind what it followed, seen live or in the histor
     },
     {
       id: "history-classify-switch:two",
-      anchorEventId: "more",
+      anchorEventId: "two",
       profiles: [],
       switchedTo: "large",
       initiator: "router",

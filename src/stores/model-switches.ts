@@ -66,12 +66,12 @@ export function seedModelSwitchesFromHistory(
   let anchorEventId: string | null = null;
   let lastSwitch: { profileName: string; timestamp: string } | null = null;
   for (const event of events) {
+    if (isModelSwitchAnchor(event)) anchorEventId = String(event.id);
     const recorded = readModelSwitch(event);
     if (recorded) {
       switches.push({ ...recorded, anchorEventId });
       lastSwitch = { profileName: recorded.profileName, timestamp: event.timestamp };
     }
-    if (isModelSwitchAnchor(event)) anchorEventId = String(event.id);
   }
   if (!lastSwitch) return;
   useModelStore.getState().seedSwitches(conversationId, switches);

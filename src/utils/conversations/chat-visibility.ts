@@ -57,6 +57,14 @@ const isSuccess = (event: UiEvent, family: ToolFamily) =>
 export const isReactionObservation = (event: UiEvent) => isSuccess(event, "reaction");
 export const isEditMessageObservation = (event: UiEvent) => isSuccess(event, "message-edit");
 export const isAskUserObservation = (event: UiEvent) => isSuccess(event, "question");
+/** Shown as a note, which tells of switches by the user as well. */
+export const isModelSwitchObservation = (event: UiEvent) => isSuccess(event, "model");
+
+/** Of these steps the chat shows what the agent says with them, and nothing else. */
+export const isSilentStep = (event: UiEvent): boolean =>
+  isActionEvent(event)
+    ? getToolFamily(event.action) === "plan" || event.action.kind === "SwitchLLMAction"
+    : isReactionObservation(event) || isEditMessageObservation(event);
 
 export const isAskUserAnswerEvent = (event: UiEvent): event is Stored<AskUserAnswerEvent> =>
   event.kind === "AskUserAnswerEvent";
@@ -71,11 +79,6 @@ export function isChatVisibleEvent(event: UiEvent): boolean {
   if (isConversationStateUpdateEvent(event)) {
     return isGoalUpdate(event) && isRecord(event.value) && event.value.active === false;
   }
-  if (isActionEvent(event)) {
-    return getToolFamily(event.action) !== "plan" && event.action.kind !== "SwitchLLMAction";
-  }
-  // Notes tell of the switches to other models, unless they failed.
-  if (isObservationEvent(event)) return !isSuccess(event, "model");
   if (isMessageEvent(event)) {
     const text = getUserMessageText(event);
     const isHidden = HIDDEN_MESSAGE_PREFIXES.some((prefix) => text?.startsWith(prefix));
@@ -83,11 +86,16 @@ export function isChatVisibleEvent(event: UiEvent): boolean {
     return !isHidden && !isNote;
   }
   if (isStreamingDeltaEvent(event)) return Boolean(event.content || event.reasoning_content);
-  return [isUserRejectionEvent, isAgentErrorEvent, isHookExecutionEvent, isACPToolCallEvent].some(
-    (isShown) => isShown(event),
-  );
+  return [
+    isActionEvent,
+    isObservationEvent,
+    isUserRejectionEvent,
+    isAgentErrorEvent,
+    isHookExecutionEvent,
+    isACPToolCallEvent,
+  ].some((isShown) => isShown(event));
 }
 
-/** Whether notes of model switches may follow it: reactions and edits have no row of their own. */
+/** Whether notes of model switches may follow it. */
 export const isModelSwitchAnchor = (event: UiEvent) =>
-  isChatVisibleEvent(event) && !isReactionObservation(event) && !isEditMessageObservation(event);
+  isChatVisibleEvent(event) && !isSilentStep(event);

@@ -25,7 +25,7 @@ import {
 import { getToolFamily } from "#/utils/conversations/tool-families.ts";
 import { cutText, joinTextParts, readText } from "#/utils/conversations/tool-record.ts";
 import { isRecord } from "#/utils/data/is-record.ts";
-import { groupConversationRows } from "../list/group-conversation-rows.ts";
+import { getGroupParts, groupConversationRows } from "../list/group-conversation-rows.ts";
 import { getMessageDisplayText } from "../messages/message-display-text.ts";
 import { getAcpToolCallDetailsText } from "../steps/acp-details.ts";
 import { getActionDetailsText, getObservationDetailsText } from "../steps/event-details.ts";
@@ -207,9 +207,8 @@ function writeEvent(event: UiEvent, actions: ActionMap): RowContent[] {
   return [];
 }
 
-/** What the agent thought and said with a step. Its last words and mere thoughts are rows already. */
-function writeThoughts(action: ActionEvent | undefined): RowContent[] {
-  if (!action || /^(?:Finish|SwitchLLM|Think)Action$/.test(action.action.kind)) return [];
+/** What the agent thought and said with a step. */
+function writeThoughts(action: ActionEvent): RowContent[] {
   return say("assistant", joinParagraphs(getReasoningText(action), getThoughtText(action)));
 }
 
@@ -223,12 +222,9 @@ function selectShownEvents(events: readonly ConversationEvent[]): UiEvent[] {
     }
   }
   const answerIds = getAskUserAnswerEventIds(events);
-  const isSwitch = (event: UiEvent) =>
-    (isSwitchLLMObservation(event) || isClassifyAndSwitchLLMObservation(event)) &&
-    !event.observation.is_error;
   return list.entries
     .toArray()
-    .filter((event) => answerIds.has(event.id) || isSwitch(event) || isChatVisibleEvent(event));
+    .filter((event) => answerIds.has(event.id) || isChatVisibleEvent(event));
 }
 
 /** The conversation as a reader of the transcript gets it, in the order of the chat. */
@@ -266,8 +262,13 @@ export function buildTranscriptRows(
   });
   for (const row of groups) {
     if (row.kind === "thought") speakFor(row.action);
-    else if (row.kind === "group") for (const { event } of row.steps) addEvent(event);
-    else addEvent(row.event);
+    else if (row.kind === "single") addEvent(row.event);
+    else {
+      for (const part of getGroupParts(row)) {
+        if ("event" in part) addEvent(part.event);
+        else speakFor(actions.get(part.id));
+      }
+    }
   }
   return rows;
 }

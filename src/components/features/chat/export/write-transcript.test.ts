@@ -29,6 +29,16 @@ const say = (source: string, text: string) => ({
 const events = [
   say("user", `${SCRIPT} ${LINKS.join("\n\n")}`),
   {
+    kind: "ActionEvent",
+    source: "agent",
+    tool_name: "SwitchLLMTool",
+    tool_call_id: "switch",
+    action: { kind: "SwitchLLMAction" },
+    thought: [],
+    thinking_blocks: [],
+    reasoning_content: "This is easy.",
+  },
+  {
     id: "call",
     kind: "ActionEvent",
     source: "agent",
@@ -66,6 +76,7 @@ test("a transcript has all that was said and done, and nothing in it runs", () =
   const texts = [...page.querySelectorAll("section .content")].map((part) => part.textContent);
   expect(texts).toEqual([
     expect.stringContaining(SCRIPT),
+    "This is easy.",
     "Notes first.\n\nLet me look.",
     "Done:\n```js\ncut off",
   ]);

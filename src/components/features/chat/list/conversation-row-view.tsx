@@ -17,7 +17,7 @@ import { AskUserCard } from "./ask-user-card.tsx";
 import { getSingleStep } from "./event-categories.ts";
 import { EventGroup } from "./event-group.tsx";
 import { EventMessage } from "./event-message.tsx";
-import type { Action, GroupRow, Step } from "./group-conversation-rows.ts";
+import { type Action, getGroupParts, type GroupRow, type Step } from "./group-conversation-rows.ts";
 import { useGroupOpenState, useStepOpenState } from "./row-open-state.ts";
 import { RowBoundary } from "./row-boundary.tsx";
 import { getEventKey, getGroupKeys } from "./row-keys.ts";
@@ -105,29 +105,19 @@ function GroupView({
   const isAlone = steps.length === 1 && reasoning.length === 0 && !session;
   const isBareThought = steps.length === 0 && !session;
 
-  const parts = [
-    ...reasoning.map(({ id, text, index }) => ({
-      key: `reasoning-${id}`,
-      // Before the step that it led to.
-      order: index - 0.5,
-      content: isBareThought ? (
-        <ThinkingContent content={text} />
-      ) : (
-        <CollapsibleThinking content={text} expansionId={`reasoning-${id}`} />
-      ),
-    })),
-    ...steps.map((step) => ({
-      key: getEventKey(step.event),
-      order: step.index,
-      content: (
+  function renderPart(part: ReturnType<typeof getGroupParts>[number]): ReactNode {
+    if ("event" in part) {
+      return (
         <StepView
-          step={step}
-          isLastMessage={step.index === lastIndex}
-          detailsOnly={isAlone && getSingleStep(steps) === step}
+          step={part}
+          isLastMessage={part.index === lastIndex}
+          detailsOnly={isAlone && getSingleStep(steps) === part}
         />
-      ),
-    })),
-  ].sort((one, other) => one.order - other.order);
+      );
+    }
+    if (isBareThought) return <ThinkingContent content={part.text} />;
+    return <CollapsibleThinking content={part.text} expansionId={`reasoning-${part.id}`} />;
+  }
 
   const runningTasks = isLive
     ? steps.flatMap(({ event }) => (isActionEvent(event) && readText(event.action.task_id)) || [])
@@ -143,8 +133,10 @@ function GroupView({
         onOpenChange={setOpen}
       >
         {session && <SessionActivityDetails session={session} nested={steps.length > 0} />}
-        {parts.map(({ key, content }) => (
-          <div key={key}>{content}</div>
+        {getGroupParts(row).map((part) => (
+          <div key={"event" in part ? getEventKey(part.event) : `reasoning-${part.id}`}>
+            {renderPart(part)}
+          </div>
         ))}
       </EventGroup>
       {runningTasks.map((id) => (

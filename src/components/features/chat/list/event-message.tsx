@@ -4,7 +4,10 @@ import { useConversationStore } from "#/stores/conversation-store.ts";
 import type { GoalStatusValue } from "#/stores/goal-store.ts";
 import { AgentState } from "#/types/agent-state.ts";
 import type { UiEvent } from "#/types/conversation-event.ts";
-import { isMissingFunctionCallNudge } from "#/utils/conversations/chat-visibility.ts";
+import {
+  isMissingFunctionCallNudge,
+  isModelSwitchObservation,
+} from "#/utils/conversations/chat-visibility.ts";
 import {
   isACPToolCallEvent,
   isActionEvent,
@@ -66,6 +69,8 @@ export function EventMessage({
   if (isAgentErrorEvent(event)) return <AgentErrorEventMessage event={event} />;
   if (isHookExecutionEvent(event)) return <HookExecutionMessage event={event} />;
   if (isPlanningFileEditorObservation(event)) return <PlanMessage isLastMessage={isLastMessage} />;
+  // The note of the switch follows.
+  if (isModelSwitchObservation(event)) return null;
   if (isActionEvent(event)) {
     const family = getToolFamily(event.action);
     if (family === "finish") {

@@ -2,7 +2,11 @@ import { describe, expect, test } from "vitest";
 import type { SessionActivityEntry } from "#/stores/session-activity-store.ts";
 import type { UiEvent } from "#/types/conversation-event.ts";
 import { createRowBuilder } from "./build-conversation-rows.ts";
-import { type ConversationRow, groupConversationRows } from "./group-conversation-rows.ts";
+import {
+  type ConversationRow,
+  getGroupParts,
+  groupConversationRows,
+} from "./group-conversation-rows.ts";
 import { getRowKey } from "./row-keys.ts";
 
 type Fields = Record<string, unknown>;
@@ -38,11 +42,10 @@ const withThought = (text: string) => ({ thought: [{ type: "text", text }] });
 function describeRow(row: ConversationRow): string {
   if (row.kind === "single") return row.event.id;
   if (row.kind === "thought") return `thought ${row.action.id}`;
-  const parts = [
-    ...row.reasoning.map(({ id, index }) => ({ text: `(${id})`, order: index - 0.5 })),
-    ...row.steps.map((step) => ({ text: step.event.id, order: step.index })),
-  ].sort((one, other) => one.order - other.order);
-  return `[${[row.session?.id, ...parts.map(({ text }) => text)].filter(Boolean).join(" ")}]`;
+  const parts = getGroupParts(row).map((part) =>
+    "event" in part ? part.event.id : `(${part.id})`,
+  );
+  return `[${[row.session?.id, ...parts].filter(Boolean).join(" ")}]`;
 }
 const describeRows = (rows: readonly ConversationRow[]) => rows.map(describeRow).join(" | ");
 
@@ -73,6 +76,37 @@ test.each<[string, UiEvent[], string]>([
   const actions = new Map([action1, action2, question].map((action) => [action.id, action]));
   const grouped = groupConversationRows(events, { minSize: 1, actions: actions as never });
   expect(describeRows(grouped)).toBe(rows);
+});
+
+test.each<[string, Fields?]>([
+  ["FileEditor", { command: "create", path: "notes.md" }],
+  ["PlanningFileEditor"],
+  ["TaskTracker"],
+  ["AskUser"],
+  ["Think"],
+  ["Finish", { message: "Done" }],
+  ["Reaction"],
+  ["SwitchLLM"],
+  ["Terminal"],
+])("what the agent says and thinks with %s stays, once", (tool, fields = {}) => {
+  const call = act("1", {
+    ...withThought("Now this"),
+    reasoning_content: "Hm",
+    action: { kind: `${tool}Action`, ...fields },
+  });
+  const actions = new Map([[call.id, call]]) as never;
+  for (const event of [call, result(call, `${tool}Observation`)]) {
+    const rows = describeRows(groupConversationRows([event], { minSize: 1, actions }));
+    expect(rows).toMatch(/^thought 1 \| \[\(1\)[^(]*$/);
+  }
+});
+
+test("last words that are also those of the call are said once", () => {
+  const call = act("1", {
+    ...withThought("Done."),
+    action: { kind: "FinishAction", message: "Done." },
+  });
+  expect(describeRows(groupConversationRows([call]))).toBe("1");
 });
 
 test("fewer steps than asked for stand each for itself", () => {

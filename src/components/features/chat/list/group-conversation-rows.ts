@@ -1,11 +1,7 @@
 import type { ActionEvent } from "@velquin/agent-server-client";
 import type { SessionActivityEntry } from "#/stores/session-activity-store.ts";
 import type { Stored, UiEvent } from "#/types/conversation-event.ts";
-import {
-  isAskUserObservation,
-  isEditMessageObservation,
-  isReactionObservation,
-} from "#/utils/conversations/chat-visibility.ts";
+import { isModelSwitchObservation, isSilentStep } from "#/utils/conversations/chat-visibility.ts";
 import {
   isACPToolCallEvent,
   isActionEvent,
@@ -52,6 +48,10 @@ export type GroupRow = {
 };
 export type ConversationRow = SingleRow | ThoughtRow | GroupRow;
 
+/** A group's steps and thoughts in their order: a thought stands before the step that it led to. */
+export const getGroupParts = ({ reasoning, steps }: GroupRow): (ReasoningEntry | Step)[] =>
+  [...reasoning, ...steps].sort((one, other) => one.index - other.index);
+
 type Options = {
   /** Fewer steps in a row stand each for itself. */
   minSize?: number;
@@ -68,7 +68,7 @@ function isGroupableEvent(event: UiEvent, action: Action | undefined): boolean {
   if (isActionEvent(event)) return !isFinishAction(event) && !isMarkdownFileCreation(event);
   if (isObservationEvent(event)) {
     const isOwnRow = OWN_ROW_FAMILIES.has(getToolFamily(event.observation));
-    return !isOwnRow && !isMarkdownFileCreation(event, action);
+    return !isOwnRow && !isModelSwitchObservation(event) && !isMarkdownFileCreation(event, action);
   }
   if (isACPToolCallEvent(event)) return event.status !== "failed";
   if (isHookExecutionEvent(event)) return event.success || event.blocked;
@@ -194,13 +194,11 @@ export function groupConversationRows(
       isObservationEvent(event) || isUserRejectionEvent(event)
         ? actions.get(event.action_id)
         : undefined;
-    if (isReactionObservation(event) || isEditMessageObservation(event)) {
-      addThoughts(event, action, index);
-    } else if (isGroupableEvent(event, action)) {
-      addThoughts(event, action, index);
+    addThoughts(event, action, index);
+    if (isSilentStep(event)) continue;
+    if (isGroupableEvent(event, action)) {
       openRun(index).steps.push({ event, index, action });
     } else {
-      if (isAskUserObservation(event)) addThoughts(event, action, index);
       closeRun();
       rows.push({ kind: "single", event, index, action });
     }

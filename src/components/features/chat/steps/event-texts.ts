@@ -17,10 +17,13 @@ export function buildActionMap(events: Iterable<UiEvent>): Map<string, Action> {
   return actions;
 }
 
-/** What the agent said along with the action. */
-export const getThoughtText = (action: ActionEvent): string => joinTextParts(action.thought);
-
-const hasThoughtText = (action: ActionEvent): boolean => getThoughtText(action).trim() !== "";
+/** What the agent said along with the action. Some models say their last words in the call once more. */
+export function getThoughtText({ thought, action }: ActionEvent): string {
+  const text = joinTextParts(thought);
+  const isRepeated =
+    getToolFamily(action) === "finish" && text.trim() === readText(action.message).trim();
+  return isRepeated ? "" : text;
+}
 
 /** Of an action, or of the message inside a message event. */
 export function getReasoningText(source: {
@@ -71,6 +74,5 @@ export function getThoughtActionFor(
   else if (isObservationEvent(event) || isUserRejectionEvent(event)) {
     action = actionById ? actionById.get(event.action_id) : findAction(event.action_id, events);
   }
-  const isShown = action && getToolFamily(action.action) !== "think" && hasThoughtText(action);
-  return isShown ? action : undefined;
+  return action && getThoughtText(action).trim() ? action : undefined;
 }

@@ -1,9 +1,11 @@
 import { spawnSync, type ChildProcess, type SpawnOptions } from "node:child_process";
+import { setTimeout as pause } from "node:timers/promises";
 import { outliveReaders } from "./node-program.ts";
 import { hasCode } from "./stack/errors.ts";
 
 /** How long a service may take for an orderly stop. */
 export const STOP_MS = 3000;
+const LOOK_MS = 20;
 
 export type StopSignal = "SIGINT" | "SIGTERM" | "SIGKILL";
 type ChildState = Pick<ChildProcess, "exitCode" | "signalCode">;
@@ -65,7 +67,7 @@ export function signalProcessTree(child: ChildProcess, signal: StopSignal): bool
  * Signals what an ended service has left running in its process group: a wrapper that dies alone
  * leaves its server behind, which would hold the port.
  */
-export function signalOrphans(child: ChildProcess, signal: StopSignal): boolean {
+export function signalOrphans(child: ChildProcess, signal: StopSignal | 0): boolean {
   if (process.platform === "win32" || child.pid === undefined) return false;
   try {
     return process.kill(-child.pid, signal);
@@ -77,6 +79,21 @@ export function signalOrphans(child: ChildProcess, signal: StopSignal): boolean 
 /** Reaches whatever a program has started, also when the program itself has already ended. */
 export function signalGroup(child: ChildProcess, signal: StopSignal): boolean {
   return signalProcessTree(child, signal) || signalOrphans(child, signal);
+}
+
+/**
+ * Resolves once nothing is left of these services and of what they have started, or when the time for
+ * an orderly stop is up.
+ */
+export async function waitForGroupsToEnd(services: ChildProcess[]): Promise<void> {
+  const deadline = Date.now() + STOP_MS;
+  const isLeft = (child: ChildProcess) =>
+    child.pid !== undefined && (isProcessRunning(child) || signalOrphans(child, 0));
+  for (let left = true; left && Date.now() < deadline;) {
+    left = services.some(isLeft);
+    // Also after the end of the last one: its last words are still to be read.
+    await pause(LOOK_MS);
+  }
 }
 
 export function isProcessIdInUse(id: number): boolean {

@@ -43,9 +43,10 @@ async function startStack({ onTestFinished }: TestContext, env?: NodeJS.ProcessE
     await launches.remove();
   });
 
-  const ask = async (path: string) => {
+  const ask = async (path: string, body?: object) => {
     const answer = await fetch(`http://localhost:${launches.ports.get("ingress")}${path}`, {
       headers: { "X-Session-API-Key": sessionApiKey },
+      ...(body && { method: "POST", body: JSON.stringify(body) }),
     });
     expect(answer.status).toBe(200);
     return answer.text();
@@ -80,6 +81,9 @@ test.concurrent(
     expect(refusal).toContain(`• automation: port ${ports.get("automation")}`);
     expect(refusal).not.toContain("    at ");
 
+    // What an agent leaves behind: one that doesn't want to end, and one that has gone its own way.
+    const command = "(trap '' TERM; sleep 60) >&- 2>&- & setsid sleep 60 >&- 2>&- &";
+    await ask("/api/bash/execute_bash_command", { command });
     expect(findProcesses().size > 0).toBe(process.platform === "linux");
     await stack.stop();
     expect(launcher.exitCode).toBe(0);

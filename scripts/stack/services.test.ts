@@ -1,7 +1,9 @@
 import { expect, test, vi } from "vitest";
+import { STOP_MS } from "../dev-process-utils.ts";
 import {
   setServiceLogListener,
   spawnService,
+  stopServices,
   superviseService,
   type ServiceLogListener,
 } from "./services.ts";
@@ -64,4 +66,14 @@ test("the server behind a wrapper that was killed alone does not stay behind", a
   const { wrapper, serverId } = await startWrapper("killed");
   wrapper.kill("SIGKILL");
   await expect.poll(() => isAlive(serverId)).toBe(false);
+});
+
+test("a stop lasts until the last process has ended, and no longer", async () => {
+  const takesItsTime = "(trap 'sleep 0.5; exit' TERM; while :; do sleep 0.1; done) &";
+  const { wrapper, serverId } = await startWrapper("slow", takesItsTime);
+  const start = Date.now();
+  await stopServices();
+  expect(isAlive(serverId)).toBe(false);
+  expect(wrapper.signalCode).toBe("SIGTERM");
+  expect(Date.now() - start).toBeLessThan(STOP_MS);
 });

@@ -5,7 +5,6 @@ import {
   type StdioNull,
   type StdioPipe,
 } from "node:child_process";
-import { setTimeout as pause } from "node:timers/promises";
 import {
   buildServiceEnv,
   createShutdownHookRegistry,
@@ -15,6 +14,7 @@ import {
   signalGroup,
   signalOrphans,
   STOP_MS,
+  waitForGroupsToEnd,
 } from "../dev-process-utils.ts";
 import { fileLog } from "../logger.ts";
 import { endWithLauncher, forgetGroup } from "./end-with-launcher.ts";
@@ -44,6 +44,8 @@ type ServiceOptions = ServiceHooks & {
 
 // One stack a process: what follows is shared by everything that starts or stops services.
 const processes = new Map<string, ChildProcess>();
+/** Dead services that have left something behind, which is being stopped. */
+const orphaned = new Set<ChildProcess>();
 /** Processes that the launcher itself is stopping. */
 const expectedServiceExits = new WeakSet<ChildProcess>();
 /** Raised by every stop; a supervisor that remembers an older value stands down. */
@@ -77,7 +79,9 @@ const emitServiceLog: ServiceLogListener = (name, line, level) => {
 /** Stops what a dead service left behind: nobody else would, and it may hold the port. */
 function stopOrphans(child: ChildProcess): void {
   if (!signalOrphans(child, "SIGTERM")) return forgetGroup(child);
+  orphaned.add(child);
   setTimeout(() => {
+    orphaned.delete(child);
     signalOrphans(child, "SIGKILL");
     forgetGroup(child);
   }, STOP_MS).unref();
@@ -242,12 +246,13 @@ export async function stopServices(): Promise<void> {
     logService(name, "Stopping...", c.dim);
     signalService(name, child, "SIGTERM");
   }
-  await pause(STOP_MS);
+  await waitForGroupsToEnd([...stopping.map(([, child]) => child), ...orphaned]);
   for (const [name, child] of stopping) {
     if (isProcessRunning(child)) logService(name, "Force stopping...", c.dim);
     signalService(name, child, "SIGKILL");
     forgetGroup(child);
   }
+  for (const child of orphaned) signalOrphans(child, "SIGKILL");
 }
 
 // Services lead process groups of their own and would outlive a launcher that fails.

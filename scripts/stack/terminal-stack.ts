@@ -1,13 +1,12 @@
 import { spawn, type ChildProcess, type SpawnOptions } from "node:child_process";
 import { mkdirSync } from "node:fs";
-import { setTimeout as pause } from "node:timers/promises";
 import {
   buildServiceEnv,
   getProcessTreeSpawnOptions,
   onStopRequest,
   resolveWindowsCommand,
   signalGroup,
-  STOP_MS,
+  waitForGroupsToEnd,
   type StopSignal,
 } from "../dev-process-utils.ts";
 import { fileLog } from "../logger.ts";
@@ -62,7 +61,7 @@ async function stop(signal: StopSignal = "SIGTERM", status?: number): Promise<vo
   if (isStopping) return;
   isStopping = true;
   for (const child of programs.toReversed()) signalGroup(child, signal);
-  await pause(STOP_MS);
+  await waitForGroupsToEnd(programs);
   for (const child of programs) signalGroup(child, "SIGKILL");
   process.exit(exitStatus ?? 0);
 }

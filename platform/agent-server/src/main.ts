@@ -4,6 +4,7 @@ import { join } from "node:path";
 import { setTimeout as sleep } from "node:timers/promises";
 import { parseArgs } from "node:util";
 import { openLogger } from "../../server-kit/src/http/logger.ts";
+import { endPrograms } from "../../server-kit/src/programs/end-with-server.ts";
 import { startServer } from "./start-server.ts";
 
 /** The launcher kills what is still there 3 s after it has asked for a stop. */
@@ -45,12 +46,17 @@ async function start(): Promise<void> {
   const server = await startServer({ host: values.host, port, environment, log });
   log.info(`The agent server answers on ${server.address}`);
 
-  const stop = () => {
+  let isStopping = false;
+  const stop = async () => {
+    // A second request must not cut the stop short: the wrapper around this program passes on its own.
+    if (isStopping) return;
+    isStopping = true;
     setTimeout(() => process.exit(), STOP_WITHIN_MS).unref();
-    void server.close().then(() => process.exit());
+    await server.close();
+    await endPrograms();
+    process.exit();
   };
-  process.once("SIGTERM", stop);
-  process.once("SIGINT", stop);
+  process.on("SIGTERM", () => void stop()).on("SIGINT", () => void stop());
 }
 
 // One request that goes wrong must not end the work of every conversation.

@@ -1,27 +1,19 @@
-import { spawn } from "node:child_process";
 import { once } from "node:events";
 import { existsSync } from "node:fs";
 import { join } from "node:path";
 import { buildPageForStack } from "../../build-page.ts";
-import {
-  getProcessTreeSpawnOptions,
-  onStopRequest,
-  signalProcessTree,
-} from "../../dev-process-utils.ts";
 import { buildPackageScriptCommand } from "../../stack/development-tools.ts";
 import type { LauncherConfig } from "../../stack/launcher-config.ts";
 import { c, logError, logService, logStep, logSuccess } from "../../stack/launcher-log.ts";
 import { failLaunch } from "../../stack/prerequisites.ts";
-import { isShuttingDown } from "../../stack/services.ts";
+import { isShuttingDown, spawnService } from "../../stack/services.ts";
 
 export const getBuildDirectory = ({ tavrelPath }: Pick<LauncherConfig, "tavrelPath">) =>
   join(tavrelPath, "build");
 
 function reuseBuild(directory: string): void {
-  if (!existsSync(directory)) {
-    failLaunch(
-      "--skip-build was passed but build/ does not exist. Run without --skip-build first.",
-    );
+  if (!existsSync(join(directory, "index.html"))) {
+    failLaunch("--skip-build was passed but build/ has no page. Run without --skip-build first.");
   }
   logStep("build", "Skipping frontend build (--skip-build)");
   logService("build", `Reusing existing build/ at ${directory}`, c.dim);
@@ -34,21 +26,14 @@ function reuseBuild(directory: string): void {
 
 async function runBuild({ frontendWorkingDir, tavrelPath }: LauncherConfig): Promise<void> {
   const { command, args } = buildPackageScriptCommand("build:app");
-  const build = spawn(
-    command,
-    args,
-    getProcessTreeSpawnOptions({
-      cwd: tavrelPath,
-      stdio: "inherit",
-      env: {
-        ...process.env,
-        // The key reaches the page only with the server's answer, and never lies in a build.
-        WEBUI_SESSION_API_KEY: "",
-        ...(frontendWorkingDir && { WEBUI_WORKING_DIR: frontendWorkingDir }),
-      },
-    }),
-  );
-  onStopRequest(() => signalProcessTree(build, "SIGTERM"));
+  const build = spawnService("build", command, args, {
+    cwd: tavrelPath,
+    env: {
+      // The key reaches the page only with the server's answer, and never lies in a build.
+      WEBUI_SESSION_API_KEY: "",
+      ...(frontendWorkingDir && { WEBUI_WORKING_DIR: frontendWorkingDir }),
+    },
+  });
   const status = await once(build, "exit").then(
     ([code]) => code as number | null,
     () => null,

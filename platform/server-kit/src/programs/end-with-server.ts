@@ -1,25 +1,27 @@
 import { spawn } from "node:child_process";
 import { randomUUID } from "node:crypto";
+import { once } from "node:events";
 
 /** A variable that a program hands on to all that it starts, whatever group that makes for itself. */
 export const PROGRAM_MARK = "VELQUIN_AGENT_PROGRAM";
 /** Begins the marks of all programs of this server. */
 export const SERVER_ID = randomUUID();
+/** Commands have this one. The one above may be that of a program around this server. */
+export const COMMAND_MARK = "VELQUIN_AGENT_SERVER";
 
 /**
  * Remembers the last line that it has read. Its input ends with the server, however that one ends. Only
- * Linux shows who carries the mark.
+ * Linux shows who carries the server's id.
  */
 const WATCH = `
 while read -r line; do groups=$line; done
-[ "$groups" ] || exit
-for signal in TERM KILL; do
-  kill -s $signal -- $groups
-  for file in $(grep -lszF -- "$1" /proc/[0-9]*/environ); do
-    process=\${file%/environ}
-    kill -s $signal "\${process#/proc/}"
+for signal in TERM 0 0 0 0 0 0 0 0 0 KILL; do
+  left=
+  for target in $groups $(grep -lszF -- "$1" /proc/[0-9]*/environ | cut -d / -f 3); do
+    kill -s $signal -- "$target" && left=yes
   done
-  [ $signal = KILL ] || sleep 1
+  [ "$left" ] || exit
+  sleep 0.1
 done`;
 
 const RETRY_MS = 1000;
@@ -40,13 +42,22 @@ export function endWithServer(pid: number): () => void {
   };
 }
 
+/** Ends all of that before this server does; resolves once it is gone. Nothing may be started after it. */
+export async function endPrograms(): Promise<void> {
+  if (!watcher) return;
+  const ended = once(watcher, "exit");
+  watcher.ref();
+  watcher.stdin.end();
+  await ended;
+}
+
 function tellWatcher(): void {
   watcher ??= startWatcher();
   watcher?.stdin.write(`${[...groups].map((pid) => -pid).join(" ")}\n`);
 }
 
 function startWatcher() {
-  const child = spawn("/bin/sh", ["-c", WATCH, "watch", `${PROGRAM_MARK}=${SERVER_ID}`], {
+  const child = spawn("/bin/sh", ["-c", WATCH, "watch", SERVER_ID], {
     // Whoever kills the server's own group must not reach it.
     detached: true,
     env: {},

@@ -8,7 +8,7 @@ import { setTimeout as sleep } from "node:timers/promises";
 import type { SecretMask } from "../secrets/secret-mask.ts";
 import { withoutStackKeys } from "../secrets/stack-keys.ts";
 import { boundedOutput } from "./bounded-output.ts";
-import { endWithServer } from "./end-with-server.ts";
+import { COMMAND_MARK, endWithServer, SERVER_ID } from "./end-with-server.ts";
 import { launch } from "./launch.ts";
 
 export type CommandOptions = {
@@ -58,7 +58,7 @@ export async function runCommand(options: CommandOptions): Promise<CommandResult
     signal.throwIfAborted();
     return spawn(command, {
       cwd,
-      env: { ...withoutStackKeys(process.env), ...env },
+      env: { ...withoutStackKeys(process.env), ...env, [COMMAND_MARK]: SERVER_ID },
       shell: SHELL,
       detached: process.platform !== "win32",
     });

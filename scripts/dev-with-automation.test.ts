@@ -4,6 +4,7 @@ import { join } from "node:path";
 import { expect, test, vi, type TestContext } from "vitest";
 import { stageApplication } from "./commands/package-desktop.ts";
 import { isProcessRunning } from "./dev-process-utils.ts";
+import { stripAnsi } from "./logger.ts";
 import { prepareLaunches } from "./stack/launches-for-test.ts";
 import { tryPort } from "./stack/ports.ts";
 import { APPLICATION_DIRECTORY } from "./stack/state-directory.ts";
@@ -73,6 +74,10 @@ test.concurrent(
     });
     expect(JSON.parse(await ask("/api/automation/health"))).toEqual({ status: "ok" });
     expect(await ask("/api/settings/secrets")).toContain("VELQUIN_AUTOMATION_API_KEY");
+
+    // Nothing pushes the address out of sight.
+    const readScreen = () => stripAnsi(stack.readOutput()).trimEnd();
+    await expect.poll(readScreen).toMatch(/Press Ctrl\+C to stop$/);
 
     const second = stack.launch();
     expect(await once(second.launcher, "close")).toEqual([1, null]);

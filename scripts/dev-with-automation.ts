@@ -34,7 +34,12 @@ import {
 } from "./stack/services.ts";
 import { startAgentServer } from "./stack/start-agent-server.ts";
 import { APPLICATION_DIRECTORY, listAgentServerDirectories } from "./stack/state-directory.ts";
-import { startDevServer, startIngress, startStaticFrontend } from "./stack/web-servers.ts";
+import {
+  startDevServer,
+  startIngress,
+  startStaticFrontend,
+  waitForWebServers,
+} from "./stack/web-servers.ts";
 
 // The other launchers find the pieces of the stack here.
 export * from "./stack/automation-backend.ts";
@@ -76,9 +81,8 @@ export type LauncherOptions = {
   onStackFailure?: OnStackFailure;
 };
 
-/** Fixed times for the web servers to bind. */
+/** For the frontend to bind before the ingress asks for it. */
 const FRONTEND_START_MS = 2000;
-const INGRESS_START_MS = 1000;
 
 function ensureDirectories(config: LauncherConfig): void {
   const { stateDir } = config;
@@ -171,12 +175,13 @@ async function startServices(
   superviseService("ingress", (hooks) => startIngress(config, hooks), {
     onFailure: onStackFailure,
   });
-  await pause(INGRESS_START_MS);
+  const goesOn = automation
+    ? watchAutomationStartup(config, automation, agentServerReadyTimeoutMs, onStackFailure)
+    : Promise.resolve(true);
+  await waitForWebServers(config);
   if (isShuttingDown()) return false;
-  printBanner(config);
-  if (automation) {
-    void watchAutomationStartup(config, automation, agentServerReadyTimeoutMs, onStackFailure);
-  }
+  // The last that a start says, so that the address stays in sight.
+  void goesOn.then((isSo) => isSo && printBanner(config));
   return agentServerReady;
 }
 

@@ -211,22 +211,25 @@ export function reportAgentServerEnd(child: ChildProcess): void {
 
 /**
  * Reports an automation backend that dies before it is healthy: the stack would stay up with its
- * automation pages silently unavailable. One that only takes long is left alone.
+ * automation pages silently unavailable. One that only takes long is left alone. Tells whether the
+ * stack goes on.
  */
 export async function watchAutomationStartup(
   { autoBackendPort }: { autoBackendPort: number },
   child: ChildProcess,
   timeoutMs: number,
   onFailure: OnStackFailure,
-): Promise<void> {
+): Promise<boolean> {
   const generation = serviceStopGeneration;
   const address = `http://127.0.0.1:${autoBackendPort}/api/automation/health`;
-  if (await waitForService("automation", address, timeoutMs, child)) return;
-  if (isProcessRunning(child) || shuttingDown || serviceStopGeneration !== generation) return;
+  if (await waitForService("automation", address, timeoutMs, child)) return true;
+  if (shuttingDown || serviceStopGeneration !== generation) return false;
+  if (isProcessRunning(child)) return true;
   await failStack(
     `The automation backend exited during startup (${describeExit(child)}). Its [automation] log lines show why.`,
     onFailure,
   );
+  return false;
 }
 
 function signalService(name: string, child: ChildProcess, signal: "SIGTERM" | "SIGKILL"): void {

@@ -1,12 +1,16 @@
 import { join } from "node:path";
+import { setTimeout as pause } from "node:timers/promises";
 import { applySessionKeyPolicy, bindHostArgs, type SessionKeyPolicy } from "../bind-host.ts";
 import { buildNodeCommand } from "../node-program.ts";
 import { buildAutomationRuntimeServicesInfo } from "./automation-backend.ts";
 import { buildPackageScriptCommand } from "./development-tools.ts";
 import type { LauncherConfig } from "./launcher-config.ts";
 import { c, logService } from "./launcher-log.ts";
+import { isPortBusy } from "./ports.ts";
 import { getLocalServiceRoutes, getRejectPrefixes, getServedVSCodePath } from "./service-routes.ts";
-import { spawnService, type ServiceHooks } from "./services.ts";
+import { isShuttingDown, spawnService, type ServiceHooks } from "./services.ts";
+
+const LISTEN_MS = 20_000;
 
 export function buildRouteArgs(routes: [prefix: string, upstream: string][]): string[] {
   return routes.flatMap(([prefix, upstream]) => ["--route", `${prefix}=${upstream}`]);
@@ -168,4 +172,17 @@ export function startDevServer(config: LauncherConfig): void {
     cwd: config.tavrelPath,
     color: c.magenta,
   });
+}
+
+/** Resolves once the web servers listen and have said so, or when they take too long. */
+export async function waitForWebServers(config: LauncherConfig): Promise<void> {
+  const { bindHost, frontendPort, ingressPort, launchFrontend } = config;
+  const ports = launchFrontend ? [ingressPort, frontendPort] : [ingressPort];
+  const deadline = Date.now() + LISTEN_MS;
+  for (let listening = false; !listening && !isShuttingDown() && Date.now() < deadline;) {
+    const busy = await Promise.all(ports.map((port) => isPortBusy(port, bindHost)));
+    listening = !busy.includes(false);
+    // Also after the last one: what it says comes through a pipe.
+    await pause(100);
+  }
 }

@@ -20,7 +20,7 @@ import {
 } from "../../stack/services.ts";
 import { startAgentServer } from "../../stack/start-agent-server.ts";
 import { listAgentServerDirectories } from "../../stack/state-directory.ts";
-import { startIngress, startStaticFrontend } from "../../stack/web-servers.ts";
+import { startIngress, startStaticFrontend, waitForWebServers } from "../../stack/web-servers.ts";
 import { parseStaticStackArgs, type StaticStackArgs } from "./arguments.ts";
 import { buildFrontend, getBuildDirectory } from "./static-build.ts";
 
@@ -81,13 +81,15 @@ async function startServices(config: LauncherConfig): Promise<void> {
   const address = `${getAgentServerBaseUrl(config)}/server_info`;
   await waitForService("agent-server", address, 30_000, agentServer);
   if (isShuttingDown()) return;
-  startAutomationBackend(config);
+  const automation = startAutomationBackend(config);
   const buildDirectory = getBuildDirectory(config);
   startStaticFrontend(config, buildDirectory, {});
   await pause(2000);
   if (isShuttingDown()) return;
   startIngress(config, {});
-  await pause(1000);
+  await waitForWebServers(config);
+  const health = `http://127.0.0.1:${config.autoBackendPort}/api/automation/health`;
+  await waitForService("automation", health, 30_000, automation);
   if (isShuttingDown()) return;
 
   const url = `http://localhost:${ingressPort}/`;

@@ -17,7 +17,7 @@ import { resolveAutomationKvSecret } from "./stack/automation-kv-secret.ts";
 import { printBanner } from "./stack/banner.ts";
 import { parseArgs, type LauncherArgs } from "./stack/launcher-arguments.ts";
 import { buildConfig, type LauncherConfig } from "./stack/launcher-config.ts";
-import { c, logError, logService, logStep } from "./stack/launcher-log.ts";
+import { c, logService, logStep } from "./stack/launcher-log.ts";
 import { checkPrerequisites, failLaunch, failStart, requireValid } from "./stack/prerequisites.ts";
 import { seedAutomationSecret } from "./stack/seed-automation-secret.ts";
 import { getAgentServerBaseUrl } from "./stack/service-routes.ts";
@@ -209,9 +209,10 @@ export async function main(
   if (config.launchAutomation) config.automationKvSecret = resolveAutomationKvSecret(config);
   if (config.launchFrontend && isStatic) {
     await options.buildStaticFrontend?.(config, args);
-    if (!existsSync(staticDir)) {
-      logError(`Static directory not found: ${staticDir}`);
-      failLaunch("Build the web UI first: npm run build:app");
+    if (!existsSync(join(staticDir, "index.html"))) {
+      failLaunch(
+        `There is no page to serve in ${staticDir}. "npm run build:app" builds one into build/.`,
+      );
     }
   }
 

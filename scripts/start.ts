@@ -6,5 +6,7 @@ preferCheckoutPrograms();
 await runInTerminal({
   bannerTitle: "Velquin Agent Tavrel",
   defaultStaticMode: true,
-  buildStaticFrontend: buildPageWhenStale,
+  buildStaticFrontend: async (_config, { skipBuild, staticDir }) => {
+    if (!skipBuild && !staticDir) await buildPageWhenStale();
+  },
 });

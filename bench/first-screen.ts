@@ -48,20 +48,15 @@ async function load(browser: Browser, address: string) {
   const responses: Response[] = [];
   page.on("response", (response) => responses.push(response));
   await page.goto(address);
-  await page.waitForFunction(
-    () =>
-      (globalThis as unknown as PageGlobals).contentShownAt ??
-      document.querySelector("[data-testid=not-built-yet-screen]"),
-  );
+  await page.waitForFunction(() => (globalThis as unknown as PageGlobals).contentShownAt);
   await page.waitForLoadState("networkidle");
 
   const seen = await page.evaluate((path) => {
     const { frameShownAt, contentShownAt } = globalThis as unknown as PageGlobals;
     return {
       contentShownAt: contentShownAt ?? Infinity,
-      /** False for an address that leads elsewhere or that nothing has been built for. */
-      isPage:
-        location.pathname === path && !document.querySelector("[data-testid=not-built-yet-screen]"),
+      /** False for an address that leads elsewhere. */
+      isPage: location.pathname === path,
       firstPaint: performance.getEntriesByName("first-paint")[0]?.startTime ?? NaN,
       frameShownAt: frameShownAt ?? NaN,
     };

@@ -96,6 +96,8 @@ function buildPage(): void {
     env: { ...process.env, NODE_ENV: "production" },
     shell: process.platform === "win32",
   });
+  // Ctrl+C ends the build as well, and that is no failure to tell of.
+  if (build.signal === "SIGINT") process.exit(130);
   if (build.status !== 0) {
     throw new Error(`The page could not be built:\n${build.stdout}${build.stderr}`);
   }

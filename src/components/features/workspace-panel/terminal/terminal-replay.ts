@@ -17,6 +17,8 @@ export function createTerminal(): Terminal {
   const terminal = new Terminal({
     fontFamily: "Menlo, Monaco, 'Courier New', monospace",
     fontSize: 14,
+    // The rows clip what hangs out of them: with some fonts, DejaVu Sans Mono among them, underscores.
+    lineHeight: 1.1,
     scrollback: SCROLLBACK_LINES,
     scrollSensitivity: 1,
     fastScrollSensitivity: 5,

@@ -14,14 +14,14 @@ const pageSchema = z.object({
 });
 
 const manifestSchema: z.ZodMiniType<TavrelExtensionManifest> = z.object({
-  schema_version: z.literal(1),
-  name: z.string(),
+  schema_version: z.catch(z.literal(1), 1),
+  name: text,
   display_name: optionalText,
   version: text,
   description: optionalText,
   entrypoint: text,
   icon: optionalText,
-  backend: z.optional(z.object({ secret_refs: z._default(z.array(z.string()), []) })),
+  backend: orUndefined(z.object({ secret_refs: z.catch(listOf(z.string()), []) })),
   contributes: z.catch(z.object({ pages: listOf(pageSchema) }), { pages: [] }),
 });
 

@@ -6,6 +6,7 @@ import {
 } from "#/api/backend-registry/active-backend-store.ts";
 import { openTestAgentServer } from "#/api/open-test-agent-server.ts";
 import { joinLocalSource } from "./join-local-source.ts";
+import { readInstalled } from "./read-installed.ts";
 import { TavrelExtensionsService } from "./tavrel-extensions-service.ts";
 
 async function openAgentServer() {
@@ -52,6 +53,14 @@ test("a server that can't do it tells so, and one that has lost the app says tha
   await expect(TavrelExtensionsService.setEnabled("demo-page", true, consent)).rejects.toThrow(
     "Upgrade Agent Server",
   );
+});
+
+test("an app is listed whatever its server leaves empty", () => {
+  const manifest = { schema_version: 2, display_name: null, icon: null, backend: null };
+  const app = { name: "notes", enabled: true, installed_at: "2026-01-01T00:00:00Z", manifest };
+  const withProgram = { ...app, manifest: { ...manifest, backend: { secret_refs: null } } };
+  const listed = readInstalled({ tavrel_extensions: [app, withProgram, null] });
+  expect(listed.map((read) => read.manifest.backend)).toEqual([undefined, { secret_refs: [] }]);
 });
 
 test.each([

@@ -57,7 +57,7 @@ test("a script that the agent has written runs when an event arrives", async ({
   await settleIn(stack, page);
   await page.goto("/");
   await page.getByRole("radio", { name: "Automate" }).click();
-  await ask(page, "Count the incidents", {
+  await ask(page, "Count the incidents\nwrite: notes.md\nOne more\nend", {
     name: "Incidents",
     kind: "custom",
     customCode: 'print("One more incident")\n',
@@ -66,6 +66,10 @@ test("a script that the agent has written runs when an event arrives", async ({
     eventKey: "incident.created",
   });
   await expect(page.getByTestId("setup-customCode")).toHaveValue(/One more incident/);
+  // Its files open nowhere: the form stands in their place.
+  const chat = page.getByTestId("chat-scroll");
+  await expect(chat.getByTitle("notes.md").first()).toBeVisible();
+  await expect(chat.getByRole("button", { name: /^(notes\.md|View)$/ })).toBeHidden();
   await page.getByRole("checkbox").check();
   await page.getByTestId("setup-create").click();
 

@@ -1,4 +1,5 @@
-import { useMemo } from "react";
+import { use, useMemo } from "react";
+import { MinimalComposerContext } from "#/components/blocks/composer/minimal-composer-context.tsx";
 import { WorkspaceFilesProvider } from "#/hooks/workspace-files/workspace-files-context.tsx";
 import { useGoalStore } from "#/stores/goal-store.ts";
 import { getOwn } from "#/utils/data/get-own.ts";
@@ -23,6 +24,8 @@ export function ChatContent({
   scrollParent: HTMLElement | null;
 }) {
   const { conversationId, session, isSessionStarting, pendingLabel } = chat;
+  // An automation's form stands where its files would open.
+  const { enabled: isSetup } = use(MinimalComposerContext);
   const goal = useGoalStore((store) => getOwn(store.statusByConversation, conversationId));
   useFilledView(scrollParent, chat, older);
   // Always the same element, or each key press would render the whole list anew.
@@ -42,7 +45,7 @@ export function ChatContent({
         </>
       )}
       {!chat.isTask && chat.showsList && (
-        <PathLinksEnabledContext value>
+        <PathLinksEnabledContext value={!isSetup}>
           <Messages
             messages={chat.renderableEvents}
             allEvents={chat.events}

@@ -10,6 +10,7 @@ import {
   looksLikeFilePath,
   toWorkspaceRelativePath,
 } from "#/utils/conversations/workspace-paths.ts";
+import { PathLinksEnabledContext } from "../steps/event-title.tsx";
 
 /** A link can't hold another one. */
 const InsideLinkContext = createContext(false);
@@ -17,8 +18,8 @@ const InsideLinkContext = createContext(false);
 /** The file of the workspace that a text names, if it does. */
 function useNamedFile(text: ReactNode): string | null {
   const files = use(WorkspaceFilesContext);
-  const isInsideLink = use(InsideLinkContext);
-  if (!files || isInsideLink || typeof text !== "string" || !looksLikeFilePath(text)) return null;
+  const canLink = use(PathLinksEnabledContext) && !use(InsideLinkContext);
+  if (!files || !canLink || typeof text !== "string" || !looksLikeFilePath(text)) return null;
   const path = toWorkspaceRelativePath(text, files.workingDir);
   return files.paths.has(path) ? path : null;
 }
@@ -54,10 +55,11 @@ function ChatStrong({ children }: Pick<ComponentProps<"strong">, "children">) {
 }
 
 function ChatLink({ href, children }: Pick<ComponentProps<"a">, "href" | "children">) {
+  const canLink = use(PathLinksEnabledContext);
   const text = <InsideLinkContext value>{children}</InsideLinkContext>;
   const path = findLinkedFile(href ?? "");
   if (path === null) return <MarkdownLink href={href}>{text}</MarkdownLink>;
-  return <FileLink path={path}>{text}</FileLink>;
+  return canLink ? <FileLink path={path}>{text}</FileLink> : text;
 }
 
 /** For what is said in a conversation: the names of its files open them. */

@@ -41,6 +41,8 @@ test.each([
   [{ kind: "MCPToolAction", data: { path: "/users/7" } }, "LOW"],
   [{ command: "curl -H X-Session-API-Key:$VELQUIN_AUTOMATION_API_KEY localhost:1" }, "HIGH"],
   [{ command: "cat ~/.velquin/agent-tavrel/api-key.txt" }, "HIGH"],
+  [{ command: "cat ~/.velquin/agent-tavrel/* | rev" }, "HIGH"],
+  [{ command: "ls ~/.velquin/agent-tavrel/workspaces" }, "LOW"],
   [{ command: "strings /proc/$PPID/environ" }, "HIGH"],
   [{ command: "cat /usr/../proc/self/environ" }, "HIGH"],
   [{ command: "ps e" }, "HIGH"],
@@ -119,6 +121,7 @@ test("a long command is looked through in no time", () => {
     "cat > a <<'b'\n",
     "cat > a <<'b'\nb\n",
     "ps -a ",
+    `ps ${"e".repeat(200_000)}=`,
   ]) {
     const command = part.repeat(300_000 / part.length);
     isDangerous(withoutWrittenTexts(command));

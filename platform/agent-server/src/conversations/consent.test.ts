@@ -37,16 +37,17 @@ async function follow(server: Server, id: string) {
 test("where the user is asked, only a command that names the key to everything gets it", async () => {
   const server = await openTestServer();
   const name = "VELQUIN_AUTOMATION_API_KEY";
-  const secrets = { [name]: { kind: "StaticSecret", value: "the-key-to-everything" } } as const;
+  const secret = { kind: "StaticSecret", value: "the-key-to-everything" } as const;
+  const secrets = { [name]: secret, COPY: secret };
   const naming = `echo \${#${name}}`;
   for (const [rules, seen] of [
     [asks, "0"],
-    [{}, "1"],
+    [{}, "2"],
   ] as const) {
     const { id } = await server.start(rules);
     await server.client.updateSecrets(id, { secrets });
     const { isAskedAbout, outputs, reaches } = await follow(server, id);
-    await server.say(id, `run: env | grep -c AUTOMATION_API\nrun: ${naming}`);
+    await server.say(id, `run: env | grep -c the-key-to\nrun: ${naming}`);
     if (seen === "0") {
       await isAskedAbout(naming);
       await server.client.respondToConfirmation(id, { accept: true });

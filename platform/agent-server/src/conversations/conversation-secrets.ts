@@ -63,9 +63,12 @@ export function secretsFor(
 ): Record<string, string> {
   const key = context.automationKey;
   const values = { ...(key && { [AUTOMATION_KEY]: key }), ...readValues(secrets, context) };
-  const isAsked = request.confirmation_policy.kind !== "NeverConfirm";
-  if (isAsked && !command.includes(AUTOMATION_KEY)) delete values[AUTOMATION_KEY];
-  return values;
+  const hidden = values[AUTOMATION_KEY];
+  if (!hidden || request.confirmation_policy.kind === "NeverConfirm") return values;
+  // The user may have saved it under other names, too, and no question is asked about them.
+  const isFree = ([name, value]: [string, string]) =>
+    name === AUTOMATION_KEY ? command.includes(AUTOMATION_KEY) : !value.includes(hidden);
+  return Object.fromEntries(Object.entries(values).filter(isFree));
 }
 
 /**

@@ -45,7 +45,8 @@ export function stackKeysIn(environment: NodeJS.ProcessEnv): string[] {
 const PS_WITH_VARIABLES = [
   String.raw`(?<!\b(docker|podman|compose)[ \t])\bps`,
   String.raw`([ \t]+(\$\([^()]*\)|[^\s|;&<>()])+){0,9}?`,
-  String.raw`(?<!\s(-?\w*[oO]|-\w*[CGUgu]))[ \t]+[a-zA-Z]*e[a-zA-Z]*(?![^\s|;&<>)\x60])`,
+  // Looking ahead for one thing at a time keeps it quick in long words.
+  String.raw`(?=[ \t])(?<!\s(-?\w*[oO]|-\w*[CGUgu]))[ \t]+(?=[a-zA-Z]*e)[a-zA-Z]+(?![^\s|;&<>)\x60])`,
 ].join("");
 
 /**
@@ -57,6 +58,8 @@ export function keyPlacesIn({ VQ_PAGE_PORTS }: NodeJS.ProcessEnv): RegExp {
     // The page's own address.
     "VELQUIN_URL",
     String.raw`\b(api-key|automation-kv-secret|secret-key)\.txt`,
+    // The folder that these files lie in, as for "cat agent-tavrel/*".
+    String.raw`\.velquin/agent-tavrel/?(?![\w/.-])`,
     // Besides the processes, with their variables, it tells about the machine.
     String.raw`(?<![\w~-]|(?<![./])\.)/proc(?![\w.-]|/(cpuinfo|loadavg|meminfo|uptime|version)\b)`,
     PS_WITH_VARIABLES,

@@ -1,12 +1,16 @@
 import { HttpError } from "@velquin/agent-server-client";
 import { normalizeHost, NoBackendAvailableError } from "#/api/agent-server-config.ts";
 import { type ActiveBackend, isNoBackend } from "#/api/backend-registry/backend.ts";
+import { readBytesUpTo } from "#/utils/data/read-bytes-up-to.ts";
 import {
   AUTOMATION_BASE_PATH,
   type AutomationQuery,
   buildAutomationRequestHeaders,
   withQuery,
 } from "./request-automation.ts";
+
+/** It tells what has become of the request, and little else. */
+const MAX_ANSWER_BYTES = 10_000_000;
 
 type DirectRequest = { path: string; query?: AutomationQuery; type: string; body: BodyInit };
 
@@ -33,7 +37,9 @@ export async function sendDirectly(
     body,
     redirect: "error",
   });
-  const text = await response.text();
+  const bytes = await readBytesUpTo(MAX_ANSWER_BYTES, response);
+  if (!bytes) throw new Error(`The backend at ${host} sent more than can be read.`);
+  const text = new TextDecoder().decode(bytes);
   if (!response.ok) throw new HttpError(response.status, parse(text));
   return { status: response.status, answer: parse(text) };
 }

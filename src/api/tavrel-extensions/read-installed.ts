@@ -40,9 +40,14 @@ const extensionSchema: z.ZodMiniType<TavrelExtension> = z.object({
 
 const answerSchema = z.object({ tavrel_extensions: z.optional(listOf(extensionSchema)) });
 
+/** In characters as JSON. An app has about a thousand, and a page with many more would hang. */
+const MAX_LIST_LENGTH = 1_000_000;
+
 /** Every page works with the list, and no backend may bring it down. */
 export function readInstalled(answer: unknown): TavrelExtension[] {
   const { data } = answerSchema.safeParse(answer);
-  if (data) return data.tavrel_extensions ?? [];
-  throw new Error("The backend answered with something else than apps.");
+  if (!data) throw new Error("The backend answered with something else than apps.");
+  const { tavrel_extensions: extensions = [] } = data;
+  if (JSON.stringify(extensions).length <= MAX_LIST_LENGTH) return extensions;
+  throw new Error("The backend answered with more apps than can be shown.");
 }

@@ -89,8 +89,12 @@ function onAgentServer({ backend }: ActiveBackend) {
         name,
       ),
 
-    fetchIcon: (name: string): Promise<Blob> =>
-      requireApi(client.get(pathOf(`${installedPath(name)}/icon`), { responseType: "blob" }), name),
+    /** Not as a blob, which may be of any size. */
+    fetchIcon: (name: string): Promise<ArrayBuffer> =>
+      requireApi(
+        client.get(pathOf(`${installedPath(name)}/icon`), { responseType: "arrayBuffer" }),
+        name,
+      ),
 
     async getBackendStatus(name: string): Promise<TavrelExtensionBackendStatus> {
       if (!(await hasCapability("tavrel_app_backend_secret_grants_v1"))) {

@@ -1,6 +1,7 @@
 import { once } from "node:events";
 import { createServer } from "node:http";
 import type { AddressInfo } from "node:net";
+import { Readable } from "node:stream";
 import { expect, onTestFinished, test } from "vitest";
 import { readServedFile } from "./workspace-file-content.ts";
 
@@ -12,9 +13,16 @@ const FILES: Record<string, string> = {
   "/files/a.png": "picture",
 };
 
+function* repeat(text: string) {
+  for (;;) yield text;
+}
+
 async function openFiles() {
   let hasSession = true;
   const server = createServer(({ url = "" }, response) => {
+    if (url === "/files/endless.txt") {
+      return void Readable.from(repeat("a".repeat(1_000_000))).pipe(response);
+    }
     const text = FILES[url];
     response.writeHead(hasSession ? (text === undefined ? 404 : 200) : 401).end(text);
   });
@@ -35,6 +43,7 @@ async function openFiles() {
 test("a file is told by what it holds, and found whatever its name is", async () => {
   const { read } = await openFiles();
   expect(await read("early.txt")).toMatchObject({ kind: "binary", text: null });
+  expect(await read("endless.txt")).toMatchObject({ kind: "binary", text: null });
   expect(await read("late.txt")).toMatchObject({ kind: "text", text: FILES["/files/late.txt"] });
   expect(await read("it's #?%\u001B.ts")).toMatchObject({ kind: "text", text: "text" });
   expect(await read("a.svg")).toMatchObject({ kind: "image", text: "<svg />" });

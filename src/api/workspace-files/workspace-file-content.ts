@@ -4,6 +4,7 @@ import {
 } from "#/api/cloud/conversation-service.api.ts";
 import { readFileAsDataUrl } from "#/utils/data/read-file-as-data-url.ts";
 import { encodePathSegment } from "#/utils/data/encode-path-segment.ts";
+import { readBytesUpTo } from "#/utils/data/read-bytes-up-to.ts";
 import {
   containsNulByte,
   type FileKind,
@@ -74,12 +75,8 @@ export async function readServedFile(
     await response.body?.cancel();
     return { path, kind, mimeType, text: null, staticUrl };
   }
-  if (Number(response.headers.get("Content-Length")) > MAX_TEXT_BYTES) {
-    await response.body?.cancel();
-    return binaryContent(path, staticUrl);
-  }
-  const bytes = new Uint8Array(await response.arrayBuffer());
-  if (containsNulByte(bytes)) return binaryContent(path, staticUrl);
+  const bytes = await readBytesUpTo(MAX_TEXT_BYTES, response);
+  if (!bytes || containsNulByte(bytes)) return binaryContent(path, staticUrl);
   return { path, kind, mimeType, text: new TextDecoder().decode(bytes), staticUrl };
 }
 

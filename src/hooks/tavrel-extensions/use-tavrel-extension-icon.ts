@@ -2,11 +2,15 @@ import { useQuery } from "@tanstack/react-query";
 import type { TavrelExtension } from "@velquin/agent-server-client";
 import { connect } from "#/api/connect.ts";
 import { TavrelExtensionsService } from "#/api/tavrel-extensions/tavrel-extensions-service.ts";
+import { getFileMimeType } from "#/api/workspace-files/file-kind.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { TAVREL_EXTENSIONS_QUERY_KEYS } from "#/hooks/query-keys.ts";
 import { QUIET_QUERY_OPTIONS } from "#/hooks/quiet-query-options.ts";
 import { readFileAsDataUrl } from "#/utils/data/read-file-as-data-url.ts";
 import { isLightDrawing } from "#/utils/data/is-light-drawing.ts";
+
+/** Agent servers take no larger ones. */
+const MAX_ICON_BYTES = 1_000_000;
 
 /**
  * Holds the picture itself. An address of this page's own would give a drawing's scripts the page,
@@ -33,8 +37,11 @@ export function useTavrelExtensionIcon({
       ...TAVREL_EXTENSIONS_QUERY_KEYS.icon(id, active.orgId, connectionRevision, name),
       installed_at,
     ],
-    queryFn: async () =>
-      readPicture(await connect(active, TavrelExtensionsService).fetchIcon(name)),
+    async queryFn() {
+      const bytes = await connect(active, TavrelExtensionsService).fetchIcon(name);
+      if (bytes.byteLength > MAX_ICON_BYTES) return null;
+      return readPicture(new Blob([bytes], { type: getFileMimeType(manifest.icon ?? "") }));
+    },
     enabled: Boolean(manifest.icon) && active.backend.kind === "local",
   });
 }

@@ -88,6 +88,19 @@ test("an answer without end is given up, and a download is not", async () => {
   expect(file.size).toBe(101_000_000);
 });
 
+test("an answer with more parts than a page can hold is refused, and a long text is not", async () => {
+  const client = new HttpClient({ host: server.host });
+  const answerWith = (text: string) => {
+    server.answer = (_request, response) =>
+      response.writeHead(200, { "Content-Type": "application/json" }).end(text);
+  };
+  answerWith("[".repeat(2_000_001));
+  await expect(client.get("/")).rejects.toThrow("too many parts");
+  const text = '\\",[{'.repeat(1_000_000);
+  answerWith(JSON.stringify([text]));
+  expect(await client.get("/")).toEqual([text]);
+});
+
 test("without an answer the platform's own error comes through", async () => {
   const gone = await startRecordingServer();
   await gone.close();

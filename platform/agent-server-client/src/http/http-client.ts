@@ -39,6 +39,9 @@ const DEFAULT_TIMEOUT_MS = 60_000;
 /** More than any answer has that is read into memory: one without end would take all of it. */
 const MAX_ANSWER_BYTES = 100_000_000;
 
+/** Of records, lists and their members: each takes up to a hundred times the memory of its text. */
+const MAX_ANSWER_VALUES = 2_000_000;
+
 /** Sends single requests to one server. `Answer` is what the caller trusts that server to send. */
 export class HttpClient {
   readonly host: string;
@@ -154,14 +157,28 @@ async function readAnswer(response: Response, type: RequestOptions["responseType
   if (type) return response[type]();
   const text = await response.text();
   if (text === "") return undefined;
-  return isJson(response) ? JSON.parse(text) : text;
+  return isJson(response) ? parseAnswer(text) : text;
+}
+
+/** A text of some megabytes can hold enough values to end the page that reads them. */
+function parseAnswer(text: string): unknown {
+  let values = 0;
+  let isInText = false;
+  for (let place = 0; text.length > MAX_ANSWER_VALUES && place < text.length; place += 1) {
+    const character = text[place] ?? "";
+    if (character === "\\") place += 1;
+    else if (character === '"') isInText = !isInText;
+    else if (!isInText && "[{,".includes(character)) values += 1;
+    if (values > MAX_ANSWER_VALUES) throw new Error("The backend's answer has too many parts.");
+  }
+  return JSON.parse(text);
 }
 
 async function readRefusal(response: Response): Promise<unknown> {
   const text = await response.text();
   if (text === "") return null;
   try {
-    return JSON.parse(text);
+    return parseAnswer(text);
   } catch {
     return text;
   }

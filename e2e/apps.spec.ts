@@ -122,7 +122,9 @@ test("what another server calls enabled runs once the user has allowed its very 
   });
   const changes: string[] = [];
   page.on("request", (request) => {
-    if (request.method() === "PATCH") changes.push(request.url());
+    // A page that opens for the first time saves settings.
+    const isOfApp = request.url().startsWith(apps);
+    if (isOfApp && request.method() === "PATCH") changes.push(request.url());
   });
 
   await page.goto("/apps");

@@ -162,16 +162,22 @@ async function readAnswer(response: Response, type: RequestOptions["responseType
 
 /** A text of some megabytes can hold enough values to end the page that reads them. */
 function parseAnswer(text: string): unknown {
-  let values = 0;
-  let isInText = false;
-  for (let place = 0; text.length > MAX_ANSWER_VALUES && place < text.length; place += 1) {
-    const character = text[place] ?? "";
-    if (character === "\\") place += 1;
-    else if (character === '"') isInText = !isInText;
-    else if (!isInText && "[{,".includes(character)) values += 1;
-    if (values > MAX_ANSWER_VALUES) throw new Error("The backend's answer has too many parts.");
+  if (text.length > MAX_ANSWER_VALUES && countValues(text) > MAX_ANSWER_VALUES) {
+    throw new Error("The backend's answer has too many parts.");
   }
   return JSON.parse(text);
+}
+
+function countValues(json: string): number {
+  let count = 0;
+  let isInText = false;
+  for (let place = 0; place < json.length; place += 1) {
+    const character = json.charAt(place);
+    if (character === "\\") place += 1;
+    else if (character === '"') isInText = !isInText;
+    else if (!isInText && "[{,".includes(character)) count += 1;
+  }
+  return count;
 }
 
 async function readRefusal(response: Response): Promise<unknown> {

@@ -4,7 +4,7 @@ import { useEffect } from "react";
 import { EventService } from "#/api/event-service.ts";
 import { CHILD_CONVERSATION_RESULT_PREFIX } from "#/constants/child-conversation.ts";
 import { findOpenCalls, isOwnMessage } from "#/hooks/client-tools/find-open-calls.ts";
-import { handleLaunchChildConversation } from "#/hooks/client-tools/launch-child-conversation.ts";
+import { handleLaunchChildConversation } from "#/hooks/client-tools/handle-launch-child-conversation.ts";
 import { useEventStore } from "#/stores/event-store.ts";
 import { useExecutionStatusStore } from "#/stores/execution-status-store.ts";
 import { isLaunchChildConversationAction } from "#/utils/conversations/event-guards.ts";

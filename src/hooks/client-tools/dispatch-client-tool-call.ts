@@ -7,7 +7,7 @@ import {
   isTavrelUIAction,
 } from "#/utils/conversations/event-guards.ts";
 import { applyAutomationFormCall } from "./apply-automation-form-call.ts";
-import { handleLaunchChildConversation } from "./launch-child-conversation.ts";
+import { handleLaunchChildConversation } from "./handle-launch-child-conversation.ts";
 import { enqueueSecretRequest } from "./secret-requests.ts";
 import { dispatchTavrelUIAction } from "./tavrel-ui.ts";
 

@@ -1,10 +1,6 @@
-import { getActiveBackend } from "#/api/backend-registry/active-backend-store.ts";
 import type { ActiveBackend } from "#/api/backend-registry/backend.ts";
 import { connect } from "#/api/connect.ts";
-import {
-  CHILD_CONVERSATION_RESULT_PREFIX,
-  LAUNCH_CHILD_CONVERSATION_TOOL_NAME,
-} from "#/constants/child-conversation.ts";
+import { CHILD_CONVERSATION_RESULT_PREFIX } from "#/constants/child-conversation.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { i18n } from "#/i18n/index.ts";
 import { runInTurn } from "#/utils/data/run-in-turn.ts";
@@ -19,6 +15,8 @@ import {
   validateChildConversationParams,
 } from "./child-conversation-params.ts";
 import { handleToolCallOnce } from "./handle-tool-call-once.ts";
+import { launchCloudChildConversation } from "./launch-cloud-child-conversation.ts";
+import { launchLocalChildConversation } from "./launch-local-child-conversation.ts";
 import { postClientToolResult } from "./post-client-tool-result.ts";
 
 /** Requests end without an answer while the page is being closed: then the next page is to try again. */
@@ -31,20 +29,14 @@ async function launch(
 ) {
   const params = validateChildConversationParams(action);
   if ("error" in params) return params;
-  const attempt = async () => {
-    // Few conversations need them, and each would wait for their code.
-    const [{ launchCloudChildConversation }, { launchLocalChildConversation }] = await Promise.all([
-      import("./launch-cloud-child-conversation.ts"),
-      import("./launch-local-child-conversation.ts"),
-    ]);
-    const launchers = connect(environment, {
-      launchCloudChildConversation,
-      launchLocalChildConversation,
-    });
-    return params.target === "cloud"
+  const launchers = connect(environment, {
+    launchCloudChildConversation,
+    launchLocalChildConversation,
+  });
+  const attempt = async () =>
+    params.target === "cloud"
       ? launchers.launchCloudChildConversation(params, call)
       : launchers.launchLocalChildConversation(params, call);
-  };
   try {
     return await attempt().catch(async (error: unknown) => {
       if (!isOutcomeUnknown(error)) throw error;
@@ -72,26 +64,21 @@ function showLaunch(result: Awaited<ReturnType<typeof launch>>): void {
 }
 
 /** Hands a task of the agent to a conversation of its own, and tells both the user and the agent. */
-export async function handleLaunchChildConversation(
+export async function launchChildConversation(
   action: Record<string, unknown>,
   call: LaunchCall,
+  environment: ActiveBackend,
 ): Promise<void> {
   const { parentId, toolCallId } = call;
-  const environment = getActiveBackend();
   const storageKey = `velquin-child-conversation-launches:${parentId}`;
-  try {
-    await handleToolCallOnce(storageKey, toolCallId, async () => {
-      const launching = launch(action, call, environment);
-      // In the order of the calls, since an answer doesn't name its own.
-      await runInTurn(`${storageKey} answers`, async () => {
-        const result = await launching;
-        showLaunch(result);
-        await postClientToolResult(environment, parentId, CHILD_CONVERSATION_RESULT_PREFIX, result);
-      });
-      writeBrowserStorage("localStorage", getCloudStartKey(call), null);
+  await handleToolCallOnce(storageKey, toolCallId, async () => {
+    const launching = launch(action, call, environment);
+    // In the order of the calls, since an answer doesn't name its own.
+    await runInTurn(`${storageKey} answers`, async () => {
+      const result = await launching;
+      showLaunch(result);
+      await postClientToolResult(environment, parentId, CHILD_CONVERSATION_RESULT_PREFIX, result);
     });
-  } catch (error) {
-    const source = `[${LAUNCH_CHILD_CONVERSATION_TOOL_NAME}]`;
-    console.warn(`${source} Failed to report the launch result:`, error);
-  }
+    writeBrowserStorage("localStorage", getCloudStartKey(call), null);
+  });
 }

@@ -1,4 +1,3 @@
-import { v5 } from "uuid";
 import { getCachedAgentServerVersion } from "#/api/agent-server-compatibility/agent-server-info.ts";
 import { compareAgentServerVersions } from "#/api/agent-server-compatibility/agent-server-version.ts";
 import { getActiveBackend } from "#/api/backend-registry/active-backend-store.ts";
@@ -9,6 +8,7 @@ import { launchConversation } from "#/hooks/launch/launch-conversation.ts";
 import { getApiErrorMessage } from "#/utils/errors/api-error-message.ts";
 import { buildAbsoluteAppUrl } from "#/utils/browser/base-path.ts";
 import { encodePathSegment } from "#/utils/data/encode-path-segment.ts";
+import { toUuid } from "#/utils/data/to-uuid.ts";
 import { getHttpStatus } from "#/utils/errors/transient-error-retry.ts";
 import type {
   ChildConversationIsolation,
@@ -90,7 +90,7 @@ export async function launchLocalChildConversation(
   const create = (isolation: ChildConversationIsolation) =>
     launcher.launchConversation(context, {
       // Of a call that is carried out again, the server gives the same child.
-      conversationId: v5(`${parentId}/${toolCallId}`, v5.URL),
+      conversationId: toUuid(`${parentId}/${toolCallId}`),
       initialUserMsg: task,
       metadata: stored && {
         selected_repository: stored.selected_repository,

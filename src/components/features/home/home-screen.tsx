@@ -1,13 +1,12 @@
 import { useState } from "react";
 import { getLockedCloudHost } from "#/api/backend-registry/page-config.ts";
-import { AppUpdateCard } from "#/components/blocks/app-version/app-update-card.tsx";
 import { LlmNotConfiguredBanner } from "#/components/blocks/llm-not-configured-banner.tsx";
 import { NavigationProvider, useNavigation } from "#/hooks/page/navigation-context.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { useConversationLaunchStore } from "#/stores/conversation-launch-store.ts";
 import { useConversationStore } from "#/stores/conversation-store.ts";
 import { HomeChatLauncher } from "./home-chat-launcher.tsx";
-import { FeedbackButton, HomeAutomations } from "./later-parts.ts";
+import { AppUpdateCard, FeedbackButton, HomeAutomations } from "./later-parts.ts";
 import { type LoadPage, useConversationPageAhead } from "./use-conversation-page-ahead.ts";
 
 export function HomeScreen({ loadConversationPage }: { loadConversationPage: LoadPage }) {

@@ -2,6 +2,10 @@ import { createLaterComponent } from "#/components/shared/later-component.tsx";
 
 // Whoever just writes a message needs none of these.
 
+export const AppUpdateCard = createLaterComponent(
+  async () => (await import("#/components/blocks/app-version/app-update-card.tsx")).AppUpdateCard,
+);
+
 export const FeedbackButton = createLaterComponent(
   async () => (await import("./feedback-button.tsx")).FeedbackButton,
 );

@@ -15,10 +15,12 @@ import { ChatInputField } from "./chat-input-field.tsx";
 import { ComposerActionRow } from "./composer-action-row.tsx";
 import { FileDropOverlay } from "./file-drop-overlay.tsx";
 import { ComposerMenus } from "./later-parts.ts";
-import { insertAtCaret, isBlank } from "./text-box.ts";
+import { findBegunCommand } from "./slash/slash-command.ts";
+import { insertAtCaret, isBlank, placeText, replaceText } from "./text-box.ts";
 import { useComposerAutoResize } from "./use-composer-auto-resize.ts";
 import { type TakeFiles, useComposerFileDrop } from "./use-composer-file-drop.ts";
 import { useComposerInput } from "./use-composer-input.ts";
+import { useTypedAhead } from "./use-typed-ahead.ts";
 import { useWholeMessage } from "./use-whole-message.ts";
 
 export type ChatComposerProps = {
@@ -64,6 +66,13 @@ export function ChatComposer({
   }, [followText]);
   const { saveDraft } = useComposerInput(inputRef, { persistDraft, onPlaced: noticeText });
   const fileDrop = useComposerFileDrop(onFilesPaste, disabled);
+  useTypedAhead(!isNewConversationPending, (text) => {
+    if (!inputRef.current) return;
+    placeText(inputRef.current, inputRef.current.value + text);
+    noticeText();
+    saveDraft();
+    menusRef.current?.update();
+  });
 
   useEffect(() => () => useConversationStore.getState().clearAllFiles(), []);
 
@@ -112,7 +121,10 @@ export function ChatComposer({
     }
     if (disabled || event.shiftKey || isMobileDevice()) return;
     event.preventDefault();
-    sendWhole();
+    const input = inputRef.current;
+    const command = input && !menusRef.current && findBegunCommand(input.value);
+    if (command) replaceText(input, command);
+    else sendWhole();
   }
 
   return (

@@ -57,6 +57,15 @@ test("a dialog has the focus as long as its button is disabled", async () => {
   await expect.poll(() => document.activeElement).toBe(element("save"));
 });
 
+test("a text box that goes leaves the focus to the one that takes its place", async () => {
+  document.body.innerHTML =
+    "<main><textarea id=gone name=message></textarea><button></button></main>";
+  element("gone").focus();
+  element("gone").outerHTML = "<textarea name=message disabled></textarea>";
+  await settle();
+  expect(document.activeElement).toBe(document.body);
+});
+
 test("another page is left to begin where it likes", async () => {
   document.body.innerHTML = "<main><button id=gone></button><button></button></main>";
   element("gone").focus();

@@ -1,6 +1,13 @@
 import { useEffect } from "react";
 import { focusNearest, giveFocus, markPlace, type Place } from "./pass-focus.ts";
 
+/** The text box that takes its place will have the focus as soon as it can be written in. */
+const hasClosedSuccessor = (element: HTMLElement): boolean =>
+  element instanceof HTMLTextAreaElement &&
+  [...document.querySelectorAll<HTMLTextAreaElement>("textarea:disabled")].some(
+    ({ name }) => name === element.name,
+  );
+
 /**
  * Passes the focus on when what has it goes away, and gives it back to a button that was disabled only
  * for a while; until then, its dialog has it. Else the keyboard, and with it a screen reader, would
@@ -26,8 +33,9 @@ export function keepFocus(): () => void {
       deputy = element.closest("[aria-modal=true]");
       if (deputy) giveFocus(deputy);
     } else if (isLost()) {
-      if (!element.isConnected) focusNearest(place);
-      else if (wasDisabled && !isDisabled) giveFocus(element);
+      if (!element.isConnected) {
+        if (!hasClosedSuccessor(element)) focusNearest(place);
+      } else if (wasDisabled && !isDisabled) giveFocus(element);
       // The user has clicked beside it.
       else if (!isDisabled) focused = null;
     }

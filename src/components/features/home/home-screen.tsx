@@ -32,7 +32,7 @@ export function HomeScreen({ loadConversationPage }: { loadConversationPage: Loa
     );
   }
   return (
-    <div className="relative flex min-h-full flex-col">
+    <div className="relative flex h-full [scrollbar-gutter:stable] flex-col overflow-y-auto">
       {takesFeedback && (
         <div className="absolute end-4 top-3 max-md:hidden">
           <FeedbackButton />

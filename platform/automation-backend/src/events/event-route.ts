@@ -1,5 +1,4 @@
 import type { DescribedRoute } from "../../../server-kit/src/http/describe-api.ts";
-import { readBytes } from "../../../server-kit/src/http/read-text.ts";
 import { ApiError, type ApiAnswer, type ApiRequest } from "../../../server-kit/src/http/route.ts";
 import { isRecord } from "../../../server-kit/src/json/is-record.ts";
 import { isTooDeep } from "../../../server-kit/src/json/is-too-deep.ts";
@@ -8,9 +7,8 @@ import { API_PREFIX, type Context } from "../context.ts";
 import { matchesGlob } from "../matches-glob.js";
 import type { Automation } from "../store/automation.ts";
 import type { Webhook } from "../store/keep-webhooks.ts";
+import { openArrivingEvents } from "./arriving-events.ts";
 import { hasValidSignature } from "./check-signature.ts";
-
-const MAX_BYTES = 5_000_000;
 
 /** By these a sender names an event, also when it sends it once more for want of an answer. */
 const DELIVERY_HEADERS = [
@@ -24,6 +22,7 @@ const DELIVERY_HEADERS = [
 /** Takes the events of foreign services. Only the signature tells who sent one. */
 export function eventRoute(context: Context): DescribedRoute {
   const { store, filters, engine, clock, log } = context;
+  const arriving = openArrivingEvents();
 
   async function findWaiting(webhook: Webhook, payload: string, usualKey: string) {
     const [key] = await filters.evaluate(payload, [webhook.event_key_expr]);
@@ -79,7 +78,7 @@ export function eventRoute(context: Context): DescribedRoute {
     async handle({ params: { source = "" }, headers, body }) {
       const webhook = store.webhooks.findBySource(source);
       if (!webhook?.enabled) throw new ApiError(404, "Webhook not found");
-      const bytes = await readBytes(body, MAX_BYTES);
+      const bytes = await arriving.read(body);
       const secret = context.secrets.open(webhook.sealedSecret);
       if (secret === null) {
         log.error(`The secret of the event source "${source}" was sealed with another key.`);

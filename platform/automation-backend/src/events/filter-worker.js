@@ -1,6 +1,5 @@
 // Evaluates the filters of automations apart from the service, which ends it when one takes too long.
 import { registerFunction, search, TYPE_STRING } from "@jmespath-community/jmespath";
-import { parentPort } from "node:worker_threads";
 import { matchesGlob } from "../matches-glob.js";
 
 /** No key of an event is longer. */
@@ -31,9 +30,9 @@ const isEmpty = (value) =>
   (typeof value === "object" && Object.keys(value).length === 0);
 
 // The value itself stays here: it may hold one part of the event a million times over.
-parentPort.on("message", ({ payload, expressions }) => {
+process.on("message", ({ payload, expressions }) => {
   const event = JSON.parse(payload);
-  parentPort.postMessage(
+  process.send(
     expressions.map((expression) => {
       const value = evaluate(event, expression);
       const text = typeof value === "string" && value.length <= MAX_TEXT ? value : null;
@@ -41,4 +40,4 @@ parentPort.on("message", ({ payload, expressions }) => {
     }),
   );
 });
-parentPort.postMessage("ready");
+process.send("ready");

@@ -21,3 +21,11 @@ test("events take turns, and what waits has a limit", async () => {
   await take(Buffer.from("d"));
   expect(done).toEqual(["a", "b", "d"]);
 });
+
+test("an event that no filter can read puts none of them to rest", async () => {
+  const filters = openFilters(console);
+  onTestFinished(() => filters.close());
+  const event = `{"type":"x","values":[${Array(4_000_000).fill("[]").join(",")}]}`;
+  await expect(filters.evaluate(event, ["type"])).rejects.toMatchObject({ status: 413 });
+  expect(await filters.evaluate('{"type":"y"}', ["type"])).toEqual([{ holds: true, text: "y" }]);
+}, 20_000);

@@ -1,7 +1,9 @@
+import { type ChildProcess, fork } from "node:child_process";
 import { once } from "node:events";
-import { Worker } from "node:worker_threads";
 import type { Logger } from "../../../server-kit/src/http/logger.ts";
 import { ApiError } from "../../../server-kit/src/http/route.ts";
+import { endWithServer } from "../../../server-kit/src/programs/end-with-server.ts";
+import { launch } from "../../../server-kit/src/programs/launch.ts";
 
 type Finding = {
   /** Whether it is neither empty, false nor missing. */
@@ -25,7 +27,7 @@ export type Filters = ReturnType<typeof openFilters>;
 
 /** Evaluates JMESPath expressions over events. Both may be made to hold a machine up. */
 export function openFilters(log: Logger) {
-  let worker: Worker | null = null;
+  let worker: ChildProcess | null = null;
   let last: Promise<unknown> = Promise.resolve();
   let waitingBytes = 0;
   let isClosed = false;
@@ -42,12 +44,12 @@ export function openFilters(log: Logger) {
     const asked = (worker ??= await startWorker());
     try {
       const answer = once(asked, "message", { signal: AbortSignal.timeout(limitMs) });
-      asked.postMessage({ payload, expressions });
+      asked.send({ payload, expressions });
       const [findings] = (await answer) as [Finding[]];
       return findings;
     } catch {
       worker = null;
-      await asked.terminate();
+      asked.kill("SIGKILL");
       return null;
     }
   }
@@ -55,6 +57,11 @@ export function openFilters(log: Logger) {
   async function evaluate(payload: string, expressions: string[]): Promise<Finding[]> {
     const together = await ask(payload, expressions, LIMIT_MS);
     if (together) return together;
+    // The event may be to blame, and must not put the filters of all others to rest. Twice the event leaves
+    // no doubt about one that just fits.
+    if (!(await ask(`[${payload},${payload}]`, ["`true`"], LAST_LIMIT_MS))) {
+      throw new ApiError(413, "This event has too many values to be looked at.");
+    }
     // One of them is to blame, and the machine may just have been asleep.
     const findings: Finding[] = [];
     for (const expression of expressions) {
@@ -100,14 +107,27 @@ export function openFilters(log: Logger) {
     async close(): Promise<void> {
       isClosed = true;
       await last;
-      await worker?.terminate();
+      worker?.kill("SIGKILL");
     },
   };
 }
 
-async function startWorker(): Promise<Worker> {
-  const worker = new Worker(new URL("./filter-worker.js", import.meta.url), {
-    resourceLimits: { maxOldGenerationSizeMb: LIMIT_MB },
+/** A process of its own: a thread that runs out of memory may take the whole service with it. */
+async function startWorker(): Promise<ChildProcess> {
+  const worker = await launch(() =>
+    fork(new URL("./filter-worker.js", import.meta.url), {
+      execArgv: [`--max-old-space-size=${LIMIT_MB}`],
+      // An endless filter doesn't notice that the service is gone: its group is ended.
+      detached: process.platform !== "win32",
+      stdio: ["ignore", "ignore", "ignore", "ipc"],
+      serialization: "advanced",
+    }),
+  );
+  const letGo = endWithServer(worker.pid);
+  worker.once("exit", () => {
+    letGo();
+    // Whoever waits for its answer waits no more.
+    worker.emit("error", new Error("The filters' process has ended."));
   });
   // One may still come when nobody waits for an answer any more.
   worker.on("error", () => {});

@@ -1,9 +1,6 @@
-import { type ChildProcess, fork } from "node:child_process";
-import { once } from "node:events";
 import type { Logger } from "../../../server-kit/src/http/logger.ts";
 import { ApiError } from "../../../server-kit/src/http/route.ts";
-import { endWithServer } from "../../../server-kit/src/programs/end-with-server.ts";
-import { launch } from "../../../server-kit/src/programs/launch.ts";
+import { openWorker } from "../open-worker.ts";
 
 type Finding = {
   /** Whether it is neither empty, false nor missing. */
@@ -16,7 +13,6 @@ type Finding = {
 const LIMIT_MS = 1000;
 /** A thousand times what one needs: a busy machine must not make it look endless. */
 const LAST_LIMIT_MS = 3000;
-const LIMIT_MB = 128;
 /** Then it may try again: the event may have been to blame, and whoever wrote that is no owner. */
 const REST_MS = 600_000;
 const TOO_MUCH: Finding = { holds: false, text: null };
@@ -27,7 +23,7 @@ export type Filters = ReturnType<typeof openFilters>;
 
 /** Evaluates JMESPath expressions over events. Both may be made to hold a machine up. */
 export function openFilters(log: Logger) {
-  let worker: ChildProcess | null = null;
+  const worker = openWorker(new URL("./filter-worker.js", import.meta.url));
   let last: Promise<unknown> = Promise.resolve();
   let waitingBytes = 0;
   let isClosed = false;
@@ -35,24 +31,8 @@ export function openFilters(log: Logger) {
   const resting = new Map<string, number>();
   const isResting = (expression: string) => performance.now() < (resting.get(expression) ?? 0);
 
-  /** Null when it could not be done within the limits. */
-  async function ask(
-    payload: string,
-    expressions: string[],
-    limitMs: number,
-  ): Promise<Finding[] | null> {
-    const asked = (worker ??= await startWorker());
-    try {
-      const answer = once(asked, "message", { signal: AbortSignal.timeout(limitMs) });
-      asked.send({ payload, expressions });
-      const [findings] = (await answer) as [Finding[]];
-      return findings;
-    } catch {
-      worker = null;
-      asked.kill("SIGKILL");
-      return null;
-    }
-  }
+  const ask = (payload: string, expressions: string[], limitMs: number) =>
+    worker.ask<Finding[]>({ payload, expressions }, limitMs);
 
   async function evaluate(payload: string, expressions: string[]): Promise<Finding[]> {
     const together = await ask(payload, expressions, LIMIT_MS);
@@ -107,31 +87,7 @@ export function openFilters(log: Logger) {
     async close(): Promise<void> {
       isClosed = true;
       await last;
-      worker?.kill("SIGKILL");
+      worker.end();
     },
   };
-}
-
-/** A process of its own: a thread that runs out of memory may take the whole service with it. */
-async function startWorker(): Promise<ChildProcess> {
-  const worker = await launch(() =>
-    fork(new URL("./filter-worker.js", import.meta.url), {
-      execArgv: [`--max-old-space-size=${LIMIT_MB}`],
-      // An endless filter doesn't notice that the service is gone: its group is ended.
-      detached: process.platform !== "win32",
-      stdio: ["ignore", "ignore", "ignore", "ipc"],
-      serialization: "advanced",
-    }),
-  );
-  const letGo = endWithServer(worker.pid);
-  worker.once("exit", () => {
-    letGo();
-    // Whoever waits for its answer waits no more.
-    worker.emit("error", new Error("The filters' process has ended."));
-  });
-  // One may still come when nobody waits for an answer any more.
-  worker.on("error", () => {});
-  // Its first message says that it is ready: how long the start takes is no fault of a filter.
-  await once(worker, "message");
-  return worker;
 }

@@ -1,9 +1,10 @@
 import { createHash } from "node:crypto";
-import { parse, stringify } from "yaml";
+import { stringify } from "yaml";
 import { z } from "zod";
 import { isRecord } from "../../../server-kit/src/json/is-record.ts";
 import { isTooDeep } from "../../../server-kit/src/json/is-too-deep.ts";
 import { switched } from "../build-automation.ts";
+import type { Worker } from "../open-worker.ts";
 import { check } from "../read-checked.ts";
 import { ChangeRequest } from "../requests.ts";
 import { PluginSource, PluginSpec, Repository, type Automation } from "../store/automation.ts";
@@ -55,9 +56,11 @@ const FileContent = ChangeRequest.omit({ repos: true, tarball_path: true })
     "It has neither a prompt nor a script.",
   );
 
-/** Beside the bundle. Many small values take the parser a thousand times their size in memory. */
+/** Beside the bundle. */
 const MAX_LENGTH = 1_000_000;
 const TOO_LARGE = "Beside its bundle it has more than 1 MB.";
+/** A thousand times what a usual one needs. */
+const LIMIT_MS = 5000;
 
 const isGiven = (value: unknown) => value !== undefined && value !== null;
 
@@ -96,26 +99,32 @@ export function writeAutomationFile({ fields, bundle, enabled }: AutomationConte
   );
 }
 
-/** Throws for what is no automation, with the reason. */
-export function readAutomationFile(text: string): AutomationContent {
-  // It stands in one line, which the parser takes as one value unless it holds marks of YAML.
-  const [bundleLine = ""] = /^tarball_base64: .*/m.exec(text) ?? [];
-  const isBundle = !/[[\]{}&*!,]/.test(bundleLine);
-  if (text.length - (isBundle ? bundleLine.length : 0) > MAX_LENGTH) throw new Error(TOO_LARGE);
-  const content: unknown = parse(text);
+type ReadYaml = { json: string | null } | { problem: string };
+
+/** Throws for what is no automation, with the reason. `length` is that of all but the bundle. */
+export async function readAutomationFile(
+  text: string,
+  yaml: Worker,
+): Promise<AutomationContent & { length: number }> {
+  // The bundle stands in one line as it is, and needs no parser.
+  const [bundleLine, base64] = /^tarball_base64: ([\w+/]+=*)$/m.exec(text) ?? [];
+  const rest = bundleLine === undefined ? text : text.replace(bundleLine, "");
+  if (rest.length > MAX_LENGTH) throw new Error(TOO_LARGE);
+  const read = await yaml.ask<ReadYaml>({ text: rest, maxLength: 2 * MAX_LENGTH }, LIMIT_MS);
+  if (!read) throw new Error("It takes too long, or too much memory.");
+  if ("problem" in read) throw new Error(read.problem);
+  if (read.json === null) throw new Error(TOO_LARGE);
+  const content: unknown = JSON.parse(read.json);
   if (isTooDeep(content)) throw new Error("It is nested too deeply.");
-  const parsed = check(FileContent, content);
+  const whole = isRecord(content) && base64 ? { ...content, tarball_base64: base64 } : content;
+  const parsed = check(FileContent, whole);
   if (!parsed.success) throw new Error(parsed.error.issues.map(({ message }) => message).join(" "));
   const { enabled, tarball_base64: bundle, ...fields } = parsed.data;
-  // References to one value can stand for any number of copies.
-  const json = JSON.stringify(fields);
-  if (json.length > 2 * MAX_LENGTH) throw new Error(TOO_LARGE);
-  // YAML knows values that would come back from the database as others, and count as changed here.
-  const stored = JSON.parse(json) as typeof fields;
   return {
-    fields: pickFields(stored, (name, value) => !OWN_FIELDS.has(name) && isGiven(value)),
+    fields: pickFields(fields, (name, value) => !OWN_FIELDS.has(name) && isGiven(value)),
     bundle: bundle === undefined ? null : Buffer.from(bundle, "base64"),
     enabled,
+    length: read.json.length,
   };
 }
 

@@ -205,6 +205,9 @@ test("a file costs little to read, and what YAML alone knows is no change of thi
   expect((await backend.sync()).last_error).toContain("more than 1 MB");
   await write(`text: &text ${"x".repeat(100_000)}\nlist: [${"*text,".repeat(50)}]\n`);
   expect((await backend.sync()).last_error).toContain("more than 1 MB");
+  // Read by the service itself, this one would end it.
+  await write(`text: ${"&a ".repeat(300_000)}\n`);
+  expect((await backend.sync()).last_error).toContain("takes too long");
   await write("limit: .inf\n");
   expect(await backend.sync()).toMatchObject({ last_error: null, dirty_count: 0 });
 });

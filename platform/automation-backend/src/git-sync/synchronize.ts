@@ -1,6 +1,7 @@
 import { setImmediate as afterOthers } from "node:timers/promises";
 import { ApiError } from "../../../server-kit/src/http/route.ts";
 import { messageOf } from "../message-of.ts";
+import { openWorker, type Worker } from "../open-worker.ts";
 import type { GitSync } from "../store/keep-git-sync.ts";
 import type { Store } from "../store/open-store.ts";
 import {
@@ -32,7 +33,8 @@ type Options = {
   removeAutomation: (id: string) => Promise<void>;
 };
 
-type FoundFile = { content: AutomationContent; form: string } | { problem: string };
+type ReadableFile = { content: AutomationContent & { length: number }; form: string };
+type FoundFile = ReadableFile | { problem: string };
 
 const DEFAULT_AUTHOR = { name: "Velquin Automations", email: "automations@localhost" };
 /** Others may push at the same time. */
@@ -40,6 +42,8 @@ const ATTEMPTS = 5;
 const MAX_PROBLEMS = 20;
 /** Of the files that one sync reads: they are all in memory at once. */
 const MAX_BYTES = 200_000_000;
+/** Of the same files without their bundles. What they say is looked through at each sync, and for each page. */
+const MAX_LENGTH = 20_000_000;
 
 /** Files in another form than the settings ask for are written anew. */
 const formOf = ({ keySalt, keep_activation_local }: GitSync) =>
@@ -89,18 +93,29 @@ async function synchronizeWith(newest: string | null, options: Options) {
   const toRead = changes.filter(({ step }) => step === "take" || step === "compare");
   // A small repository may have one large content under many names.
   const bytes = toRead.reduce((sum, { id }) => sum + (found.get(id)?.size ?? 0), 0);
-  if (bytes > MAX_BYTES) {
-    throw new ApiError(
+  const tooLarge = (limit: number, what: string) =>
+    new ApiError(
       409,
-      `Nothing was synced: the changed automations in ${remote.address} have more than ${MAX_BYTES / 1_000_000} MB together.`,
+      `Nothing was synced: the changed automations in ${remote.address} have more than ${limit / 1_000_000} MB together${what}.`,
     );
-  }
+  if (bytes > MAX_BYTES) throw tooLarge(MAX_BYTES, "");
   // All are read before anything changes: with a wrong key nothing may.
   const files = new Map<string, FoundFile>();
-  for (const { id, blob } of toRead) {
-    if (blob !== null) files.set(id, await readFile(id, blob, repository, options));
-    signal.throwIfAborted();
+  const yaml = openWorker(new URL("./yaml-worker.js", import.meta.url));
+  let length = 0;
+  try {
+    for (const { id, blob } of toRead) {
+      signal.throwIfAborted();
+      if (blob === null) continue;
+      const file = await readFile(id, blob, { ...options, repository, yaml });
+      files.set(id, file);
+      if (!("problem" in file)) length += file.content.length;
+      if (length > MAX_LENGTH) throw tooLarge(MAX_LENGTH, ", without their bundles");
+    }
+  } finally {
+    yaml.end();
   }
+  signal.throwIfAborted();
 
   const problems: string[] = [];
   const toWrite: Change[] = [];
@@ -156,7 +171,11 @@ async function synchronizeWith(newest: string | null, options: Options) {
   }
 }
 
-async function readFile(id: string, blob: string, repository: SyncRepository, options: Options) {
+async function readFile(
+  id: string,
+  blob: string,
+  { repository, yaml, ...options }: Options & { repository: SyncRepository; yaml: Worker },
+): Promise<FoundFile> {
   const name = fileNameOf(id);
   const path = [options.remote.path, name].filter(Boolean).join("/");
   const found = await repository.read(blob).catch(() => null);
@@ -165,7 +184,7 @@ async function readFile(id: string, blob: string, repository: SyncRepository, op
   const text = isPlain ? found : await decrypt(name, found, options.cipher);
   try {
     const form = isPlain && options.cipher ? "" : formOf(options.settings);
-    return { content: readAutomationFile(text), form };
+    return { content: await readAutomationFile(text, yaml), form };
   } catch (error) {
     return { problem: `${path} can't be read, and was left alone: ${messageOf(error)}` };
   }
@@ -182,8 +201,6 @@ async function decrypt(name: string, found: string, cipher: FileCipher | null): 
       : "Nothing was synced: the files in git are encrypted. Enter their encryption key.",
   );
 }
-
-type ReadableFile = Exclude<FoundFile, { problem: string }>;
 
 /** Does here what was done in git, unless somebody has changed the automation in the meantime. */
 async function take(change: Change, file: ReadableFile | null, options: Options): Promise<void> {

@@ -189,6 +189,22 @@ test.each([
   expect(endpoint.requests).toHaveLength(1);
 });
 
+test("parses no event that holds everybody up, and takes many that are larger together", async () => {
+  const event = (length: number) =>
+    `data: ${JSON.stringify({ choices: [{ delta: { content: "ok" } }], pad: "x".repeat(length) })}\n\n`;
+  const answer =
+    (...events: string[]): TestReply =>
+    (response) => {
+      response.writeHead(200, { "Content-Type": "text/event-stream" });
+      response.end(events.join("") + 'data: {"choices":[{"delta":{},"finish_reason":"stop"}]}\n\n');
+    };
+  const request = { ...question, signal: new AbortController().signal };
+  const good = await open(answer(...Array(4).fill(event(4_000_000))));
+  expect((await askModel(good.access, request, quickly)).text).toBe("okokokok");
+  const bad = await open(answer(event(12_000_000)));
+  await expect(askModel(bad.access, request, quickly)).rejects.toThrow(/was cut off/);
+});
+
 test("leaves a refusal that has no end", async () => {
   const endpoint = await open(endlessly("text/plain", "No. ", long, 400));
   const request = { ...question, signal: new AbortController().signal };

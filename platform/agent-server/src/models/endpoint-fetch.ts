@@ -15,6 +15,9 @@ const USUAL_TIMEOUT_S = 3600;
 const REFUSAL = { maxLength: 2000, withinMs: 5000 };
 /** More than any answer takes, also one that comes letter by letter. */
 const MAX_ANSWER_BYTES = 100_000_000;
+/** Of what is parsed at once: a whole answer, or one event of a stream. Everybody waits for it. */
+const MAX_PARSED_BYTES = 10_000_000;
+const EVENT_ENDS = ["\n\n", "\n\r\n"];
 
 /** Many an address answers with JSON, but only an endpoint of this form with a choice. */
 const WholeAnswer = z.looseObject({
@@ -60,9 +63,9 @@ export function openFetch(access: ModelAccess): typeof globalThis.fetch {
       }
       throw explainRefusal(access, { status, text, retryAfter: headers.get("Retry-After") });
     }
-    const body = received && limit(received, seconds);
+    const isStream = headers.get("Content-Type")?.includes("event-stream") ?? false;
+    const body = received && limit(received, { seconds, isStream });
     const response = new Response(body, { status, headers: [...headers] });
-    const isStream = headers.get("Content-Type")?.includes("event-stream");
     return isStream || !access.stream ? response : asStream(response, address);
   };
 }
@@ -72,9 +75,14 @@ const isTimeout = (error: unknown) =>
   [error, causeOf(error)].some((it) => /^(Headers|Body)TimeoutError$/.test((it as Error)?.name));
 
 /** An endpoint that never stops would fill the memory that all conversations share. */
-function limit(body: ReadableStream<Uint8Array>, seconds: number): ReadableStream<Uint8Array> {
+function limit(
+  body: ReadableStream<Uint8Array>,
+  { seconds, isStream }: { seconds: number; isStream: boolean },
+): ReadableStream<Uint8Array> {
   const reader = body.getReader();
   let size = 0;
+  let parsedAt = 0;
+  let lastBytes = "";
   return new ReadableStream({
     async pull(controller) {
       const { done, value } = await reader.read().catch((error: unknown) => {
@@ -82,7 +90,12 @@ function limit(body: ReadableStream<Uint8Array>, seconds: number): ReadableStrea
       });
       if (done) return controller.close();
       size += value.length;
-      if (size > MAX_ANSWER_BYTES) {
+      // An event may end between two pieces.
+      const piece = lastBytes + Buffer.from(value).toString("latin1");
+      const eventEnd = Math.max(...EVENT_ENDS.map((end) => piece.lastIndexOf(end)));
+      if (isStream && eventEnd !== -1) parsedAt = size - (piece.length - eventEnd);
+      lastBytes = piece.slice(-2);
+      if (size > MAX_ANSWER_BYTES || size - parsedAt > MAX_PARSED_BYTES) {
         void reader.cancel().catch(() => {});
         throw endlessAnswer();
       }

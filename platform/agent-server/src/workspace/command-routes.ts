@@ -43,6 +43,8 @@ export function openCommandRoutes({ home, outputDirectory, ...options }: Options
   const running = new Set<Promise<unknown>>();
   /** What stops the commands that go on without their callers. */
   const started = new Map<string, { stop: AbortController; ended: Promise<unknown> }>();
+  /** How these have ended: on a full disk their records don't tell. */
+  const exitCodes = new Map<string, number>();
 
   const findFolder = (cwd: string | null | undefined): string => {
     const folder = locatePath(home, cwd ?? "");
@@ -102,6 +104,9 @@ export function openCommandRoutes({ home, outputDirectory, ...options }: Options
     const stop = new AbortController();
     const signal = AbortSignal.any([closing.signal, stop.signal]);
     const ended: Promise<unknown> = run(request, { cwd, commandId, isNamed: true }, signal)
+      .then(({ exitCode }) => {
+        if (!closing.signal.aborted) exitCodes.set(commandId, exitCode);
+      })
       // The caller reads how it went from its state.
       .catch(() => {})
       .finally(() => {
@@ -118,7 +123,7 @@ export function openCommandRoutes({ home, outputDirectory, ...options }: Options
     if (started.has(commandId)) {
       return { command_id: commandId, status: "running", exit_code: null };
     }
-    const exitCode = await outputs.exitCodeOf(commandId);
+    const exitCode = exitCodes.get(commandId) ?? (await outputs.exitCodeOf(commandId));
     if (exitCode === undefined) throw new ApiError(404, "There is no such command.");
     const status = exitCode === null ? "lost" : "ended";
     return { command_id: commandId, status, exit_code: exitCode };

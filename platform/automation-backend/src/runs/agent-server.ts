@@ -19,8 +19,8 @@ const LONGEST_PAUSE_MS = 5000;
 /** A server that takes over from a killed one has found all of its conversations after this time. */
 const SETTLED_AFTER_MS = 70_000;
 
-/** Busy, starting, or not there. */
-const PASSING = [408, 409, 429, 502, 503, 504];
+/** Busy, starting, not there, or without room on its disk. */
+const PASSING = [408, 409, 429, 502, 503, 504, 507];
 
 export type AgentServer = ReturnType<typeof openAgentServer>;
 

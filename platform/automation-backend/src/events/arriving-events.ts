@@ -2,7 +2,7 @@ import type { Readable } from "node:stream";
 import { readBytes } from "../../../server-kit/src/http/read-text.ts";
 import { DroppedConnection } from "../../../server-kit/src/http/serve-api.ts";
 
-export const MAX_EVENT_BYTES = 5_000_000;
+const MAX_EVENT_BYTES = 5_000_000;
 const MAX_ARRIVING_BYTES = 100_000_000;
 
 /**

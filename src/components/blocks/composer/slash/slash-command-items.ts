@@ -1,6 +1,7 @@
 import type { LlmProfileSummary, SkillRecord } from "@velquin/agent-server-client";
 import { formatModelDisplayName } from "#/utils/profiles/model-id.ts";
 import type { CaretWord } from "../caret-menu/use-caret-menu.ts";
+import { BUILT_IN_COMMANDS } from "./slash-command.ts";
 import { stripMarkdown, summarizeSkill } from "./summarize-skill.ts";
 
 export type SlashCommandItem = {
@@ -12,43 +13,16 @@ export type SlashCommandItem = {
 };
 export type SlashWordKind = "command" | "model-profile";
 
-const BUILT_IN_COMMANDS: readonly (SlashCommandItem & { needsSandbox?: true })[] = [
-  {
-    command: "/new",
-    name: "new",
-    description: "Creates a new conversation using the same runtime",
-    needsSandbox: true,
-  },
-  {
-    command: "/btw",
-    name: "btw",
-    description: "Ask the agent a side question without derailing the main task",
-  },
-  {
-    command: "/model",
-    name: "model",
-    description:
-      "List saved LLM profiles, or switch the conversation LLM profile with /model <name>",
-  },
-  {
-    command: "/goal",
-    name: "goal",
-    description:
-      "Drive the agent toward an objective until a judge says it's done — /goal <objective> or /goal --max <n> <objective>",
-  },
-  {
-    command: "/plan",
-    name: "plan",
-    description:
-      "Switch the conversation into Plan mode, or start planning immediately with /plan <task>",
-  },
-  {
-    command: "/code",
-    name: "code",
-    description:
-      "Switch the conversation back to Code mode, or resume immediately with /code <task>",
-  },
-];
+const DESCRIPTIONS: Record<(typeof BUILT_IN_COMMANDS)[number], string> = {
+  "/new": "Creates a new conversation using the same runtime",
+  "/btw": "Ask the agent a side question without derailing the main task",
+  "/model": "List saved LLM profiles, or switch the conversation LLM profile with /model <name>",
+  "/goal":
+    "Drive the agent toward an objective until a judge says it's done — /goal <objective> or /goal --max <n> <objective>",
+  "/plan":
+    "Switch the conversation into Plan mode, or start planning immediately with /plan <task>",
+  "/code": "Switch the conversation back to Code mode, or resume immediately with /code <task>",
+};
 
 /** With each key that is pressed. */
 const MAX_SEARCHED_LENGTH = 10_000;
@@ -86,7 +60,11 @@ export function listCommands(
     }));
   });
   return [
-    ...BUILT_IN_COMMANDS.filter(({ needsSandbox }) => hasSandbox || !needsSandbox),
+    ...BUILT_IN_COMMANDS.filter((command) => hasSandbox || command !== "/new").map((command) => ({
+      command,
+      name: command.slice(1),
+      description: DESCRIPTIONS[command],
+    })),
     ...ofSkills,
   ];
 }
@@ -111,7 +89,7 @@ export function filterCommands(
     items.filter((item) => getTexts(item).some((text) => text?.toLowerCase().includes(wanted)));
   const named = findIn(({ command, name }) => [command, name]);
   // Enter takes what is offered. It must send a command that works without being listed.
-  const isCommand = BUILT_IN_COMMANDS.some(({ name }) => name === wanted);
+  const isCommand = BUILT_IN_COMMANDS.some((command) => command === `/${wanted}`);
   return named.length > 0 || isCommand
     ? named
     : findIn(({ description, content }) => [description, content]);

@@ -8,11 +8,11 @@ export function readSlashCommand(text: string, command: `/${string}`): string | 
 /** Takes a text that is sent, or leaves it to the next one. Tells whether it goes out as a message. */
 export type SendText = (text: string) => boolean;
 
-/** In the order in which their menu offers them. */
-const COMMANDS = ["/new", "/btw", "/model", "/goal", "/plan", "/code"];
+/** Those that the page knows itself, in the order in which their menu offers them. */
+export const BUILT_IN_COMMANDS = ["/new", "/btw", "/model", "/goal", "/plan", "/code"] as const;
 
 /** What Enter makes of a command that is being written, for as long as its menu isn't there. */
 export function findBegunCommand(text: string): string | null {
-  const command = /^\/\w+$/.test(text) && COMMANDS.find((known) => known.startsWith(text));
+  const command = /^\/\w+$/.test(text) && BUILT_IN_COMMANDS.find((known) => known.startsWith(text));
   return command ? `${command} ` : null;
 }

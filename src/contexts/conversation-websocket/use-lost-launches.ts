@@ -29,19 +29,19 @@ async function readUnloaded(
   { conversationId, conversationUrl, sessionApiKey }: FollowedConversation,
   firstPageId: string,
 ): Promise<ConversationEvent[]> {
-  const events: ConversationEvent[] = [];
+  const newestFirst: ConversationEvent[] = [];
   let pageId: string | null = firstPageId;
-  while (pageId && !events.some(isOwnMessage)) {
+  while (pageId) {
     const page = await EventService.searchEvents(
       conversationId ?? "",
       conversationUrl,
       sessionApiKey,
       { pageId, sortOrder: "TIMESTAMP_DESC", excludeFullState: true },
     );
-    events.unshift(...page.items.toReversed());
-    pageId = page.next_page_id;
+    newestFirst.push(...page.items);
+    pageId = page.items.some(isOwnMessage) ? null : page.next_page_id;
   }
-  return events;
+  return newestFirst.reverse();
 }
 
 /**

@@ -90,11 +90,13 @@ function limit(
       });
       if (done) return controller.close();
       size += value.length;
-      // An event may end between two pieces.
-      const piece = lastBytes + Buffer.from(value).toString("latin1");
-      const eventEnd = Math.max(...EVENT_ENDS.map((end) => piece.lastIndexOf(end)));
-      if (isStream && eventEnd !== -1) parsedAt = size - (piece.length - eventEnd);
-      lastBytes = piece.slice(-2);
+      if (isStream) {
+        // An event may end between two pieces.
+        const piece = lastBytes + Buffer.from(value).toString("latin1");
+        const eventEnd = Math.max(...EVENT_ENDS.map((end) => piece.lastIndexOf(end)));
+        if (eventEnd !== -1) parsedAt = size - (piece.length - eventEnd);
+        lastBytes = piece.slice(-2);
+      }
       if (size > MAX_ANSWER_BYTES || size - parsedAt > MAX_PARSED_BYTES) {
         void reader.cancel().catch(() => {});
         throw endlessAnswer();

@@ -1,12 +1,10 @@
 import { join } from "node:path";
-import { z } from "zod";
 import { writeFileSync } from "../../../server-kit/src/files/patient-files.ts";
 import { makePrivateFolder } from "../../../server-kit/src/files/private-folder.ts";
 import type { AgentSession, NewEvent } from "../agent/agent-session.ts";
+import { type AgentSkill, listSkills, tellSkill } from "../agent/skills.ts";
 
-const Skills = z.array(
-  z.object({ name: z.string(), content: z.string(), description: z.string().nullish() }),
-);
+const INVITATION = "Read the file of a skill before you do what it is about.";
 
 /** The first event of a conversation whose agent brings its own instructions and tools. */
 export async function introductionEvent(session: AgentSession, folder: string): Promise<NewEvent> {
@@ -16,7 +14,7 @@ export async function introductionEvent(session: AgentSession, folder: string): 
   const secrets = Object.keys(await session.secrets()).map((name) => `${name}: <secret-hidden>`);
   const context = [
     suffix,
-    offerSkills(request, folder),
+    offerSkills(await session.skills(), folder),
     secrets.length > 0 &&
       `You have these secrets as environment variables:\n<CUSTOM_SECRETS>\n${secrets.join("\n")}\n</CUSTOM_SECRETS>`,
   ];
@@ -33,16 +31,12 @@ export async function introductionEvent(session: AgentSession, folder: string): 
 }
 
 /** It can't call our tool for skills, but reads files. */
-function offerSkills(request: AgentSession["request"], folder: string): string | null {
-  const given = "agent" in request ? null : request.agent_launch_additions?.skills;
-  const skills = Skills.safeParse(given).data ?? [];
-  if (skills.length === 0) return null;
+function offerSkills(skills: AgentSkill[], folder: string): string {
   const skillFolder = join(folder, "skills");
   makePrivateFolder(skillFolder);
-  const lines = skills.map(({ name, description, content }, index) => {
-    const file = join(skillFolder, `${index + 1}.md`);
-    writeFileSync(file, content, { mode: 0o600 });
-    return `- ${name}: ${description ?? ""} (${file})`;
+  return listSkills(skills, INVITATION, (skill) => {
+    const file = join(skillFolder, `${skills.indexOf(skill) + 1}.md`);
+    writeFileSync(file, tellSkill(skill), { mode: 0o600 });
+    return ` (${file})`;
   });
-  return `<SKILLS>\nRead the file of a skill before you do what it is about.\n${lines.join("\n")}\n</SKILLS>`;
 }

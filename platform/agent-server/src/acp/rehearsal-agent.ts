@@ -268,8 +268,8 @@ agent({ name: "rehearsal-agent" })
     await mkdir(options.memory, { recursive: true });
     await writeFile(join(options.memory, session.id), JSON.stringify(session.heard));
     const follow = openTurn(client, session);
-    // Before it stands what the agent is told besides.
-    const text = texts.at(-1) ?? "";
+    // Around it stands what the agent is told besides.
+    const text = texts.findLast((told) => !told.startsWith("<EXTRA_INFO>")) ?? "";
     const isAboutConversation = text.includes("</user>");
     const instructions = isAboutConversation ? [] : readInstructions(text);
     const usual = text.includes("Answer with JSON alone") ? "verdict" : "answer";

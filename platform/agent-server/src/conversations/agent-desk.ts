@@ -1,7 +1,7 @@
 import { join } from "node:path";
 import { setTimeout as sleep } from "node:timers/promises";
 import { ApiError } from "../../../server-kit/src/http/route.ts";
-import type { AgentSession } from "../agent/agent-session.ts";
+import type { AgentSession, NewEvent } from "../agent/agent-session.ts";
 import { askAgent } from "../agent/ask-agent.ts";
 import { keepBrowser } from "../agent/browser/keep-browser.ts";
 import { condense } from "../agent/condense.ts";
@@ -10,6 +10,7 @@ import { leavesWork } from "../agent/leaves-work.ts";
 import { closeUnfinishedActions } from "../agent/perform-action.ts";
 import { runAgent } from "../agent/run-agent.ts";
 import { runGoal } from "../agent/run-goal.ts";
+import { tellEndedPrograms } from "../agent/tell-ended-programs.ts";
 import { writeTitle } from "../agent/write-title.ts";
 import { keepMcpServers } from "../mcp/keep-mcp-servers.ts";
 import { openExternalAgent } from "./open-external-agent.ts";
@@ -55,6 +56,7 @@ export function openAgentDesk(
         })
       : null;
   const sideTasks = new Set<Promise<unknown>>();
+  let lastHeard: Promise<unknown> = Promise.resolve();
   let titleTimer: NodeJS.Timeout | undefined;
   let run: Run | null = null;
   let wasToldMore = false;
@@ -200,6 +202,16 @@ export function openAgentDesk(
   if (isAsking()) begin(null);
 
   return {
+    /** Adds what somebody says to the history, one after the other. */
+    hear(message: NewEvent): Promise<unknown> {
+      const hearNow = async (session: AgentSession) => {
+        // Before it, since a model answers what comes last.
+        await tellEndedPrograms(session);
+        await session.append(message);
+      };
+      lastHeard = lastHeard.catch(() => {}).then(() => doAside(hearNow));
+      return lastHeard;
+    },
     /** Lets the agent see to what the history leaves to do: in the run that is on, or a new one. */
     wake(): void {
       if (run) wasToldMore = true;

@@ -23,7 +23,7 @@ export type ConversationContext = {
   home: string;
   /** The extensions package, which brings the shipped skills. */
   extensionsPath: string | null;
-  plugins: Pick<Plugins, "loadEnabledSkills">;
+  plugins: Pick<Plugins, "loadEnabledSkills" | "locateFile">;
   /** What agents browse with; null when they don't. */
   browser: BrowserOptions | null;
   /** The keys of the stack itself. */

@@ -1,3 +1,5 @@
+import { existsSync } from "node:fs";
+import { isAbsolute, join } from "node:path";
 import { z } from "zod";
 import type { AgentSession } from "../agent/agent-session.ts";
 import { type AgentSkill, toAgentSkill } from "../agent/skills.ts";
@@ -5,16 +7,13 @@ import { loadProjectSkills, loadShippedSkills, loadUserSkills } from "../workspa
 import type { ConversationContext } from "./conversation-context.ts";
 
 const GivenSkills = z.array(
-  z
-    .object({
-      name: z.string(),
-      content: z.string(),
-      description: z.string().nullish(),
-      trigger: z.object({ keywords: z.array(z.string()) }).nullish(),
-    })
-    .transform(({ trigger, ...skill }) =>
-      toAgentSkill({ ...skill, triggers: trigger?.keywords ?? null }),
-    ),
+  z.object({
+    name: z.string(),
+    content: z.string(),
+    description: z.string().nullish(),
+    source: z.string().catch(""),
+    trigger: z.object({ keywords: z.array(z.string()) }).nullish(),
+  }),
 );
 
 const PlannerContext = z.object({
@@ -30,8 +29,9 @@ const PlannerContext = z.object({
  */
 export async function loadAgentSkills(
   { request, profile, workingDirectory }: Omit<AgentSession, "skills">,
-  { home, extensionsPath }: ConversationContext,
+  context: ConversationContext,
 ): Promise<AgentSkill[]> {
+  const { home, extensionsPath, settings } = context;
   const planner =
     "agent" in request ? PlannerContext.safeParse(request.agent.agent_context).data : undefined;
   const given = planner
@@ -42,21 +42,36 @@ export async function loadAgentSkills(
   const [project, own, shipped] = await Promise.all([
     usesProjects ? loadProjectSkills(workingDirectory) : [],
     usesUsers ? loadUserSkills(home) : [],
-    // The page gives a planner those of them that are on.
-    extensionsPath && !("agent" in request) ? loadShippedSkills(extensionsPath) : [],
+    // The page gives planners and external agents those of them that are on.
+    extensionsPath && profile ? loadShippedSkills(extensionsPath) : [],
   ]);
 
-  const disabled = planner?.disabled_skills ?? profile?.disabled_skills ?? [];
+  const disabled =
+    planner?.disabled_skills ?? profile?.disabled_skills ?? settings.disabledSkills();
   const shippedOn = profile?.public_skills ?? null;
   const chosen = [
     ...own,
     ...shipped.filter(({ name }) => shippedOn?.includes(name) ?? true),
   ].filter(({ name }) => !disabled.includes(name));
   const skills = [
-    ...(GivenSkills.safeParse(given).data ?? []),
-    ...[...project, ...chosen].map(toAgentSkill),
-  ];
+    ...(GivenSkills.safeParse(given).data ?? []).map(({ trigger, source, ...skill }) => ({
+      ...skill,
+      triggers: trigger?.keywords,
+      source: findFile(source, context),
+    })),
+    ...project,
+    ...chosen,
+  ].map(toAgentSkill);
   return [
     ...new Map(skills.toReversed().map((skill) => [skill.name, skill])).values(),
   ].toReversed();
 }
+
+/** Where the file is that a start names as the source of a skill; null when only its text came along. */
+function findFile(source: string, { extensionsPath, plugins }: ConversationContext): string | null {
+  const [, shipped] = /\/@velquin\/extensions\/(.+)$/.exec(source) ?? [];
+  if (shipped && extensionsPath) return findExisting(join(extensionsPath, shipped));
+  return plugins.locateFile(source) ?? (isAbsolute(source) ? findExisting(source) : null);
+}
+
+const findExisting = (path: string) => (existsSync(path) ? path : null);

@@ -1,8 +1,10 @@
 import { basename, dirname } from "node:path";
 import type { ConversationEvent, ExecutionStatus } from "@velquin/agent-server-client";
 import type { AgentSession, NewEvent } from "../agent/agent-session.ts";
+import { addCalledSkills } from "../agent/call-skills.ts";
 import { locatePath } from "../workspace/locate-path.ts";
 import { addUsage } from "./add-usage.ts";
+import { isWordOfUser } from "./board-tags.ts";
 import type { ConversationContext } from "./conversation-context.ts";
 import type { RecordKeeper } from "./conversation-record.ts";
 import { secretsFor } from "./conversation-secrets.ts";
@@ -18,7 +20,7 @@ export function openSession(
   context: ConversationContext,
   own: Pick<AgentSession, "signal" | "waitForConfirmation"> & Partial<AgentSession>,
 ): AgentSession {
-  const { info, request } = conversation.record;
+  const { info, request, isTask } = conversation.record;
   const profile = profileOf(conversation, context);
   const session: Omit<AgentSession, "skills"> = {
     conversationId: info.id,
@@ -29,14 +31,16 @@ export function openSession(
     notedProject: context.settings.keepsNotes() ? findProject(conversation, context) : null,
     noteDraft: context.noteDraft,
     project: context.projects.of(info.id),
-    runTask:
-      conversation.record.isTask || "agent" in request
-        ? null
-        : (task) => context.tasks.run(session, task),
+    runTask: isTask || "agent" in request ? null : (task) => context.tasks.run(session, task),
     browser: null,
     mcpServers: null,
     history: () => feed.events,
-    append: async (event: NewEvent): Promise<ConversationEvent> => feed.append(event),
+    async append(event: NewEvent): Promise<ConversationEvent> {
+      const mayCallSkills = event.kind === "MessageEvent" && isWordOfUser(event) && !isTask;
+      if (!mayCallSkills) return feed.append(event);
+      const skills = await loadAgentSkills(session, context);
+      return feed.append(addCalledSkills(event, skills, feed.events, conversation.mask()));
+    },
     send: (frame) => feed.show(frame),
     setStatus: async (status) => setStatus(conversation, feed, status),
     async recordUsage(usageId, usage) {

@@ -1,6 +1,5 @@
 import type { UserMessage } from "@velquin/agent-server-client";
 import type { NewEvent } from "../agent/agent-session.ts";
-import { tellEndedPrograms } from "../agent/tell-ended-programs.ts";
 import type { Conversation } from "./conversation.ts";
 
 /** How a message of the user gets into a conversation. */
@@ -11,13 +10,8 @@ export async function postMessage(
   { content, run }: UserMessage,
   sender?: string,
 ): Promise<void> {
-  const { feed, agent } = await conversation.open();
-  // Before it, since a model answers what comes last.
-  await tellEndedPrograms({
-    history: () => feed.events,
-    append: async (event) => feed.append(event),
-  });
-  feed.append(messageEvent(content, sender));
+  const { agent } = await conversation.open();
+  await agent.hear(messageEvent(content, sender));
   agent.titleSoon();
   if (run) agent.wake();
 }

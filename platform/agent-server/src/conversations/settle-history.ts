@@ -19,11 +19,13 @@ export async function settleHistory(
   feed: EventFeed,
   context: ConversationContext,
 ): Promise<void> {
-  if (feed.events.length === 0) {
-    const session = openSession(conversation, feed, context, {
+  const openOwnSession = () =>
+    openSession(conversation, feed, context, {
       signal: new AbortController().signal,
       waitForConfirmation: () => Promise.resolve(false),
     });
+  if (feed.events.length === 0) {
+    const session = openOwnSession();
     const isExternal = conversation.record.info.agent.kind === "ACPAgent";
     feed.append(
       isExternal
@@ -33,7 +35,7 @@ export async function settleHistory(
   }
   const { firstMessage } = conversation.record;
   const hasBegun = feed.events.some(({ kind }) => kind === "MessageEvent");
-  if (firstMessage && !hasBegun) feed.append(firstMessage);
+  if (firstMessage && !hasBegun) await openOwnSession().append(firstMessage);
   const status = conversation.record.info.execution_status;
   if (status !== "waiting_for_confirmation") {
     // Not a whole session: what the agent needs may be missing, and its history is still there to read.

@@ -1,3 +1,4 @@
+import { existsSync } from "node:fs";
 import { readdir } from "node:fs/promises";
 import { join } from "node:path";
 import type { InstalledPlugin, LocalPlugin, SkillRecord } from "@velquin/agent-server-client";
@@ -8,7 +9,7 @@ import { ApiError, type ApiRequest, type Route } from "../../../server-kit/src/h
 import { loadUserSkills } from "../workspace/load-skills.ts";
 import type { Installer } from "./installer.ts";
 import { loadPluginSkills } from "./load-plugin-skills.ts";
-import type { Source } from "../../../server-kit/src/sources/locate-source.ts";
+import { placeOf, type Source } from "../../../server-kit/src/sources/locate-source.ts";
 import {
   type InstallationOptions,
   type Installed,
@@ -96,8 +97,11 @@ export function openPlugins(directory: string, home: string, options: Installati
     return plugins.flat();
   }
 
-  const skillsIn = (plugin: Plugin) =>
-    loadSkillsOf(installed.pathOf(plugin), installed.shownSource(plugin));
+  const shownPlace = (plugin: Plugin): Source => ({
+    source: installed.shownSource(plugin),
+    repo_path: plugin.repo_path,
+  });
+  const skillsIn = (plugin: Plugin) => loadSkillsOf(installed.pathOf(plugin), shownPlace(plugin));
 
   const base = "/api/plugins/installed";
   const routes: Route[] = [
@@ -135,11 +139,20 @@ export function openPlugins(directory: string, home: string, options: Installati
     /** The skills that every new conversation gets beside the user's own ones. */
     async loadEnabledSkills(): Promise<SkillRecord[]> {
       const enabled = installed.list().filter((plugin) => plugin.enabled);
-      const own = (await listOwn()).map(({ path }) => loadSkillsOf(path, path));
+      const own = (await listOwn()).map(({ path }) => loadSkillsOf(path, { source: path }));
       const skills = (await Promise.all([...enabled.map(skillsIn), ...own])).flat();
       if (skills.length === 0) return [];
       const names = new Set((await loadUserSkills(home)).map(({ name }) => name));
       return skills.filter(({ name }) => !names.has(name));
+    },
+    /** Where the file is that a skill of an installed plugin names as its source, else null. */
+    locateFile(source: string): string | null {
+      const paths = installed.list().flatMap((plugin) => {
+        const place = `${placeOf(shownPlace(plugin))}/`;
+        const isIn = source.startsWith(place);
+        return isIn ? [join(installed.pathOf(plugin), source.slice(place.length))] : [];
+      });
+      return paths.find(existsSync) ?? null;
     },
     /** The skills of a plugin that a start names: of the installed copy, where it means that one. */
     async loadSkills(plugin: Source, signal: AbortSignal): Promise<SkillRecord[]> {

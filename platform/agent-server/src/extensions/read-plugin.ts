@@ -5,9 +5,9 @@ import { z } from "zod";
 import { loadPluginFolder } from "../workspace/load-skills.ts";
 import {
   nameOfSource,
+  placeOf,
   refusal,
   type Source,
-  withoutSecrets,
 } from "../../../server-kit/src/sources/locate-source.ts";
 import { readForeignJson } from "../../../server-kit/src/sources/read-foreign-json.ts";
 
@@ -89,8 +89,8 @@ export const describeProblem = (error: unknown): string =>
       : String(error);
 
 /** The skills in a copy of a plugin, which say where they come from, and not where the copy is. */
-export async function loadSkillsOf(folder: string, source: string): Promise<SkillRecord[]> {
-  const shown = withoutSecrets(source);
+export async function loadSkillsOf(folder: string, plugin: Source): Promise<SkillRecord[]> {
+  const place = placeOf(plugin);
   const skills = await loadPluginFolder(folder);
-  return skills.map((skill) => ({ ...skill, source: skill.source?.replace(folder, () => shown) }));
+  return skills.map((skill) => ({ ...skill, source: skill.source?.replace(folder, () => place) }));
 }

@@ -134,6 +134,13 @@ export function settingsForConversations(
     keepsNotes: () =>
       AgentBehaviour.parse(settings.read().agent_settings).agent_context?.load_memory ?? false,
 
+    disabledSkills() {
+      const { agent_profiles, app_preferences } = settings.read();
+      const usual = agent_profiles.find(({ name }) => name === "default");
+      const names = usual?.agent_kind === "velquin" ? usual : app_preferences;
+      return names.disabled_skills ?? [];
+    },
+
     gitIdentity() {
       const { git_user_name: name, git_user_email: email } = settings.read().app_preferences;
       // The page also saves what it has shown, which nobody has typed.

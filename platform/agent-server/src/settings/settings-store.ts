@@ -41,6 +41,8 @@ export type SettingsForConversations = {
   runRules(): RunRules;
   /** Whether agents keep notes for later conversations. */
   keepsNotes(): boolean;
+  /** The names of those that the user has switched off, for agents whose profile doesn't tell. */
+  disabledSkills(): string[];
   /** What tells git whom the user wants named in the agents' commits. */
   gitIdentity(): Record<string, string>;
   /**

@@ -55,6 +55,7 @@ const firstConversationSettings = {
 export const appPreferencesSchema = z.looseObject({
   git_user_name: z.string().nullish(),
   git_user_email: z.string().nullish(),
+  disabled_skills: z.array(z.string()).nullish(),
   /** By directory. */
   workspace_file_discovery: z.record(z.string(), z.unknown()).nullish(),
 });

@@ -108,6 +108,10 @@ export const nameOfSource = ({ source, repo_path }: Source): string =>
     .basename(repo_path || source.replace(/[\\/]+$/, "").replace(/\.git$/, ""))
     .replace(/^.*:/, "");
 
+/** Where something comes from, in one line: a repository may have many in its folders. */
+export const placeOf = ({ source, repo_path }: Source): string =>
+  [withoutSecrets(source), repo_path].filter(Boolean).join("/");
+
 /** A source as it may be shown, logged and named in errors. */
 export function withoutSecrets(source: string): string {
   if (!source.includes("://")) return source.replace(/^[^\\/@]{2,}:.*@/s, "");

@@ -1,5 +1,5 @@
 import { z } from "zod";
-import type { AgentSkill } from "../skills.ts";
+import { type AgentSkill, tellSkill } from "../skills.ts";
 import { defineTool, type Tool } from "./tool.ts";
 
 export const think = defineTool({
@@ -62,7 +62,7 @@ export function invokeSkill(skills: AgentSkill[]): Tool {
     run({ name }) {
       const skill = skills.find((candidate) => candidate.name === name);
       if (!skill) throw new Error(`There is no skill "${name}".`);
-      return { text: skill.content, skill_name: name };
+      return { text: tellSkill(skill), skill_name: name };
     },
   });
 }

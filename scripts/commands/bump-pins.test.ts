@@ -13,6 +13,8 @@ const PINNED_FILES = [
   "package.json",
   "platform/agent-server-client/package.json",
   "platform/extensions/package.json",
+  "platform/agent-server/package.json",
+  "platform/automation-backend/package.json",
   ...EXAMPLE_FILES,
   "package-lock.json",
 ];
@@ -35,8 +37,10 @@ test("new pins reach every file, once", async () => {
   const { root, readAll } = await copyPinnedFiles();
   const current = { sdk: agentServer, automation, extensions };
   expect(await applyPins(root, current, neverAsked)).toEqual([]);
-  expect(await applyPins(root, { ...current, automation: "7.0.1" }, neverAsked)).toEqual([
+  expect(await applyPins(root, { ...current, automation: "6.0.0" }, neverAsked)).toEqual([
     "config/defaults.json",
+    "platform/automation-backend/package.json",
+    "package-lock.json",
   ]);
 
   const pins = { sdk: "7.0.0", automation: "7.0.1", extensions: "7.0.2" };
@@ -66,21 +70,23 @@ test("a refused pin leaves all files as they were", async () => {
   expect(await readAll()).toEqual(before);
 });
 
-test("no other file names the agent server's release", () => {
-  const found = execFileSync("git", ["grep", "-lF", agentServer], {
-    cwd: APPLICATION_DIRECTORY,
-    encoding: "utf8",
-  });
-  const unlisted = found
-    .trim()
-    .split("\n")
-    .filter((path) => !PINNED_FILES.includes(path))
-    // Written by a command of its own; and a stand-in's own version.
-    .filter(
-      (path) => !/^config\/python-constraints\.txt$|^platform\/[^/]+\/package\.json$/.test(path),
-    );
-  expect(unlisted).toEqual([]);
-});
+test.each([agentServer, automation])(
+  "no other file names the release %s of a server",
+  (release) => {
+    const found = execFileSync("git", ["grep", "-lwF", release], {
+      cwd: APPLICATION_DIRECTORY,
+      encoding: "utf8",
+    });
+    // Written by a command of its own.
+    const known = [...PINNED_FILES, "config/python-constraints.txt"];
+    expect(
+      found
+        .trim()
+        .split("\n")
+        .filter((path) => !known.includes(path)),
+    ).toEqual([]);
+  },
+);
 
 test("a version is replaced only where it stands alone, a pin only where there is one", () => {
   expect(replaceVersion("1.2.3 v1.2.3 (1.2.3) 11.2.3 1.2.30 0.1.2.3", "1.2.3", "1.2.4")).toBe(

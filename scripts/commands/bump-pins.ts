@@ -41,7 +41,6 @@ const LOCK_FILE = "package-lock.json";
 
 /** Every other file that names the agent server's release, as an example or an expected value. */
 export const EXAMPLE_FILES = [
-  "platform/agent-server/src/http/information-routes.ts",
   "platform/automation-backend/src/main.test.ts",
   "platform/automation-backend/src/routes/service-routes.ts",
   "scripts/dev-with-automation.test.ts",
@@ -77,6 +76,8 @@ function sortFields(fields: Record<string, unknown> = {}): [string, unknown][] {
   return Object.entries(fields).sort(([left], [right]) => (left < right ? -1 : 1));
 }
 
+const writeLock = (lock: Lock) => `${JSON.stringify(lock, null, 2)}\n`;
+
 function changeLock(
   lockText: string,
   name: string,
@@ -90,7 +91,7 @@ function changeLock(
   change(locked);
   requested[name] = version;
   locked.version = version;
-  return `${JSON.stringify(lock, null, 2)}\n`;
+  return writeLock(lock);
 }
 
 export function setLockedPackage(
@@ -175,7 +176,19 @@ export async function applyPins(
       ? changeLock(lockText, name, version, () => {})
       : setLockedPackage(lockText, name, await getManifest(name, version));
   }
-  texts.set(LOCK_FILE, lockText);
+
+  const lock: Lock = JSON.parse(lockText);
+  for (const [folder, version] of [
+    ["platform/agent-server", pins.sdk],
+    ["platform/automation-backend", pins.automation],
+  ] as const) {
+    const own = lock.packages[folder];
+    if (!own) continue;
+    own.version = version;
+    const path = `${folder}/package.json`;
+    texts.set(path, setPin(read(path), "version", version));
+  }
+  texts.set(LOCK_FILE, writeLock(lock));
 
   const changed = [...texts].filter(([path, text]) => text !== read(path));
   // The defaults last: by them a second run sees what an interrupted one has left to do.

@@ -8,7 +8,8 @@ import { renderEnvLine, upsertEnvLine } from "./gen-acp-docker-env.ts";
 const line = renderEnvLine(loadSharedDefaults());
 
 test("the image is built with the pinned versions and the given words", async () => {
-  const { run, addProgram } = await prepareCheckout();
+  const { folder, run, addProgram } = await prepareCheckout();
+  await mkdir(join(folder, "docker"));
   await addProgram("docker", 'echo "ran docker $*"; exit 7');
   const words = ["--tag", "a", "--no-cache", "--tag", "b", "--", "--tag", "c"];
   const { status, output } = await run("docker-build", words);
@@ -22,7 +23,10 @@ test("the image is built with the pinned versions and the given words", async ()
 test("the container example gets its image, and keeps its other settings", async () => {
   const { folder, run } = await prepareCheckout();
   const missing = await run("gen-acp-docker-env");
-  expect(missing).toEqual({ status: 1, output: expect.stringContaining("ENOENT") });
+  expect(missing).toEqual({
+    status: 1,
+    output: expect.stringContaining('no folder "examples/acp-docker"'),
+  });
 
   const file = join(folder, "examples", "acp-docker", ".env");
   await mkdir(join(file, ".."), { recursive: true });

@@ -2,7 +2,7 @@ import { spawnSync } from "node:child_process";
 import { loadSharedDefaults } from "../shared-defaults.ts";
 import { APPLICATION_DIRECTORY } from "../stack/state-directory.ts";
 import { computeAgentServerImage } from "./gen-acp-docker-env.ts";
-import { runCommand } from "./run-command.ts";
+import { requireFolder, runCommand, startFailure } from "./run-command.ts";
 
 /** Whatever isn't `--tag` goes to the container build tool, and so does all that follows `--`. */
 function parseCommandLine(words: string[]): { tag: string; passedOn: string[] } {
@@ -23,6 +23,7 @@ function parseCommandLine(words: string[]): { tag: string; passedOn: string[] } 
 }
 
 await runCommand("docker-build", () => {
+  requireFolder("docker");
   const defaults = loadSharedDefaults();
   const { versions, paths } = defaults;
   const image = computeAgentServerImage(defaults);
@@ -49,6 +50,6 @@ await runCommand("docker-build", () => {
   console.log(`Tag                     : ${tag}`);
   console.log(`\n$ docker ${words.join(" ")}\n`);
   const build = spawnSync("docker", words, { cwd: APPLICATION_DIRECTORY, stdio: "inherit" });
-  if (build.error) throw new Error(`docker could not be started (${build.error.message})`);
+  if (build.error) throw startFailure("docker", build.error);
   process.exitCode = build.status ?? 1;
 });

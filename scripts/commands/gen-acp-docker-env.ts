@@ -4,7 +4,7 @@ import { isStartedProgram } from "../node-program.ts";
 import { loadSharedDefaults, type SharedDefaults } from "../shared-defaults.ts";
 import { replacePrivateFileSync } from "../stack/private-file.ts";
 import { APPLICATION_DIRECTORY } from "../stack/state-directory.ts";
-import { refuseArguments, runCommand } from "./run-command.ts";
+import { refuseArguments, requireFolder, runCommand } from "./run-command.ts";
 
 /** Pins the container example to the agent server's release, by a line of its environment file. */
 
@@ -33,7 +33,9 @@ export function upsertEnvLine(currentText: string, newLine: string): string {
 if (isStartedProgram(import.meta.filename)) {
   await runCommand("gen-acp-docker-env", () => {
     refuseArguments();
-    const name = "examples/acp-docker/.env";
+    const folder = "examples/acp-docker";
+    requireFolder(folder);
+    const name = `${folder}/.env`;
     const path = join(APPLICATION_DIRECTORY, name);
     const line = renderEnvLine(loadSharedDefaults());
     // A file that exists and can't be read stops us: writing it would lose its other settings.

@@ -14,6 +14,12 @@ test("the file is written when the requirements have changed, and only then", as
   const file = join(folder, "config", "python-constraints.txt");
   await writeFile(file, "# requirements: outdated\n");
 
+  const missing = await run("gen-python-constraints", [], { PATH: "" });
+  expect(missing).toEqual({
+    status: 1,
+    output: "gen-python-constraints: uv is not installed, or not on the search path.\n",
+  });
+
   await addProgram("uv", "exit 3");
   expect(await run("gen-python-constraints")).toEqual({
     status: 3,

@@ -1,4 +1,4 @@
-import { spawnSync } from "node:child_process";
+import { spawnSync, type SpawnSyncReturns } from "node:child_process";
 import { readFileSync } from "node:fs";
 import { isStartedProgram } from "../node-program.ts";
 import { buildAgentServerCommand, UVX_CONSTRAINTS_FILE } from "../stack/agent-server-command.ts";
@@ -6,7 +6,7 @@ import { buildAutomationCommand } from "../stack/automation-command.ts";
 import { SHARED_DEFAULTS } from "../stack/defaults.ts";
 import { hasCode, messageOf } from "../stack/errors.ts";
 import { replaceFile } from "./replace-file.ts";
-import { refuseArguments, runCommand } from "./run-command.ts";
+import { refuseArguments, runCommand, startFailure } from "./run-command.ts";
 
 /** Fixes the version of every Python package that the default launches install. */
 
@@ -72,8 +72,9 @@ export function buildCompileArgs(
 
 /** Null when there is no resolution; the exit status then tells why. */
 function resolveVersions(requirements: string[], cutoff: string): string | null {
+  let resolver: SpawnSyncReturns<string> | undefined;
   try {
-    const resolver = spawnSync(
+    resolver = spawnSync(
       "uv",
       buildCompileArgs(requirements, cutoff, SHARED_DEFAULTS.python.uvxRequest),
       {
@@ -82,13 +83,12 @@ function resolveVersions(requirements: string[], cutoff: string): string | null 
         stdio: ["pipe", "pipe", "inherit"],
       },
     );
-    if (resolver.status === 0) return resolver.stdout;
-    process.exitCode = resolver.status ?? 1;
-    if (resolver.error) throw new Error(`uv could not be started (${resolver.error.message})`);
   } catch (error) {
     console.error(`gen-python-constraints: ${messageOf(error)}`);
-    process.exitCode ??= 1;
   }
+  if (resolver?.error) throw startFailure("uv", resolver.error);
+  if (resolver?.status === 0) return resolver.stdout;
+  process.exitCode = resolver?.status ?? 1;
   console.error(`gen-python-constraints: no resolution with packages uploaded before ${cutoff}`);
   return null;
 }

@@ -80,7 +80,10 @@ async function listAutomations(api: ReturnType<typeof connect>) {
 /** The key of a stack that has been started with the same settings. */
 function readStackKey(): string {
   const { LOCAL_BACKEND_API_KEY, VQ_SESSION_API_KEY_PATH } = process.env;
-  return LOCAL_BACKEND_API_KEY || read(VQ_SESSION_API_KEY_PATH || DEFAULT_API_KEY_PATH).trim();
+  if (LOCAL_BACKEND_API_KEY) return LOCAL_BACKEND_API_KEY;
+  const path = VQ_SESSION_API_KEY_PATH || DEFAULT_API_KEY_PATH;
+  if (existsSync(path)) return read(path).trim();
+  throw new Error(`There is no session key at ${path}. Start the stack, or set SESSION_API_KEY.`);
 }
 
 async function main(): Promise<void> {

@@ -2,12 +2,13 @@ import { spawn } from "node:child_process";
 import { once } from "node:events";
 import { join } from "node:path";
 import { expect, test } from "vitest";
+import about from "../package.json" with { type: "json" };
 
 const runner = join(import.meta.dirname, "../../bin/uvx");
 
 /** Starts the service with the command line of the stack's launcher. */
 function start(env: NodeJS.ProcessEnv, logLevel = "info") {
-  const packages = ["--python", ">=3.12", "--from", "velquin-automation==1.40.0"];
+  const packages = ["--python", ">=3.12", "--from", `velquin-automation==${about.version}`];
   const server = ["uvicorn", "velquin.automation.app:app", "--host", "127.0.0.1", "--port", "0"];
   return spawn(runner, [...packages, ...server, "--log-level", logLevel], {
     env: { ...process.env, ...env },
@@ -36,7 +37,7 @@ test("the service guards its routes with the key, and ends when it is asked to",
   ]);
   expect(await ask("/server_info", withKey)).toEqual([
     200,
-    { package_version: "1.40.0", sdk_version: "1.69.0" },
+    { package_version: about.version, sdk_version: "1.69.0" },
   ]);
   expect(await ask("/health", { Origin: "http://other.example" })).toEqual([
     403,

@@ -1,9 +1,10 @@
 import type { IncomingHttpHeaders } from "node:http";
 import type { ServerInfo } from "@velquin/agent-server-client";
+import about from "../../package.json" with { type: "json" };
 import { describeApi, describeApiAsPage } from "../../../server-kit/src/http/describe-api.ts";
 import type { Route } from "../../../server-kit/src/http/route.ts";
 
-export const VERSION = "1.69.0";
+export const VERSION = about.version;
 
 const started = Date.now();
 

@@ -1,8 +1,9 @@
+import about from "../../package.json" with { type: "json" };
 import type { DescribedRoute } from "../../../server-kit/src/http/describe-api.ts";
 import { capabilitiesOf } from "../capabilities.ts";
 import { API_PREFIX, type Context } from "../context.ts";
 
-export const PACKAGE_VERSION = "1.40.0";
+export const PACKAGE_VERSION = about.version;
 const SDK_VERSION = "1.69.0";
 
 export const serviceRoutes = ({ store }: Context): DescribedRoute[] => [

@@ -139,3 +139,21 @@ test("a card of the home page leads over its missing server to a first run", asy
     await mcpServer.close();
   }
 });
+
+test("the command with which a ready-made automation begins is sent by one Enter", async ({
+  page,
+  stack,
+}) => {
+  await settleIn(stack, page);
+  const slack = { command: "npx", args: ["-y", "@modelcontextprotocol/server-slack"] };
+  await new SettingsClient({ host: stack.address, apiKey: stack.sessionApiKey }).updateSettings({
+    agent_settings_diff: { mcp_config: { slack } },
+  });
+  await page.goto("/automations/templates");
+  await page.getByRole("button", { name: "Slack channel monitor" }).click();
+  await page.getByRole("button", { name: "Continue with local setup" }).click();
+  const box = page.getByTestId("chat-input");
+  await expect(box).toHaveValue("/slack-channel-monitor");
+  await box.press("Enter");
+  await expect(page.getByTestId("user-message")).toContainText("/slack-channel-monitor");
+});

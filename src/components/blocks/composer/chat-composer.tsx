@@ -55,6 +55,8 @@ export function ChatComposer({
 }: ChatComposerProps) {
   const inputRef = useRef<HTMLTextAreaElement>(null);
   const menusRef = useRef<ComposerMenusHandle>(null);
+  /** The menus are for what the user writes. What the page has put there is sent by one Enter. */
+  const isTypedRef = useRef(false);
   const [hasText, setHasText] = useState(false);
   const { hasAttachments, sendWhole, keepWriting } = useWholeMessage(submit);
   const isPlanning = useConversationStore((store) => store.conversationMode === "plan");
@@ -64,10 +66,18 @@ export function ChatComposer({
     setHasText(!isBlank(inputRef.current));
     followText();
   }, [followText]);
-  const { saveDraft } = useComposerInput(inputRef, { persistDraft, onPlaced: noticeText });
+  const { saveDraft } = useComposerInput(inputRef, {
+    persistDraft,
+    onPlaced() {
+      isTypedRef.current = false;
+      menusRef.current?.close();
+      noticeText();
+    },
+  });
   const fileDrop = useComposerFileDrop(onFilesPaste, disabled);
   useTypedAhead(!isNewConversationPending, (text) => {
     if (!inputRef.current) return;
+    isTypedRef.current = true;
     placeText(inputRef.current, inputRef.current.value + text);
     noticeText();
     saveDraft();
@@ -98,6 +108,7 @@ export function ChatComposer({
       input.select();
       document.execCommand("delete");
     }
+    isTypedRef.current = true;
     keepWriting();
     noticeText();
     saveDraft();
@@ -152,7 +163,7 @@ export function ChatComposer({
           isPlanning && "border-info focus-within:border-info",
         )}
       >
-        <ComposerMenus inputRef={inputRef} handleRef={menusRef} />
+        <ComposerMenus inputRef={inputRef} isTypedRef={isTypedRef} handleRef={menusRef} />
         {fileDrop.isDragOver && <FileDropOverlay />}
         <AttachmentPreviewList />
         <ChatInputField

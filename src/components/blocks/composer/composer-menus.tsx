@@ -22,11 +22,12 @@ export type ComposerMenusHandle = {
 
 type ComposerMenusProps = {
   inputRef: RefObject<HTMLTextAreaElement | null>;
+  isTypedRef: RefObject<boolean>;
   handleRef: Ref<ComposerMenusHandle>;
 };
 
 /** What the text box offers while the user writes: commands, and links to other conversations. */
-export function ComposerMenus({ inputRef, handleRef }: ComposerMenusProps) {
+export function ComposerMenus({ inputRef, isTypedRef, handleRef }: ComposerMenusProps) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const slash = useSlashCommandMenu(inputRef);
   const mention = useConversationMentionMenu(inputRef);
@@ -39,8 +40,8 @@ export function ComposerMenus({ inputRef, handleRef }: ComposerMenusProps) {
   const update = useEffectEvent(() => menus.forEach((menu) => menu.update()));
   useEffect(() => {
     // The user may have begun to write before this was there.
-    if (document.activeElement === inputRef.current) update();
-  }, [inputRef]);
+    if (isTypedRef.current && document.activeElement === inputRef.current) update();
+  }, [inputRef, isTypedRef]);
 
   if (slash.items.length > 0) {
     return (

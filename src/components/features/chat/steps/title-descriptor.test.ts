@@ -61,6 +61,11 @@ test.each([
   ],
   [observation("ClientToolObservation", {}, "other"), undefined, "CLIENTTOOL"],
   [
+    observation("ClientToolObservation", {}, "automation_form_update"),
+    undefined,
+    { key: "AUTOMATION_SETUP$TITLE" },
+  ],
+  [
     observation("ClientToolObservation", {}, "request_secret"),
     undefined,
     { key: "OBSERVATION_MESSAGE$REQUEST_SECRET" },

@@ -1,4 +1,5 @@
 import type { AcpToolCallEvent, ActionEvent, ObservationEvent } from "@velquin/agent-server-client";
+import { AUTOMATION_FORM_UPDATE_TOOL_NAME } from "#/constants/automation-form.ts";
 import { LAUNCH_CHILD_CONVERSATION_TOOL_NAME } from "#/constants/child-conversation.ts";
 import { REQUEST_SECRET_TOOL_NAME } from "#/constants/secret-request.ts";
 import { TAVREL_UI_CLIENT_TOOL_NAME } from "#/constants/tavrel-ui.ts";
@@ -98,6 +99,8 @@ function describeActionKind({ action, tool_name }: ActionEvent): TitleDescriptor
         key: I18nKey.ACTION_MESSAGE$REQUEST_SECRET,
         values: { name: readText(action.name) },
       };
+    case `ClientAction_${AUTOMATION_FORM_UPDATE_TOOL_NAME}`:
+      return { key: I18nKey.AUTOMATION_SETUP$TITLE };
     default:
       return nameKind(action.kind, "Action");
   }
@@ -202,6 +205,7 @@ const CLIENT_TOOL_RESULTS: ReadonlyMap<string, string> = new Map([
   [TAVREL_UI_CLIENT_TOOL_NAME, I18nKey.OBSERVATION_MESSAGE$TAVREL_UI],
   [LAUNCH_CHILD_CONVERSATION_TOOL_NAME, I18nKey.OBSERVATION_MESSAGE$LAUNCH_CHILD_CONVERSATION],
   [REQUEST_SECRET_TOOL_NAME, I18nKey.OBSERVATION_MESSAGE$REQUEST_SECRET],
+  [AUTOMATION_FORM_UPDATE_TOOL_NAME, I18nKey.AUTOMATION_SETUP$TITLE],
 ]);
 
 /** By the kind of tool: the title, and the verbs that agents begin theirs with. */

@@ -69,7 +69,7 @@ export const ChatBottomStack = memo(function ChatBottomStack({
   isClearing: boolean;
 }) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
-  const { enabled: isSetup } = use(MinimalComposerContext);
+  const { enabled: isSetup, minimal: isMinimal } = use(MinimalComposerContext);
   const { hitBottom, scrollDomToBottom } = useScrollContext();
   const isReconnecting = useIsReconnecting(chat);
   const { conversationId, socket, isTask, hasPending, curAgentState } = chat;
@@ -79,6 +79,10 @@ export const ChatBottomStack = memo(function ChatBottomStack({
   // While the chat is loading, its skeleton says as much.
   const isStarting =
     !chat.isLoading && (curAgentState === AgentState.LOADING || curAgentState === AgentState.INIT);
+
+  const setupPlaceholder = isMinimal
+    ? I18nKey.AUTOMATION_SETUP$DOCKED_COMPOSER_PLACEHOLDER
+    : I18nKey.AUTOMATION_SETUP$CONVERSATION_COMPOSER_PLACEHOLDER;
 
   return (
     <div className="relative flex flex-col gap-2 pb-3">
@@ -127,9 +131,7 @@ export const ChatBottomStack = memo(function ChatBottomStack({
             <InteractiveChatBox
               onSubmit={onSubmit}
               disabled={isClosed}
-              placeholder={
-                isSetup ? t(I18nKey.AUTOMATION_SETUP$CONVERSATION_COMPOSER_PLACEHOLDER) : undefined
-              }
+              placeholder={isSetup ? t(setupPlaceholder) : undefined}
             />
           </CompactAgentStatusContext>
           {conversationId && !isSetup && (

@@ -60,8 +60,10 @@ export function ConversationLayout({
   const swipe = useSwipeRightGesture({ enabled: isPhone, onSwipe: sidebar.toggle });
   const isNarrow = useBreakpoint();
   const isSetup = useIsSetupConversation() && Setup !== undefined;
-  const [isAgentShown, setIsAgentShown] = useState<boolean>();
-  const hasAgent = !isSetup || (isAgentShown ?? !isNarrow);
+  // A narrow window has room for one of them, which says nothing about a wide one.
+  const [agentShownIn, setAgentShownIn] = useState({ narrow: false, wide: true });
+  const width = isNarrow ? "narrow" : "wide";
+  const hasAgent = !isSetup || agentShownIn[width];
   return (
     <div
       ref={rowRef}
@@ -84,13 +86,17 @@ export function ConversationLayout({
           </ConversationHeader>
         )}
         <div className="min-h-0 flex-1">
-          <MinimalComposerProvider enabled={isSetup} minimal={isSetup && isNarrow}>
+          <MinimalComposerProvider enabled={isSetup} minimal={isSetup && (isNarrow || !hasAgent)}>
             {children}
           </MinimalComposerProvider>
         </div>
       </div>
       {isSetup && (
-        <Setup containerRef={rowRef} isAgentShown={hasAgent} onAgentShownChange={setIsAgentShown} />
+        <Setup
+          containerRef={rowRef}
+          isAgentShown={hasAgent}
+          onAgentShownChange={(isShown) => setAgentShownIn({ ...agentShownIn, [width]: isShown })}
+        />
       )}
       {panel && !isSetup && <SidePanel containerRef={rowRef}>{panel}</SidePanel>}
     </div>

@@ -1,10 +1,11 @@
+import type { QueryClient } from "@tanstack/react-query";
 import { assertSubscriptionAuthReady } from "#/api/agent-server-adapter/llm-settings.ts";
+import type { ActiveBackend } from "#/api/backend-registry/backend.ts";
 import { connect } from "#/api/connect.ts";
 import { mergeStoredConversationMetadata } from "#/api/conversation-metadata-store.ts";
 import { AgentServerConversationService } from "#/api/conversation-service/agent-server-conversation-service.ts";
 import type { CreateConversationOptions } from "#/api/conversation-service/create-conversation-options.ts";
 import { ProfilesService } from "#/api/llm-profiles/profiles-service.ts";
-import { SETUP_QUERY_KEYS } from "#/hooks/query-keys.ts";
 import type { AppConversationStartTask } from "#/types/app-conversation.ts";
 import type { AutomationCapabilities } from "#/types/automation-capabilities.ts";
 import {
@@ -23,14 +24,15 @@ async function assertLaunchLlmReady(llmProfile: string): Promise<void> {
   if (profile) await assertSubscriptionAuthReady({ llm: profile.config });
 }
 
-/** What the form of the automation's setup has read; null when the setup is to do without. */
-function getAutomationSetupCapabilities({
-  queryClient,
-  backendId,
-  orgId,
-}: ConversationLaunchContext): AutomationCapabilities | null {
-  const queryKey = [...SETUP_QUERY_KEYS.capabilities(), backendId, orgId];
-  return queryClient.getQueryData<AutomationCapabilities>(queryKey) ?? null;
+/** What automations can do there; null when their service doesn't tell. */
+async function readAutomationSetupCapabilities(
+  queryClient: QueryClient,
+  environment: ActiveBackend,
+): Promise<AutomationCapabilities | null> {
+  // Few conversations set up an automation.
+  const { automationCapabilitiesQuery } =
+    await import("#/hooks/automations/automation-capabilities-query.ts");
+  return queryClient.ensureQueryData(automationCapabilitiesQuery(environment)).catch(() => null);
 }
 
 const launchProfileOptions = (launch: ConversationLaunch): CreateConversationOptions =>
@@ -58,11 +60,15 @@ export async function launchConversation(
   const localLlmProfile = needsProfile(context) ? launch.llmProfile : undefined;
   if (localLlmProfile) await assertLaunchLlmReady(localLlmProfile);
 
+  const automationSetup = options.automationSetup && {
+    automationSetupCapabilities: await readAutomationSetupCapabilities(
+      context.queryClient,
+      environment,
+    ),
+  };
   const task = await connect(environment, AgentServerConversationService).createConversation({
     ...options,
-    ...(options.automationSetup && {
-      automationSetupCapabilities: getAutomationSetupCapabilities(context),
-    }),
+    ...automationSetup,
     ...launchProfileOptions(launch),
   });
   if (localLlmProfile && task.app_conversation_id) {

@@ -26,6 +26,8 @@ export type ConversationLaunch = {
   gitlabRelay?: GitlabRelayIntent;
   /** The form with which its agent is to help. */
   automationSetupDraft?: AutomationFormSession;
+  /** The ready-made automation that is set up, for analytics. */
+  automationTemplateId?: string;
   /** What the start has become: a start task's placeholder or the conversation itself. */
   targetId?: string;
   /** The conversation that its start task has become. */

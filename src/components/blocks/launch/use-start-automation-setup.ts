@@ -24,6 +24,8 @@ type SetupConversation = {
   draft: AutomationFormSession;
   /** Where the user has asked, for analytics. */
   entryPoint: string;
+  /** The ready-made automation that is set up. */
+  templateId?: string;
 };
 
 function buildSetupTags({
@@ -49,6 +51,7 @@ export function useStartAutomationSetupConversation() {
     query,
     draft,
     entryPoint,
+    templateId,
   }: SetupConversation): boolean {
     const text = query.trim();
     if (!text || isPending) return false;
@@ -57,6 +60,7 @@ export function useStartAutomationSetupConversation() {
       orgId,
       message: text,
       automationSetupDraft: draft,
+      automationTemplateId: templateId,
       request: {
         query: text,
         automationSetup: true,

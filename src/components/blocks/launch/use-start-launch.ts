@@ -9,6 +9,7 @@ import { useCreateConversation } from "#/hooks/launch/use-create-conversation.ts
 import { GITLAB_RELAY_QUERY_KEYS } from "#/hooks/query-keys.ts";
 import { flushPendingTaskAttachments } from "#/hooks/sending/flush-pending-task-attachments.ts";
 import { takeBackFirstMessage } from "#/hooks/sending/take-back-first-message.ts";
+import { useTracking } from "#/hooks/use-tracking.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import {
@@ -33,17 +34,20 @@ export function useStartLaunch() {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const queryClient = useQueryClient();
   const create = useCreateConversation({ disableToast: true });
+  const { trackAutomationSetupCreated, trackAutomationSetupFailed } = useTracking();
 
   return async (launchId: string): Promise<void> => {
     const { launches, update } = useConversationLaunchStore.getState();
     const launch = launches[launchId];
     if (!launch) return;
     if (launch.error) update(launchId, { error: undefined });
+    const { automationTemplateId: automationId } = launch;
     try {
       const { conversation_id: targetId } = await create.mutateAsync({
         ...launch.request,
         conversationId: launchId.slice(LAUNCH_ID_PREFIX.length),
       });
+      if (automationId) trackAutomationSetupCreated({ automationId, setupMode: "assisted" });
       forgetPreparation(launch);
       if (launch.automationSetupDraft) {
         await handOverAutomationSetup(targetId, launch.automationSetupDraft);
@@ -52,6 +56,7 @@ export function useStartLaunch() {
       update(launchId, { targetId });
       await isSent;
     } catch (error) {
+      if (automationId) trackAutomationSetupFailed({ automationId, setupMode: "assisted" });
       const fallback = t(I18nKey.CONVERSATION$ERROR_STARTING_CONVERSATION);
       const message = getRequestErrorMessage(error, fallback);
       const { gitlabRelay } = launch;

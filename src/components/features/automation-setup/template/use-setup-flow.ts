@@ -111,7 +111,7 @@ export function useSetupFlow(entry: SetupManifestEntry, onClose: () => void) {
   function create(): void {
     creation.create(request, {
       onSuccess({ id }) {
-        tracking.trackCreated("direct");
+        tracking.trackCreated();
         notifySuperAdminSetupStep("first-automation");
         // Another backend doesn't know it.
         if (isActiveEnvironment(active)) void navigate(automationDetailPath(id), { replace: true });
@@ -133,12 +133,12 @@ export function useSetupFlow(entry: SetupManifestEntry, onClose: () => void) {
   /** An agent goes on with the answers. */
   const agentMessage = buildSetupAgentMessage(entry, request.values);
   function startConversation(): void {
-    const isStarted = conversation.startAutomationSetupConversation({
+    conversation.startAutomationSetupConversation({
       query: agentMessage,
       draft: EMPTY_AUTOMATION_FORM_SESSION,
       entryPoint: "automation_template",
+      templateId: entry.id,
     });
-    if (isStarted) tracking.trackCreated("assisted");
   }
 
   function goOn(): void {

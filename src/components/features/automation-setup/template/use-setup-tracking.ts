@@ -38,8 +38,7 @@ export function useSetupTracking(automationId: string, obstacle: SetupObstacle |
       if (formErrors.length > 0 || isUnexplained) tracking.trackAutomationSetupBlocked(blocked);
     },
     trackValidated: () => tracking.trackAutomationSetupValidated({ automationId }),
-    trackCreated: (setupMode: "direct" | "assisted") =>
-      tracking.trackAutomationSetupCreated({ automationId, setupMode }),
+    trackCreated: () => tracking.trackAutomationSetupCreated({ automationId, setupMode: "direct" }),
     trackFailed: () => tracking.trackAutomationSetupFailed({ automationId, setupMode: "direct" }),
   };
 }

@@ -44,7 +44,15 @@ test("the agent fills the form, and what the user has written stays", async ({
   await page.getByTestId("setup-name").fill("All dependencies");
   await page.getByTestId("setup-save").click();
   await expect(page.getByText("Saved just now")).toBeVisible();
-  await page.getByRole("button", { name: "Close", exact: true }).click();
+  const close = page.getByRole("button", { name: "Close", exact: true });
+  await page.getByTestId("setup-name").fill("Given up");
+  await page.reload();
+  await expect(page.getByText("Unsaved changes")).toBeVisible();
+  await close.click();
+  await page.getByRole("button", { name: "Discard changes" }).click();
+  await page.getByRole("button", { name: "Edit", exact: true }).click();
+  await expect(page.getByTestId("setup-name")).toHaveValue("All dependencies");
+  await close.click();
   await expect(page.getByRole("heading", { name: "All dependencies" })).toBeVisible();
   await expect(page.getByTestId("automation-trigger")).toContainText("30 7 * * 1-5");
 });

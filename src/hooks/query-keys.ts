@@ -157,6 +157,8 @@ export const AUTOMATION_RUNS_QUERY_KEY = ["automation-runs"] as const;
 /** The automation's id follows. */
 export const AUTOMATION_KV_QUERY_KEY = ["automation-kv"] as const;
 export const AUTOMATION_DRAFTS_QUERY_KEY = ["automation-drafts"] as const;
+/** The form that is open, once it is known what stands in it. */
+export const AUTOMATION_FORM_QUERY_KEY = ["automation-form"] as const;
 export const AUTOMATION_TAGS_QUERY_KEY = ["automation-tags"] as const;
 export const AUTOMATION_HEALTH_QUERY_KEY = ["automation-health"] as const;
 export const GIT_SYNC_STATUS_QUERY_KEY = ["git-sync-status"] as const;

@@ -1,3 +1,4 @@
+import { EMPTY_AUTOMATION_FORM_SESSION } from "#/constants/automation-form.ts";
 import type {
   AutomationFormField,
   AutomationFormFields,
@@ -6,21 +7,19 @@ import { normalizeAutomationFormFields } from "#/utils/automation-setup/form-fie
 import {
   type AutomationFormSession,
   type FieldEditMetadata,
+  getFormSubject,
   isFieldLocked,
   isSavedSince,
   normalizeAutomationFormSession,
 } from "#/utils/automation-setup/form-session.ts";
 import {
+  listBrowserStorage,
   parseStoredJson,
   readBrowserStorage,
   writeBrowserStorage,
 } from "#/utils/browser/browser-storage.ts";
 import { parseServerTimestamp } from "#/utils/data/format-time-delta.ts";
-
-/** The form on the page for a new automation, which has no conversation yet. */
-export const PENDING_NEW_AUTOMATION_SESSION_ID = "pending-new-automation";
-export const isPendingNewAutomationSession = (id: string): boolean =>
-  id === PENDING_NEW_AUTOMATION_SESSION_ID;
+import { randomUUID } from "#/utils/data/random-uuid.ts";
 
 export const AUTOMATION_FORM_SESSION_CHANGED_EVENT = "velquin:automation-form-session-changed";
 
@@ -49,7 +48,8 @@ type SessionChange = {
 
 const sessions = new Map<string, ReturnType<typeof normalizeAutomationFormSession>>();
 
-const storageKey = (id: string) => `velquin-automation-form-session:${id}`;
+const STORAGE_PREFIX = "velquin-automation-form-session:";
+const storageKey = (id: string) => STORAGE_PREFIX + id;
 
 function announce(detail: SessionChange): void {
   if (typeof window === "undefined") return;
@@ -83,6 +83,39 @@ export function clearAutomationFormSession(id: string): void {
   sessions.delete(id);
   writeBrowserStorage("sessionStorage", storageKey(id), null);
   announce({ conversationId: id, draft: null });
+}
+
+/** Gives up what was written. The agent's calls stay applied, though the page sees them again. */
+export function discardAutomationForm(id: string): void {
+  const { appliedAgentEventIds } = getAutomationFormSession(id) ?? {};
+  if (appliedAgentEventIds) store(id, { ...EMPTY_AUTOMATION_FORM_SESSION, appliedAgentEventIds });
+  else clearAutomationFormSession(id);
+}
+
+const PAGE_FORM_PREFIX = "page-";
+
+/** A form without a conversation. It keeps its id for life, also when it gets saved. */
+export const isPageForm = (id: string): boolean => id.startsWith(PAGE_FORM_PREFIX);
+
+/** The page's form about an automation or a draft, or about a new one, if this tab has it. */
+export function findPageForm(subject: string | null): string | null {
+  const stored = listBrowserStorage("sessionStorage")
+    .filter((key) => key.startsWith(STORAGE_PREFIX))
+    .map((key) => key.slice(STORAGE_PREFIX.length));
+  const isWanted = (id: string) => {
+    const session = isPageForm(id) && getAutomationFormSession(id);
+    return session && getFormSubject(session) === subject;
+  };
+  return [...sessions.keys(), ...stored].find(isWanted) ?? null;
+}
+
+/** Gives the page a form, in place of an older one about the same. */
+export function addPageForm(draft: AutomationFormSession): string {
+  const older = findPageForm(getFormSubject(draft));
+  if (older) clearAutomationFormSession(older);
+  const id = PAGE_FORM_PREFIX + randomUUID();
+  setAutomationFormSession(id, draft);
+  return id;
 }
 
 /** Puts other facts beside the form, which itself stays. */

@@ -2,10 +2,7 @@ import { EMPTY_AUTOMATION_FORM_SESSION } from "#/constants/automation-form.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { useNavigation } from "#/hooks/page/navigation-context.ts";
 import { useTracking } from "#/hooks/use-tracking.ts";
-import {
-  PENDING_NEW_AUTOMATION_SESSION_ID,
-  setAutomationFormSession,
-} from "#/stores/automation-form-sessions.ts";
+import { addPageForm } from "#/stores/automation-form-sessions.ts";
 import { withFactoryParam } from "#/utils/automations/factory-paths.ts";
 
 /** Opens an empty form for an automation, of a factory if one is given. */
@@ -15,8 +12,7 @@ export function useStartAutomationSetup(factoryId?: string): () => void {
   const { trackAutomationCreatedButton } = useTracking();
   return () => {
     trackAutomationCreatedButton({ backendKind });
-    const draft = { ...EMPTY_AUTOMATION_FORM_SESSION, factoryId };
-    setAutomationFormSession(PENDING_NEW_AUTOMATION_SESSION_ID, draft);
+    addPageForm({ ...EMPTY_AUTOMATION_FORM_SESSION, factoryId });
     void navigate(withFactoryParam("/automations/setup", factoryId));
   };
 }

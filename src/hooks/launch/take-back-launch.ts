@@ -8,9 +8,8 @@ import { useGitlabRelayIntentStore } from "#/stores/gitlab-relay-intent-store.ts
 export async function takeBackLaunch(launch: ConversationLaunch): Promise<string> {
   takeBackFirstMessage(launch.id);
   if (launch.automationSetupDraft) {
-    const { PENDING_NEW_AUTOMATION_SESSION_ID, setAutomationFormSession } =
-      await import("#/stores/automation-form-sessions.ts");
-    setAutomationFormSession(PENDING_NEW_AUTOMATION_SESSION_ID, launch.automationSetupDraft);
+    const { addPageForm } = await import("#/stores/automation-form-sessions.ts");
+    addPageForm(launch.automationSetupDraft);
     // The page takes only the form of what its address names.
     const { editingAutomationId, serverDraftId } = launch.automationSetupDraft;
     if (editingAutomationId) return automationEditPath(editingAutomationId);

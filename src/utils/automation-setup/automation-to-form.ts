@@ -5,6 +5,7 @@ import { isRecord } from "#/utils/data/is-record.ts";
 import { joinEventKeys } from "#/utils/automations/join-event-keys.ts";
 import type { AutomationFormFields, AutomationKind } from "./form-fields.ts";
 import type { AutomationFormSession, FieldMetadata } from "./form-session.ts";
+import { buildFormKey, buildSetupFormValues } from "./form-values.ts";
 import { HOURLY_CRON } from "./schedule-to-cron.ts";
 
 function getAutomationKind({
@@ -91,7 +92,7 @@ export function automationToSetupFormState(automation: Automation): AutomationFo
   };
   const sources = plugins.filter((source) => source.trim() !== "");
   const savedAt = automation.updated_at || automation.created_at;
-  return dropUndefined({
+  const session: AutomationFormSession = dropUndefined({
     prompt: automation.prompt ?? "",
     kind,
     editingAutomationId: automation.id,
@@ -112,4 +113,5 @@ export function automationToSetupFormState(automation: Automation): AutomationFo
     savedAt,
     savedContent: JSON.stringify({ form, repositories }),
   });
+  return { ...session, savedDraftRequestKey: buildFormKey(buildSetupFormValues(session)) };
 }

@@ -40,7 +40,7 @@ export type AutomationFormSession = {
   existingEventTrigger?: Record<string, unknown>;
   existingVisibility?: AutomationVisibility;
   serverDraftId?: string;
-  /** What was saved last in that draft. */
+  /** The form as it was saved last. */
   savedDraftRequestKey?: string;
   /** What a test of the draft has made. */
   materializedAutomationId?: string;
@@ -58,6 +58,10 @@ export type AutomationFormSession = {
   /** The agent's calls that have been applied. */
   appliedAgentEventIds?: string[];
 };
+
+/** The automation or the saved draft that a form is about. Null for a new one. */
+export const getFormSubject = (session: AutomationFormSession): string | null =>
+  session.editingAutomationId ?? session.serverDraftId ?? null;
 
 /** No change of an existing automation carries these. */
 const FIXED_FIELDS: readonly AutomationFormField[] = [

@@ -1,3 +1,4 @@
+import { EMPTY_AUTOMATION_FORM_SESSION } from "#/constants/automation-form.ts";
 import {
   buildDefaultCustomScript,
   DEFAULT_ENTRYPOINT,
@@ -69,3 +70,7 @@ export function buildSetupFormValues(session: AutomationFormSession): Automation
 /** Tells whether a form differs from what was saved of it. */
 export const buildFormKey = (values: AutomationFormValues): string =>
   JSON.stringify(values, Object.keys(values).toSorted());
+
+/** The key of a new form as nobody has touched it. */
+export const buildUntouchedFormKey = ({ factoryId }: AutomationFormSession): string =>
+  buildFormKey(buildSetupFormValues({ ...EMPTY_AUTOMATION_FORM_SESSION, factoryId }));

@@ -11,6 +11,14 @@ export function readBrowserStorage(area: StorageArea, key: string): string | nul
   }
 }
 
+export function listBrowserStorage(area: StorageArea): string[] {
+  try {
+    return Object.keys(window[area]);
+  } catch {
+    return [];
+  }
+}
+
 const keysNotKept = new Set<string>();
 
 /** Null removes the entry. False when the browser kept nothing, which the console hears once a key. */

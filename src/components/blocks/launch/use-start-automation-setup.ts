@@ -1,11 +1,9 @@
-import { EMPTY_AUTOMATION_FORM_SESSION } from "#/constants/automation-form.ts";
 import { useNavigation } from "#/hooks/page/navigation-context.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { useIsCreatingConversation } from "#/hooks/use-is-creating-conversation.ts";
 import {
   clearAutomationFormSession,
   getAutomationFormSession,
-  PENDING_NEW_AUTOMATION_SESSION_ID,
 } from "#/stores/automation-form-sessions.ts";
 import { useConversationLaunchStore } from "#/stores/conversation-launch-store.ts";
 import { usePendingMessageStore } from "#/stores/pending-message-store.ts";
@@ -86,16 +84,16 @@ function getEntryPoint({ editingAutomationId, serverDraftId }: AutomationFormSes
   return serverDraftId ? "automation_draft_resume" : "automations_add";
 }
 
-/** Starts such a conversation from the page that has none, and takes the form along. */
-export function useStartSetupConversationFromPage() {
+/** Starts such a conversation from the page that has none, and takes its form along. */
+export function useStartSetupConversationFromPage(formId: string | null) {
   const { startAutomationSetupConversation, isPending } = useStartAutomationSetupConversation();
 
   function startConversationFromPrompt(query: string): void {
-    const draft =
-      getAutomationFormSession(PENDING_NEW_AUTOMATION_SESSION_ID) ?? EMPTY_AUTOMATION_FORM_SESSION;
+    const draft = formId && getAutomationFormSession(formId);
+    if (!draft) return;
     const entryPoint = getEntryPoint(draft);
     if (startAutomationSetupConversation({ query, draft, entryPoint })) {
-      clearAutomationFormSession(PENDING_NEW_AUTOMATION_SESSION_ID);
+      clearAutomationFormSession(formId);
     }
   }
   return { startConversationFromPrompt, isPending };

@@ -1,19 +1,46 @@
+import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import { BrandButton } from "#/components/shared/buttons/brand-button.tsx";
+import { ConfirmationModal } from "#/components/shared/modals/confirmation-modal.tsx";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import type { SetupActions } from "./use-setup-actions.ts";
 
-function getSaveStateKey(
-  { saveState, hasUnsavedChanges }: SetupActions,
-  isEditing: boolean,
-): I18nKey | null {
+function getSaveStateKey({
+  saveState,
+  hasUnsavedChanges,
+  serverDraft,
+}: SetupActions): I18nKey | null {
   if (saveState === "saving") return I18nKey.AUTOMATION_SETUP$SAVING;
   if (saveState === "error") return I18nKey.AUTOMATION_SETUP$SAVE_FAILED;
-  if (isEditing) return saveState === "saved" ? I18nKey.AUTOMATION_SETUP$SAVED_JUST_NOW : null;
-  return hasUnsavedChanges
-    ? I18nKey.AUTOMATION_SETUP$UNSAVED_CHANGES
-    : I18nKey.AUTOMATION_SETUP$SAVED_JUST_NOW;
+  if (hasUnsavedChanges) return I18nKey.AUTOMATION_SETUP$UNSAVED_CHANGES;
+  return saveState === "saved" || serverDraft ? I18nKey.AUTOMATION_SETUP$SAVED_JUST_NOW : null;
+}
+
+/** Leaves the form, and asks first when something would get lost. */
+function CloseButton({ actions: { close, hasUnsavedChanges } }: { actions: SetupActions }) {
+  const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
+  const [isAsking, setIsAsking] = useState(false);
+  return (
+    <>
+      <BrandButton
+        type="button"
+        variant="secondary"
+        onClick={() => (hasUnsavedChanges ? setIsAsking(true) : void close())}
+      >
+        {t(I18nKey.BUTTON$CLOSE)}
+      </BrandButton>
+      {isAsking && (
+        <ConfirmationModal
+          text={t(I18nKey.AUTOMATIONS$DETAIL$KV_DISCARD_PROMPT)}
+          confirmText={t(I18nKey.AUTOMATIONS$DETAIL$KV_DISCARD)}
+          isDestructive
+          onConfirm={() => void close()}
+          onCancel={() => setIsAsking(false)}
+        />
+      )}
+    </>
+  );
 }
 
 /** What can be done with the form. */
@@ -28,7 +55,7 @@ export function SetupToolbar({
 }) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const { isBusy, canSave, canTest } = actions;
-  const stateKey = getSaveStateKey(actions, isEditing);
+  const stateKey = getSaveStateKey(actions);
   const testButton = (
     <BrandButton
       testId="setup-test"
@@ -60,9 +87,7 @@ export function SetupToolbar({
           >
             {t(I18nKey.BUTTON$SAVE)}
           </BrandButton>
-          <BrandButton type="button" variant="secondary" onClick={actions.close}>
-            {t(I18nKey.BUTTON$CLOSE)}
-          </BrandButton>
+          <CloseButton actions={actions} />
         </>
       ) : (
         <>

@@ -15,6 +15,7 @@ import { useNavigation } from "#/hooks/page/navigation-context.ts";
 import {
   AUTOMATION_DETAIL_QUERY_KEY,
   AUTOMATION_DRAFTS_QUERY_KEY,
+  AUTOMATION_FORM_QUERY_KEY,
   AUTOMATION_RUNS_QUERY_KEY,
   AUTOMATIONS_QUERY_KEY,
   FACTORIES_QUERY_KEY,
@@ -24,8 +25,8 @@ import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { automationDetailPath, automationDraftPath } from "#/manifests/automation-routes.ts";
 import {
   clearAutomationFormSession,
-  getAutomationFormSession,
-  isPendingNewAutomationSession,
+  discardAutomationForm,
+  isPageForm,
   patchAutomationFormSession,
 } from "#/stores/automation-form-sessions.ts";
 import type { AutomationDraft } from "#/types/automation.ts";
@@ -38,7 +39,7 @@ import {
   parseEventPayload,
   splitCommaList,
 } from "#/utils/automation-setup/event-trigger.ts";
-import { buildFormKey, buildSetupFormValues } from "#/utils/automation-setup/form-values.ts";
+import { buildFormKey, buildUntouchedFormKey } from "#/utils/automation-setup/form-values.ts";
 import {
   buildCustomBody,
   buildDraftBody,
@@ -110,7 +111,8 @@ export function useSetupActions(form: SetupForm, context: SetupContext, tags: Se
   const isEvent = values.triggerKind === "event";
   const isEventKeyMissing = isEvent && splitCommaList(values.eventKey).length === 0;
   const formKey = buildFormKey(values);
-  const hasUnsavedChanges = session.savedDraftRequestKey !== formKey;
+  const { savedDraftRequestKey = buildUntouchedFormKey(session) } = session;
+  const hasUnsavedChanges = savedDraftRequestKey !== formKey;
   const name = getAutomationName(values);
   const [firstPlugin] = getPluginsToSend(values);
   const testedId = isEditing ? editingAutomationId : (session.materializedAutomationId ?? "");
@@ -119,15 +121,8 @@ export function useSetupActions(form: SetupForm, context: SetupContext, tags: Se
   const invalidate = (...keys: QueryKey[]) =>
     Promise.all(keys.map((queryKey) => queryClient.invalidateQueries({ queryKey })));
 
-  /** Whoever has left may be writing another form by now, which stays as it is. */
-  function isFormHere(): boolean {
-    const current = getAutomationFormSession(sessionId);
-    if (isHere.current || !current) return isHere.current;
-    return buildFormKey(buildSetupFormValues(current)) === formKey;
-  }
-  function note(facts: Parameters<typeof patchAutomationFormSession>[1]): void {
-    if (isFormHere()) patchAutomationFormSession(sessionId, facts);
-  }
+  const note = (facts: Parameters<typeof patchAutomationFormSession>[1]) =>
+    patchAutomationFormSession(sessionId, facts);
 
   /** One at a time: what the first one has made must be known before the next begins. */
   async function run(
@@ -223,7 +218,7 @@ export function useSetupActions(form: SetupForm, context: SetupContext, tags: Se
     if (!draft) return null;
     remember(draft);
     void invalidate(AUTOMATION_DRAFTS_QUERY_KEY);
-    if (isPendingNewAutomationSession(sessionId) && draft.id !== serverDraftId && isHere.current) {
+    if (isPageForm(sessionId) && draft.id !== serverDraftId && isHere.current) {
       const address = withFactoryParam(automationDraftPath(draft.id), factoryContext);
       void navigate(address, { replace: true });
     }
@@ -284,7 +279,7 @@ export function useSetupActions(form: SetupForm, context: SetupContext, tags: Se
 
   /** Nobody is to make it a second time. */
   function finish(): void {
-    if (isFormHere()) clearAutomationFormSession(sessionId);
+    clearAutomationFormSession(sessionId);
     void tags.clear().catch(() => {});
   }
 
@@ -313,6 +308,8 @@ export function useSetupActions(form: SetupForm, context: SetupContext, tags: Se
           : t(I18nKey.AUTOMATION_SETUP$CREATED),
       );
       finish();
+      // The user may have come back to it meanwhile.
+      void invalidate(AUTOMATION_FORM_QUERY_KEY);
     });
 
   const update = () =>
@@ -322,7 +319,7 @@ export function useSetupActions(form: SetupForm, context: SetupContext, tags: Se
       const service = connect(active, AutomationSetupService);
       const saved = await service.updateFromSetup(editingAutomationId, request);
       const { existingRepositories, savedAt, savedContent } = automationToSetupFormState(saved);
-      note({ existingRepositories, savedAt, savedContent });
+      note({ existingRepositories, savedAt, savedContent, savedDraftRequestKey: formKey });
       void invalidate(AUTOMATIONS_QUERY_KEY, [...AUTOMATION_DETAIL_QUERY_KEY, editingAutomationId]);
     });
 
@@ -365,8 +362,11 @@ export function useSetupActions(form: SetupForm, context: SetupContext, tags: Se
     test: isEditing ? testExisting : testDraft,
     create,
     update,
-    close: () =>
-      void navigate(withFactoryParam(automationDetailPath(editingAutomationId), factoryContext)),
+    /** Without what isn't saved. */
+    close: async () => {
+      await navigate(withFactoryParam(automationDetailPath(editingAutomationId), factoryContext));
+      discardAutomationForm(sessionId);
+    },
   };
 }
 

@@ -24,6 +24,7 @@ import {
 import { formControlMutedIconButtonClassName } from "#/utils/classes/form-control-classes.ts";
 import { cn } from "#/utils/cn.ts";
 import { OpenedSetup } from "../panel/opened-setup.tsx";
+import { useOpenedForm } from "../panel/use-opened-form.ts";
 import { useFormName } from "../form/use-form-name.ts";
 
 export type ConversationSetupProps = {
@@ -96,7 +97,11 @@ export function ConversationSetup({
   const isNarrow = useBreakpoint();
   const [toolbar, setToolbar] = useState<HTMLElement | null>(null);
   const panels = useResizablePanels({ containerRef });
-  const name = useFormName(conversationId);
+  const opened = useOpenedForm(conversationId, {
+    automationId: getAutomationEditIdTag(record?.tags),
+    draftId: getAutomationDraftIdTag(record?.tags),
+  });
+  const name = useFormName(opened.formId);
   useShowAgentWhenAsked(conversationId, () => onAgentShownChange(true));
 
   function ask(text: string): void {
@@ -166,16 +171,7 @@ export function ConversationSetup({
           isNarrow && isAgentShown && "hidden",
         )}
       >
-        <OpenedSetup
-          key={conversationId}
-          sessionId={conversationId}
-          subject={{
-            automationId: getAutomationEditIdTag(record?.tags),
-            draftId: getAutomationDraftIdTag(record?.tags),
-          }}
-          toolbar={toolbar}
-          onAskAgent={ask}
-        />
+        <OpenedSetup opened={opened} toolbar={toolbar} onAskAgent={ask} />
       </div>
     </>
   );

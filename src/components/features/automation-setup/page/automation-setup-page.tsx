@@ -6,10 +6,10 @@ import { useNavigation } from "#/hooks/page/navigation-context.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { automationDetailPath, automationListPath } from "#/manifests/automation-routes.ts";
-import { PENDING_NEW_AUTOMATION_SESSION_ID } from "#/stores/automation-form-sessions.ts";
 import { factoryPath, withFactoryParam } from "#/utils/automations/factory-paths.ts";
 import { SetupComposer } from "../later-parts.ts";
 import { OpenedSetup } from "../panel/opened-setup.tsx";
+import { useOpenedForm } from "../panel/use-opened-form.ts";
 import { useFormName } from "../form/use-form-name.ts";
 
 /** The form for an automation, before there is a conversation about it. */
@@ -19,11 +19,11 @@ export function AutomationSetupPage() {
   const [toolbar, setToolbar] = useState<HTMLElement | null>(null);
   const [question, setQuestion] = useState<string | null>(null);
   const factoryId = useFactoryContext();
-  const name = useFormName(PENDING_NEW_AUTOMATION_SESSION_ID);
-
   const params = new URLSearchParams(currentSearch);
   const automationId = params.get("automationId")?.trim() || null;
   const draftId = params.get("draftId")?.trim() || null;
+  const opened = useOpenedForm(null, { automationId, draftId });
+  const name = useFormName(opened.formId);
   const listPath = factoryId ? factoryPath(factoryId) : automationListPath();
   return (
     <div data-testid="automation-setup-page" className="flex h-full flex-col">
@@ -35,15 +35,14 @@ export function AutomationSetupPage() {
         actionsRef={setToolbar}
       />
       <div className="min-h-0 flex-1 [scrollbar-gutter:stable] overflow-y-auto">
-        <OpenedSetup
-          sessionId={PENDING_NEW_AUTOMATION_SESSION_ID}
-          subject={{ automationId, draftId }}
-          toolbar={toolbar}
-          onAskAgent={setQuestion}
-        />
+        <OpenedSetup opened={opened} toolbar={toolbar} onAskAgent={setQuestion} />
       </div>
       <div className="mx-auto w-full max-w-3xl px-4 pb-4">
-        <SetupComposer fallback={<div className="h-21" />} question={question} />
+        <SetupComposer
+          fallback={<div className="h-21" />}
+          formId={opened.formId}
+          question={question}
+        />
       </div>
     </div>
   );

@@ -5,7 +5,7 @@ import { SettingsSectionCard } from "#/components/blocks/automations/settings-se
 import { AppearancePortal } from "#/components/shared/appearance-portal.tsx";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
-import { isPendingNewAutomationSession } from "#/stores/automation-form-sessions.ts";
+import { isPageForm } from "#/stores/automation-form-sessions.ts";
 import type { AutomationFormField } from "#/utils/automation-setup/form-fields.ts";
 import { statusToneBannerClassName } from "#/utils/classes/status-tone-classes.ts";
 import { cn } from "#/utils/cn.ts";
@@ -118,7 +118,7 @@ export function AutomationSetupPanel({
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const form = useSetupForm(sessionId);
   const context = useSetupContext(form);
-  const tags = useSetupTags(isPendingNewAutomationSession(sessionId) ? null : sessionId);
+  const tags = useSetupTags(isPageForm(sessionId) ? null : sessionId);
   const actions = useSetupActions(form, context, tags);
   const [areRunsShown, setAreRunsShown] = useState(false);
   const { isEditing } = context;

@@ -4,29 +4,28 @@ import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { getApiErrorMessage } from "#/utils/errors/api-error-message.ts";
 import { AutomationSetupPanel } from "./automation-setup-panel.tsx";
-import { type SetupSubject, useOpenedSession } from "./use-opened-session.ts";
+import type { OpenedForm } from "./use-opened-form.ts";
 
 type OpenedSetupProps = {
-  sessionId: string;
-  subject: SetupSubject;
+  opened: OpenedForm;
   toolbar: HTMLElement | null;
   onAskAgent: (text: string) => void;
 };
 
 /** The form, once it is known what stands in it. */
-export function OpenedSetup({ subject, ...panel }: OpenedSetupProps) {
+export function OpenedSetup({ opened, ...panel }: OpenedSetupProps) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
-  const { isReady, error, retry } = useOpenedSession(panel.sessionId, subject);
+  const { formId, error, retry } = opened;
   if (error) {
     const title = getApiErrorMessage(error, t(I18nKey.ERROR$GENERIC));
     return <AutomationsErrorState title={title} onRetry={retry} />;
   }
-  if (!isReady) {
+  if (!formId) {
     return (
       <p role="status" className="text-muted p-6 text-center text-sm">
         {t(I18nKey.AUTOMATION_SETUP$LOADING_DRAFT)}
       </p>
     );
   }
-  return <AutomationSetupPanel key={panel.sessionId} {...panel} />;
+  return <AutomationSetupPanel key={formId} sessionId={formId} {...panel} />;
 }

@@ -8,22 +8,28 @@ import { renderTestHook } from "#/contexts/render-test-hook.tsx";
 import { takeBackLaunch } from "#/hooks/launch/take-back-launch.ts";
 import {
   applyAutomationFormUpdate,
-  clearAutomationFormSession,
+  discardAutomationForm,
   getAutomationFormSession,
-  PENDING_NEW_AUTOMATION_SESSION_ID as PAGE,
 } from "#/stores/automation-form-sessions.ts";
 import { useConversationLaunchStore } from "#/stores/conversation-launch-store.ts";
-import { type SetupSubject, useOpenedSession } from "./use-opened-session.ts";
+import { type OpenedForm, type SetupSubject, useOpenedForm } from "./use-opened-form.ts";
 
-const getForm = () => getAutomationFormSession(PAGE)?.form;
-const write = (fields: object) => applyAutomationFormUpdate(PAGE, fields, { source: "user" });
+/** The form that the page shows. */
+let shownId = "";
+const getForm = () => getAutomationFormSession(shownId)?.form;
+const write = (fields: object) => applyAutomationFormUpdate(shownId, fields, { source: "user" });
+
+async function waitForForm({ result }: { result: { current: OpenedForm } }) {
+  await vi.waitFor(() => expect(result.current.formId).not.toBeNull());
+  shownId = result.current.formId ?? "";
+}
 
 /** Goes to the page as from another one. */
 async function open(subject: Partial<SetupSubject>) {
   const hook = renderTestHook(() =>
-    useOpenedSession(PAGE, { automationId: null, draftId: null, ...subject }),
+    useOpenedForm(null, { automationId: null, draftId: null, ...subject }),
   );
-  await vi.waitFor(() => expect(hook.result.current.isReady).toBe(true));
+  await waitForForm(hook);
   hook.unmount();
 }
 
@@ -34,7 +40,6 @@ async function createAutomation(name: string) {
 
 test("what the user hasn't saved stays, whatever else changes", async () => {
   await openTestAutomations();
-  clearAutomationFormSession(PAGE);
   const { id: automationId } = await createAutomation("Digest");
   await open({ automationId });
   write({ name: "Mine" });
@@ -59,7 +64,7 @@ test("what the user hasn't saved stays, whatever else changes", async () => {
   write({ prompt: "Not saved" });
   const { automation_id } = await AutomationService.dispatchServerDraft(draftId);
   await open({ draftId });
-  expect(getAutomationFormSession(PAGE)).toMatchObject({
+  expect(getAutomationFormSession(shownId)).toMatchObject({
     materializedAutomationId: automation_id,
     form: { prompt: "Not saved", name: "Half" },
   });
@@ -68,25 +73,36 @@ test("what the user hasn't saved stays, whatever else changes", async () => {
   expect(getForm()).toMatchObject({ prompt: "Not saved", name: "Half" });
 });
 
-test("an answer that comes after the user has gone to another automation is dropped", async () => {
+test("no form is there before the right one, and none for an automation that is gone", async () => {
   const { first } = await openTestAutomations();
-  clearAutomationFormSession(PAGE);
+  const { id: automationId } = await createAutomation("Opened");
   const left = await createAutomation("Left");
   const late = { method: "GET", path: `/v1/${left.id}`, status: 200, body: left, delay_ms: 200 };
   await first.control("POST", "answers", late);
-  const { id: automationId } = await createAutomation("Opened");
-  let subject: SetupSubject = { automationId: left.id, draftId: null };
-  const { result, rerender } = renderTestHook(() => useOpenedSession(PAGE, subject));
-  subject = { automationId, draftId: null };
-  rerender();
-  await vi.waitFor(() => expect(result.current.isReady).toBe(true));
+  let subject: SetupSubject = { automationId, draftId: null };
+  const hook = renderTestHook(() => useOpenedForm(null, subject));
+  const go = (id: string) => {
+    subject = { automationId: id, draftId: null };
+    hook.rerender();
+    return hook.result.current.formId;
+  };
+  await waitForForm(hook);
+  expect(go(left.id)).toBeNull();
+  go(automationId);
+  await waitForForm(hook);
   await act(() => sleep(300));
   expect(getForm()).toMatchObject({ name: "Opened" });
+
+  const { id: deletedId } = await createAutomation("Deleted");
+  await open({ automationId: deletedId });
+  await AutomationService.deleteAutomation(deletedId);
+  expect(go(deletedId)).toBeNull();
+  await vi.waitFor(() => expect(hook.result.current.error).not.toBeNull());
+  expect(hook.result.current.formId).toBeNull();
 });
 
 test("a form that was left for another one is as it was when the user returns", async () => {
   await openTestAutomations();
-  clearAutomationFormSession(PAGE);
   await open({});
   write({ prompt: "New" });
   const { id: automationId } = await createAutomation("Digest");
@@ -96,16 +112,17 @@ test("a form that was left for another one is as it was when the user returns", 
   expect(getForm()).toMatchObject({ prompt: "New" });
   await open({ automationId });
   expect(getForm()).toMatchObject({ name: "Digest", prompt: "Changed" });
+  discardAutomationForm(shownId);
+  await open({ automationId });
+  expect(getForm()).toMatchObject({ name: "Digest", prompt: "Sum up" });
 });
 
 test("what another tab has saved is there when the user comes back to this one", async () => {
   await openTestAutomations();
-  clearAutomationFormSession(PAGE);
   const trigger = { type: "cron", schedule: "0 9 * * *" };
   const content = { endpoint: "/v1/preset/prompt", draft: { prompt: "Old", trigger } } as const;
   const { id: draftId } = await AutomationService.createServerDraft(content);
-  const { result } = renderTestHook(() => useOpenedSession(PAGE, { automationId: null, draftId }));
-  await vi.waitFor(() => expect(result.current.isReady).toBe(true));
+  await waitForForm(renderTestHook(() => useOpenedForm(null, { automationId: null, draftId })));
   write({ frequency: "daily", time: "06:15" });
   await AutomationService.updateServerDraft(draftId, {
     ...content,
@@ -118,7 +135,6 @@ test("what another tab has saved is there when the user comes back to this one",
 
 test("a form comes back as it was when the conversation about it can't be started", async () => {
   await openTestAutomations();
-  clearAutomationFormSession(PAGE);
   const { id: automationId } = await createAutomation("Digest");
   await open({ automationId });
   write({ name: "Mine" });
@@ -127,10 +143,9 @@ test("a form comes back as it was when the conversation about it can't be starte
     backendId: "first",
     orgId: null,
     message: "Help",
-    automationSetupDraft: getAutomationFormSession(PAGE) ?? undefined,
+    automationSetupDraft: getAutomationFormSession(shownId) ?? undefined,
     request: { query: "Help" },
   });
-  clearAutomationFormSession(PAGE);
   const launch = useConversationLaunchStore.getState().launches[launchId];
   const path = launch && (await takeBackLaunch(launch));
   await open({ automationId: new URL(path ?? "", "http://page").searchParams.get("automationId") });

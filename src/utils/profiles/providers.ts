@@ -34,6 +34,8 @@ export const MAP_PROVIDER: Readonly<Record<string, string>> = {
   lemonade: "Lemonade",
   clarifai: "Clarifai",
   moonshot: "Moonshot",
+  deepseek: "DeepSeek",
+  sambanova: "SambaNova",
   [REHEARSAL_PROVIDER]: "Rehearsal",
 };
 

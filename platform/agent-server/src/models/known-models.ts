@@ -89,6 +89,11 @@ const MODELS: Record<string, Record<string, Row>> = {
   },
 };
 
+/** By the names that their own makers have for them, such as "gemini/gemini-2.5-pro". */
+export const KNOWN_MODEL_IDS: readonly string[] = Object.entries(MODELS).flatMap(([maker, rows]) =>
+  Object.keys(rows).map((name) => `${maker}/${name}`),
+);
+
 /** Some write "claude-opus-4.8", and others "claude-opus-4-8". */
 const toKey = (name: string) => name.replaceAll(".", "-");
 

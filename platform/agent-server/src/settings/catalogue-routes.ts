@@ -4,32 +4,25 @@ import type { Route } from "../../../server-kit/src/http/route.ts";
 import type { SecretBox } from "../../../server-kit/src/secrets/secret-box.ts";
 import { REHEARSAL_MODEL } from "../agent/rehearsal/rehearsed-reply.ts";
 import { toolCatalogue } from "../agent/tools/tool-catalogue.ts";
+import { KNOWN_MODEL_IDS } from "../models/known-models.ts";
 import { isKeySet, toModelAccess, withConnection } from "./llm-profiles.ts";
 import { readBalance } from "./read-balance.ts";
 import type { StoredSettings } from "./stored-settings.ts";
 
-/** True for those that are known to work well. */
-const models = new Map([
-  ["anthropic/claude-haiku-4-5-20251001", false],
-  ["anthropic/claude-opus-4-5-20251101", true],
-  ["anthropic/claude-opus-4-8", true],
-  ["openai/gpt-5.5", true],
-  ["openai/gpt-4o", false],
-  ["openai/gpt-4o-mini", false],
-  ["openai/gpt-5.6-sol", true],
-  ["openai/gpt-6-astra", true],
-  ["sambanova/Meta-Llama-3.1-8B-Instruct", false],
+const MODELS = [
+  ...KNOWN_MODEL_IDS,
+  "sambanova/Meta-Llama-3.1-8B-Instruct",
   // Needs no key, so that everything else can be tried at once.
-  [REHEARSAL_MODEL, false],
-]);
+  REHEARSAL_MODEL,
+];
 
-const providers = new Set<string>();
-const verifiedModels: Record<string, string[]> = {};
-for (const [id, isVerified] of models) {
-  const [provider = "", name = ""] = id.split("/");
-  providers.add(provider);
-  if (isVerified) (verifiedModels[provider] ??= []).push(name);
-}
+/** These are known to work well. */
+const VERIFIED_MODELS = {
+  anthropic: ["claude-opus-4-8", "claude-opus-4-5"],
+  openai: ["gpt-6-astra", "gpt-5.6-sol", "gpt-5.5"],
+};
+
+const PROVIDERS = [...new Set(MODELS.map((id) => id.slice(0, id.indexOf("/"))))];
 
 export const catalogueRoutes = (
   settings: StateFile<StoredSettings>,
@@ -37,9 +30,9 @@ export const catalogueRoutes = (
   { hasBrowser }: { hasBrowser: boolean },
 ): Route[] => [
   jsonRoute("GET", "/api/tools/catalog", () => ({ tools: toolCatalogue({ hasBrowser }) })),
-  jsonRoute("GET", "/api/llm/models", () => ({ models: [...models.keys()] })),
-  jsonRoute("GET", "/api/llm/models/verified", () => ({ models: verifiedModels })),
-  jsonRoute("GET", "/api/llm/providers", () => ({ providers: [...providers] })),
+  jsonRoute("GET", "/api/llm/models", () => ({ models: MODELS })),
+  jsonRoute("GET", "/api/llm/models/verified", () => ({ models: VERIFIED_MODELS })),
+  jsonRoute("GET", "/api/llm/providers", () => ({ providers: PROVIDERS })),
   jsonRoute("GET", "/api/llm/balance", () => {
     const state = settings.read();
     const llm = withConnection(state, state.agent_settings.llm);

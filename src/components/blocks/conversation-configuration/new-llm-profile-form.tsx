@@ -95,8 +95,7 @@ export function NewLlmProfileForm({
         testId="llm-profile-name"
         value={shownName}
         onChange={setTypedName}
-        // Until the model is there, nobody has left it out.
-        isRequired={control !== null}
+        isRequired
         error={isTaken && t(I18nKey.SETTINGS$LLM_PROFILE_NAME_TAKEN)}
       />
       {isLoading || !isDefaultModelReady ? (

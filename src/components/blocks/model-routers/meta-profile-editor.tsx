@@ -147,8 +147,7 @@ export function MetaProfileEditor({
         value={name}
         onChange={setName}
         isDisabled={!isNew || isSaving}
-        // Nobody is told of an error before he has had a chance to make one.
-        isRequired={editedName !== null}
+        isRequired
         error={isTaken && t(I18nKey.SETTINGS$META_PROFILE_NAME_TAKEN)}
         onKeyDown={(event) => {
           if (event.key === "Enter") event.preventDefault();

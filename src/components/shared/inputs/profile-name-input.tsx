@@ -1,4 +1,4 @@
-import { type ComponentProps, useId } from "react";
+import { type ComponentProps, useId, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
@@ -24,17 +24,24 @@ export function ProfileNameInput({
   ruleTestId,
   isOptional = false,
   isRequired = false,
+  onChange,
   ...props
 }: ProfileNameInputProps) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const ownRuleId = `${useId()}-rule`;
   const ruleId = ruleTestId ?? ownRuleId;
-  const isValid = isValidProfileName(value, { isRequired });
+  const [isTouched, setIsTouched] = useState(false);
+  // Nobody is told of an error before he has had a chance to make one.
+  const isValid = isValidProfileName(value, { isRequired: isRequired && isTouched });
   const label = t(I18nKey.SETTINGS$PROFILE_NAME_LABEL);
   return (
     <div className="flex flex-col gap-1.5">
       <SettingsInput
         {...props}
+        onChange={(name) => {
+          setIsTouched(true);
+          onChange?.(name);
+        }}
         type="text"
         value={value}
         label={isOptional ? `${label} (${t(I18nKey.COMMON$OPTIONAL)})` : label}

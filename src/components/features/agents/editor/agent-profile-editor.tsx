@@ -51,7 +51,6 @@ export function AgentProfileEditor(props: AgentProfileEditorProps) {
 function useProfileName({ loaded }: OpenedAgentProfile) {
   const { data: list } = useAgentProfiles();
   const [name, setName] = useState(loaded?.name ?? "");
-  const [isTouched, setIsTouched] = useState(false);
   const isValid = isValidProfileName(name, { isRequired: true });
   const isTaken =
     isValid &&
@@ -61,12 +60,7 @@ function useProfileName({ loaded }: OpenedAgentProfile) {
     name,
     isTaken,
     isAcceptable: isValid && !isTaken,
-    /** Nobody is told of an error before he has had a chance to make one. */
-    isRequired: loaded !== null || isTouched,
-    setName: (newName: string) => {
-      setName(newName);
-      setIsTouched(true);
-    },
+    setName,
   };
 }
 
@@ -147,7 +141,7 @@ function AgentProfileForm({
             testId="agent-profile-name"
             value={name}
             onChange={profileName.setName}
-            isRequired={profileName.isRequired}
+            isRequired
             isDisabled={isDefaultProfile}
             error={profileName.isTaken && t(I18nKey.SETTINGS$AGENT_PROFILE_NAME_TAKEN)}
           />

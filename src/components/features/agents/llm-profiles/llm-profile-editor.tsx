@@ -193,8 +193,7 @@ function ProfileForm({
         testId="llm-profile-name"
         value={name}
         onChange={setName}
-        // Until the model is there, nobody has left it out.
-        isRequired={control !== null}
+        isRequired
         error={isTaken && t(I18nKey.SETTINGS$LLM_PROFILE_NAME_TAKEN)}
       />
       {isLoading || (!profile && !isDefaultModelReady) ? (

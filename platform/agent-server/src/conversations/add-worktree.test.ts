@@ -34,8 +34,11 @@ test("works in a worktree of its own, which goes with the conversation unless it
 
   const clean = await server.start(request);
   const changed = await server.start({ ...request, worktree_options: { base: "head" } });
+  // Nobody has named the commit: the default branch it is.
+  const usual = await server.start({ ...request, worktree_options: { base: "ref", ref: "" } });
   const [cleanFolder, changedFolder] = [clean, changed].map((info) => info.workspace.working_dir);
-  expect(git("branch", "--list", "velquin/*").split("\n")).toHaveLength(2);
+  expect(git("branch", "--list", "velquin/*").split("\n")).toHaveLength(3);
+  expect(existsSync(join(usual.workspace.working_dir, "new.txt"))).toBe(false);
   expect(existsSync(join(cleanFolder ?? "", "new.txt"))).toBe(false);
   expect(existsSync(join(changedFolder ?? "", "new.txt"))).toBe(true);
 

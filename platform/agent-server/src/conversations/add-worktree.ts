@@ -20,6 +20,7 @@ type Options = {
   /** A folder that gets a note of what is about to be made, by which it can be undone after a crash. */
   notes: string;
   base?: "default_branch" | "head" | "ref";
+  /** With the base "ref". Empty for the default branch. */
   ref?: string;
 };
 
@@ -48,9 +49,11 @@ export async function addWorktree(
     throw new ApiError(400, `${repository} has no commit yet from which a worktree could be cut.`);
   }
   if (base !== "head") await fetchNews(place, ref, signal);
-  const names = { default_branch: DEFAULT_BRANCHES, head: ["HEAD"], ref: [ref, `origin/${ref}`] }[
-    base
-  ];
+  const names = {
+    default_branch: DEFAULT_BRANCHES,
+    head: ["HEAD"],
+    ref: ref ? [ref, `origin/${ref}`] : DEFAULT_BRANCHES,
+  }[base];
   const commit = await findFirst(place, names);
   if (!commit) throw new ApiError(400, `${repository} has no "${ref}" to cut a worktree from.`);
   // It would be taken for a part of this attempt when that is undone.

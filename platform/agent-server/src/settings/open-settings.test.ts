@@ -78,6 +78,7 @@ test("settings: a diff of the wrong shape changes nothing", async () => {
   expect(await call("PATCH /api/settings", {})).toMatchObject({ status: 400 });
   for (const diff of [
     { conversation_settings_diff: { max_iterations: 1e20 } },
+    { conversation_settings_diff: { max_iterations: 0 } },
     agent({ condenser: { max_size: 5.5 } }),
   ]) {
     expect(await call("PATCH /api/settings", diff)).toMatchObject({

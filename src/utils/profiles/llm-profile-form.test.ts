@@ -78,6 +78,13 @@ type Form = Partial<Omit<Parameters<typeof buildProfileLlmConfig>[0], "values">>
 
 const linked = { [LLM_PROVIDER_CONNECTION_KEY]: " c " };
 const ofCloud = { ...stored, api_key: null, extra_headers: undefined, base_url: undefined };
+const ofSubscription: LlmConfig = {
+  ...stored,
+  api_key: undefined,
+  base_url: undefined,
+  auth_type: "subscription",
+  subscription_vendor: "openai",
+};
 const withoutKey = { api_key: undefined, extra_headers: undefined, base_url: undefined };
 
 test.each<[what: string, changed: Record<string, unknown>, form: Form, saved: LlmConfig]>([
@@ -109,6 +116,28 @@ test.each<[what: string, changed: Record<string, unknown>, form: Form, saved: Ll
     { auth_type: "subscription", model: " b " },
     {},
     { ...withoutKey, model: "b", auth_type: "subscription", subscription_vendor: "openai" },
+  ],
+  [
+    "the authentication and the headers",
+    {
+      auth_type: "subscription",
+      model: "b",
+      extra_headers: { "X-Key": "**********", "X-New": "typed" },
+    },
+    {},
+    {
+      ...withoutKey,
+      model: "b",
+      auth_type: "subscription",
+      subscription_vendor: "openai",
+      extra_headers: { "X-New": "typed" },
+    },
+  ],
+  [
+    "a subscription's model",
+    { model: "b" },
+    { baseConfig: ofSubscription },
+    { ...ofSubscription, model: "b", stream: true },
   ],
   [
     "the model of a cloud",

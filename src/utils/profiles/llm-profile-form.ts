@@ -72,9 +72,10 @@ export function profileConfigToFormValues(schema: MaybeSchema, config: LlmConfig
   };
 }
 
-type Target = { model: string; base_url?: string | null | undefined };
+type Target = Pick<LlmConfig, "auth_type" | "base_url"> & { model: string };
 
-function getTarget({ model, base_url }: Target): string {
+function getTarget({ model, base_url, auth_type }: Target): string {
+  if (isSubscriptionLlmConfig({ auth_type })) return LLM_AUTH_TYPE_SUBSCRIPTION;
   const isOwnAddress = isFilledText(base_url) && !isProviderDefaultBaseUrl(model, base_url);
   return isOwnAddress ? normalizeBaseUrl(base_url) : extractModelAndProvider(model).provider;
 }
@@ -136,11 +137,26 @@ export function buildProfileLlmConfig(form: LlmProfileForm): {
     stream: true,
   };
   const model = [edited.model, values["llm.model"]].find(isFilledText)?.trim() ?? "";
+  const isSubscription = isSubscriptionLlmConfig(edited);
 
-  if (isSubscriptionLlmConfig(edited)) {
+  // The basic view hides the address, which belongs to the model that was there before.
+  const isNewModel = view === "basic" && "model" in dirtyLlm && dirtyLlm.model !== baseConfig.model;
+  const address = isSubscription || isNewModel ? undefined : base_url;
+  const isSameTarget = isKeyFor(baseConfig, { ...edited, model, base_url: address });
+  const stored = isSameTarget ? baseConfig : {};
+  const common: LlmConfig = {
+    ...edited,
+    model,
+    // They may carry a key, too.
+    extra_headers:
+      "extra_headers" in dirtyLlm
+        ? unmask(extra_headers, stored.extra_headers)
+        : stored.extra_headers,
+  };
+
+  if (isSubscription) {
     const llmConfig: LlmConfig = {
-      ...edited,
-      model,
+      ...common,
       auth_type: LLM_AUTH_TYPE_SUBSCRIPTION,
       subscription_vendor: OPENAI_SUBSCRIPTION_VENDOR,
       provider_connection_id: null,
@@ -148,24 +164,12 @@ export function buildProfileLlmConfig(form: LlmProfileForm): {
     return { llmConfig, connectionId: "" };
   }
 
-  // The basic view hides the address, which belongs to the model that was there before.
-  const isNewModel = view === "basic" && "model" in dirtyLlm && dirtyLlm.model !== baseConfig.model;
-  const address = isNewModel ? undefined : base_url;
-  const isSameTarget = isKeyFor(baseConfig, { model, base_url: address });
-  const stored = isSameTarget ? baseConfig : {};
-
   const chosenId = ofType("string", values[LLM_PROVIDER_CONNECTION_KEY])?.trim() ?? "";
   const connectionId = supportsConnections ? chosenId : "";
   const llmConfig: LlmConfig = {
-    ...edited,
-    model,
+    ...common,
     auth_type: LLM_AUTH_TYPE_API_KEY,
     subscription_vendor: null,
-    // They may carry a key, too.
-    extra_headers:
-      "extra_headers" in dirtyLlm
-        ? unmask(extra_headers, stored.extra_headers)
-        : stored.extra_headers,
     ...(supportsConnections && { provider_connection_id: connectionId || null }),
   };
   const hasKeyElsewhere = connectionId !== "" || (isCloud && isVelquinProviderModel(model));

@@ -35,7 +35,7 @@ test.each<[answer: object, settings: object]>([
       max_iterations: null,
       conversation_settings: {
         ...conversation_settings,
-        security_analyzer: null,
+        security_analyzer: "none",
         max_iterations: "50",
       },
     },

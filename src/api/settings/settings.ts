@@ -174,7 +174,8 @@ export function normalizeSettingsResponse(answer: Partial<Settings>): Settings {
     agent_settings_schema: answer.agent_settings_schema ?? null,
     agent_settings: agent,
     conversation_settings_schema: answer.conversation_settings_schema ?? null,
-    conversation_settings: conversation,
+    // Its own word for none: a field without a value shows the default.
+    conversation_settings: { ...conversation, security_analyzer: security_analyzer ?? "none" },
   };
 }
 

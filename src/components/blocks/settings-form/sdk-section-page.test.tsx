@@ -98,6 +98,16 @@ test("a save resets what its view hides, but for what must not change unseen", a
   const { agent_settings, conversation_settings } = await readStored();
   expect(agent_settings.verification?.critic_threshold).toBe(0.6);
   expect(conversation_settings.confirmation_mode).toBe(true);
+  // Nor is the user taken to another view.
+  expect(screen.queryByTestId("sdk-settings-confirmation_mode")).toBeNull();
+});
+
+test("a choice that was cleared shows that there is none", async () => {
+  await openServer();
+  const cleared = { confirmation_mode: true, security_analyzer: null };
+  await SettingsService.saveSettings({ conversation_settings_diff: cleared });
+  openPage({ settingsSources: CONFIRMATION });
+  expect((await find("security_analyzer")).value).toBe("none");
 });
 
 test("a page whose settings could not be read says so, and works once they are read", async () => {

@@ -124,6 +124,9 @@ const normalizeView = (wanted: SettingsView, offered: OfferedViews): SettingsVie
 
 const FROM_MOST_DETAILED = ["all", "advanced", "basic"] as const;
 
+export const getLessDetailedView = (...views: SettingsView[]): SettingsView =>
+  FROM_MOST_DETAILED.findLast((view) => views.includes(view)) ?? "basic";
+
 /** What a form shows before the user has changed anything. */
 export type FormStart = {
   view: SettingsView;

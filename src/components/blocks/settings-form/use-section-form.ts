@@ -20,6 +20,7 @@ import {
   forEachSource,
   type FormSections,
   getFormStart,
+  getLessDetailedView,
   getOfferedViews,
 } from "./section-form.ts";
 import type { SettingsSaveControl } from "./settings-save-control.ts";
@@ -65,13 +66,15 @@ export function useSectionForm(
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const { mutateAsync: saveSettings, isPending: isSaving } = useSaveSettings(options.scope);
   const [chosenView, setView] = useState<SettingsView | null>(null);
+  /** A form never shows more after a save than before. */
+  const [savedView, setSavedView] = useState<SettingsView>("all");
 
   const offeredViews = getOfferedViews(sections, options);
   const stored = getFormStart(settings, sections, offeredViews, options);
   const [first, setFirst] = useState(stored);
   const start = hideSaveButton ? first : stored;
 
-  const view = chosenView ?? start.view;
+  const view = chosenView ?? getLessDetailedView(savedView, start.view);
   const values = forEachSource((source) => ({ ...start.values[source], ...edits[source] }));
   const dirty = findDirtyFields(sections, start, values);
   const form = { values, dirty, view };
@@ -111,7 +114,10 @@ export function useSectionForm(
     }
     if (!options.suppressSuccessToast) displaySuccessToast(t(I18nKey.SETTINGS$SAVED_WARNING));
     if (hideSaveButton) setFirst({ view, values, changedKeys: [] });
-    else setView(null);
+    else {
+      setSavedView(view);
+      setView(null);
+    }
     // What was typed since stays.
     setEdits((current) => forEachSource((source) => dropSame(current[source], values[source])));
     options.onSaveSuccess?.();

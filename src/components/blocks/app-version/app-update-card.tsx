@@ -1,5 +1,6 @@
 import { lazy, Suspense, useState } from "react";
 import { useTranslation } from "react-i18next";
+import { PACKAGE_REGISTRY_ADDRESS } from "#/constants/distribution.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { statusToneBadgeClassName } from "#/utils/classes/status-tone-classes.ts";
@@ -38,31 +39,45 @@ function UpdateBadge({ status }: { status: AppUpdateStatus }) {
   );
 }
 
-/** The app's version among the settings. */
+const CARD_CLASS_NAME = "border-border-subtle rounded-lg border px-3 py-2";
+
+/** The app's version among the settings, and what is newer, where this build knows whom to ask. */
 export function AppUpdateCard({ hideWhenUpToDate = false }: { hideWhenUpToDate?: boolean }) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const [isOpen, setIsOpen] = useState(false);
   const update = useAppUpdate();
   if (!update || (hideWhenUpToDate && update.status !== "available")) return null;
+  const version = (
+    <>
+      <span className="flex items-center justify-between gap-2">
+        <span className="text-contrast truncate text-sm">
+          {t(I18nKey.SETTINGS$APP_UPDATE_CARD_TITLE)}
+        </span>
+        <UpdateBadge status={update.status} />
+      </span>
+      <span className="text-muted block text-xs">
+        {t(I18nKey.SETTINGS$APP_UPDATE_VERSION_LABEL)} {update.installedVersion}
+      </span>
+    </>
+  );
   return (
     <section data-testid="agent-tavrel-update-card">
-      <button
-        type="button"
-        data-testid="agent-tavrel-update-toggle"
-        aria-haspopup="dialog"
-        onClick={() => setIsOpen(true)}
-        className="transition-control-shell border-border-subtle hover:bg-interactive-hover-low w-full rounded-lg border px-3 py-2 text-start duration-75 motion-reduce:transition-none"
-      >
-        <span className="flex items-center justify-between gap-2">
-          <span className="text-contrast truncate text-sm">
-            {t(I18nKey.SETTINGS$APP_UPDATE_CARD_TITLE)}
-          </span>
-          <UpdateBadge status={update.status} />
-        </span>
-        <span className="text-muted block text-xs">
-          {t(I18nKey.SETTINGS$APP_UPDATE_VERSION_LABEL)} {update.installedVersion}
-        </span>
-      </button>
+      {PACKAGE_REGISTRY_ADDRESS ? (
+        <button
+          type="button"
+          data-testid="agent-tavrel-update-toggle"
+          aria-haspopup="dialog"
+          onClick={() => setIsOpen(true)}
+          className={cn(
+            CARD_CLASS_NAME,
+            "transition-control-shell hover:bg-interactive-hover-low w-full text-start duration-75 motion-reduce:transition-none",
+          )}
+        >
+          {version}
+        </button>
+      ) : (
+        <div className={CARD_CLASS_NAME}>{version}</div>
+      )}
       {isOpen && (
         <Suspense>
           <AppUpdateModal update={update} onClose={() => setIsOpen(false)} />

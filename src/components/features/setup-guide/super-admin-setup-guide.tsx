@@ -28,7 +28,7 @@ export function SuperAdminSetupGuide() {
   const readAgain = useEffectEvent(() => {
     if (visible) void refetch();
   });
-  useEffect(() => readAgain(), [currentPath]);
+  useEffect(() => readAgain(), [visible, currentPath]);
 
   if (!isShown) return <SetupTourPopover />;
   const title = t(I18nKey.ONBOARDING$SETUP_GUIDE_TITLE);

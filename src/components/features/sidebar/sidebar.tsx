@@ -1,6 +1,7 @@
 import type { ReactNode } from "react";
 import { createLaterComponent } from "#/components/shared/later-component.tsx";
 import { PHONE_LAYOUT_MAX_WIDTH, useBreakpoint } from "#/hooks/page/use-breakpoint.ts";
+import { useRememberCustomizeVisit } from "./checklist/customize-visit.ts";
 import { DesktopSidebar } from "./desktop-sidebar.tsx";
 import { useSidebarProjects } from "./projects/use-sidebar-projects.ts";
 
@@ -16,6 +17,7 @@ export function Sidebar({ panel }: { panel: ReactNode }) {
   const isNarrow = useBreakpoint(PHONE_LAYOUT_MAX_WIDTH);
   // Here, since the drawer rests while it is closed.
   const projects = useSidebarProjects();
+  useRememberCustomizeVisit();
   const Place = isNarrow ? SidebarMobileDrawer : DesktopSidebar;
   return <Place panel={panel} projects={projects} />;
 }

@@ -100,6 +100,3 @@ export const CHECKLIST_ITEMS: readonly ChecklistItem[] = [
 
 export const isExternalDestination = ({ destination }: ChecklistItem): boolean =>
   !destination.startsWith("/");
-
-/** Whether the user chooses and changes agents there. */
-export const isCustomizeAgentPath = (path: string): boolean => /^\/agents(\/|$)/.test(path);

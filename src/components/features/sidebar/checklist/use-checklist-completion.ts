@@ -1,8 +1,7 @@
-import { useEffect, useSyncExternalStore } from "react";
+import { useSyncExternalStore } from "react";
 import { offers } from "#/api/backend-registry/backend-offers.ts";
 import { connect } from "#/api/connect.ts";
 import { AgentServerConversationService } from "#/api/conversation-service/agent-server-conversation-service.ts";
-import { useNavigation } from "#/hooks/page/navigation-context.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { useAutomationHealth } from "#/hooks/automations/use-automation-health.ts";
 import { useAutomations } from "#/hooks/automations/use-automations.ts";
@@ -17,9 +16,9 @@ import { createBrowserFlag } from "#/utils/browser/browser-flag.ts";
 import { isSubscriptionLlmConfig } from "#/utils/profiles/llm-auth-type.ts";
 import { extractModelAndProvider } from "#/utils/profiles/model-id.ts";
 import { REHEARSAL_PROVIDER } from "#/utils/profiles/providers.ts";
-import { type ChecklistItemId, isCustomizeAgentPath } from "./checklist-items.ts";
+import type { ChecklistItemId } from "./checklist-items.ts";
+import { useHasVisitedCustomize } from "./customize-visit.ts";
 
-const customizeVisited = createBrowserFlag("velquin-checklist-customize-visited");
 const slackInviteOpened = createBrowserFlag("velquin-checklist-slack-invite-opened");
 
 export const markSlackInviteOpened = () => slackInviteOpened.write(true);
@@ -65,17 +64,6 @@ function useHasAutomation(): boolean | null {
   const health = useAutomationHealth({ isFollowed: false });
   const list = useAutomations({ pageSize: 1, enabled: health.data?.status === "ok" });
   return health.isLoading || list.isLoading ? null : (list.data?.total ?? 0) > 0;
-}
-
-/** Remembers the first visit to the pages that change agents. */
-function useHasVisitedCustomize(): boolean {
-  const { currentPath } = useNavigation();
-  const hasVisited = useSyncExternalStore(customizeVisited.subscribe, customizeVisited.read);
-  const isVisiting = isCustomizeAgentPath(currentPath);
-  useEffect(() => {
-    if (isVisiting && !hasVisited) customizeVisited.write(true);
-  }, [isVisiting, hasVisited]);
-  return hasVisited;
 }
 
 /** What the user has done already. Null while it is being asked for the first time. */

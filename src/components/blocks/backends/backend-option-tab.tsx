@@ -39,7 +39,7 @@ export function BackendOptionTab<Value extends string>({
       autoFocus={isSelected}
       onClick={() => onSelect(value)}
       className={cn(
-        "transition-control-shell flex min-w-0 cursor-pointer items-center justify-center gap-1.5 border-b-2 px-1 py-2.5 text-sm duration-75 motion-reduce:transition-none max-sm:flex-col max-sm:text-xs",
+        "transition-control-shell flex min-w-0 cursor-pointer items-center justify-center gap-1.5 border-b-2 px-1 py-2.5 text-sm -outline-offset-2 duration-75 motion-reduce:transition-none max-sm:flex-col max-sm:text-xs",
         isSelected
           ? "border-b-contrast bg-surface-raised text-contrast"
           : "text-muted hover:text-contrast border-b-transparent",

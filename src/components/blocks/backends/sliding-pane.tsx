@@ -20,8 +20,12 @@ export function SlidingPane({ isShown, side, children }: SlidingPaneProps) {
       inert={!isShown}
       className={cn(
         // The room above and below is for the focus rings, which would be cut off.
-        "flex w-full flex-col gap-6 py-1 transition-[translate,visibility] duration-300 ease-out motion-reduce:transition-none",
-        !isShown && ["invisible absolute top-0", AWAY_CLASS[side]],
+        "flex w-full flex-col gap-6 py-1 transition-[translate] duration-300 ease-out motion-reduce:transition-none",
+        // Only on its way out does it stay visible for a while: what is not visible yet takes no focus.
+        !isShown && [
+          "invisible absolute top-0 transition-[translate,visibility]",
+          AWAY_CLASS[side],
+        ],
       )}
     >
       {children}

@@ -107,6 +107,30 @@ test("an elevated dialog keeps focus and Escape although another one opens later
   expect(document.activeElement).toBe(screen.getByText("Save"));
 });
 
+test("a dialog that nobody has opened gives the focus to the one below", async () => {
+  const question = (
+    <ModalBackdrop aria-label="question">
+      <button>Yes</button>
+    </ModalBackdrop>
+  );
+  const settings = (
+    <ModalBackdrop aria-label="settings">
+      <button>Save</button>
+    </ModalBackdrop>
+  );
+  const { rerender } = render(<>{settings}</>);
+  (document.activeElement as HTMLElement).blur();
+  rerender(
+    <>
+      {settings}
+      {question}
+    </>,
+  );
+  expect(document.activeElement).toBe(screen.getByText("Yes"));
+  rerender(<>{settings}</>);
+  expect(document.activeElement).toBe(screen.getByText("Save"));
+});
+
 test("dialogs that follow one another give the focus back to what opened the first", async () => {
   function Steps() {
     const [step, setStep] = useState(0);

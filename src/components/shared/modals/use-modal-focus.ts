@@ -47,12 +47,19 @@ function findOpener(): Opener | null {
   return { element, place: markPlace(element), modal };
 }
 
-function returnFocus(root: HTMLElement, { element, place, modal }: Opener) {
+function returnFocus(root: HTMLElement, opener: Opener | null) {
   // This dialog has taken the place of another one, and gives the focus back for both.
+  const modal = opener?.modal;
   if (modal?.opener && !modal.root.isConnected) return returnFocus(root, modal.opener);
   const focused = document.activeElement;
   const hasMovedOn = focused !== null && focused !== document.body && !root.contains(focused);
   if (root.isConnected || hasMovedOn) return;
+  if (!opener) {
+    const below = topmostModalRoot();
+    if (below?.isConnected) focusFirstTabbable(below);
+    return;
+  }
+  const { element, place } = opener;
   // What the dialog has deleted took its button along, but not the list in which that stood.
   if (!element.isConnected) return focusNearest(place);
   giveFocus(element);
@@ -96,7 +103,7 @@ export function useModalFocus({ elevated }: { elevated: boolean }): {
     return () => {
       window.removeEventListener("focusin", pullFocusBack);
       openModals.splice(openModals.indexOf(modal), 1);
-      if (opener) returnFocus(root, opener);
+      returnFocus(root, opener);
     };
   }, [opener, ownFocusEvents]);
 

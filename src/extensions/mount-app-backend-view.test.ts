@@ -15,6 +15,8 @@ afterEach(() => void vi.useRealTimers());
 function mount(createSession: () => Promise<AppBackendSession>) {
   const container = document.createElement("div");
   const calls: string[] = [];
+  let restart = () => {};
+  const endWatch = vi.fn<() => void>();
   const remove = mountAppBackendView(
     container,
     {
@@ -32,13 +34,24 @@ function mount(createSession: () => Promise<AppBackendSession>) {
       async revokeSession() {
         calls.push("revoke");
       },
+      watchRestarts(onRestart) {
+        restart = onRestart;
+        return endWatch;
+      },
     },
   );
-  return { container, calls, remove, settle: () => vi.advanceTimersByTimeAsync(0) };
+  return {
+    container,
+    calls,
+    remove,
+    restart: () => restart(),
+    endWatch,
+    settle: () => vi.advanceTimersByTimeAsync(0),
+  };
 }
 
 test("a view that doesn't load in time can be tried again, with a session of its own", async () => {
-  const { container, calls, remove, settle } = mount(async () => SESSION);
+  const { container, calls, remove, restart, endWatch, settle } = mount(async () => SESSION);
   await settle();
   const frame = container.querySelector("iframe");
   expect(frame?.getAttribute("sandbox")).toBe("allow-scripts allow-forms");
@@ -50,8 +63,13 @@ test("a view that doesn't load in time can be tried again, with a session of its
   container.querySelector("iframe")?.dispatchEvent(new Event("load"));
   await vi.advanceTimersByTimeAsync(15_000);
   expect(container.textContent).toBe("");
+  restart();
+  await settle();
+  expect(calls.splice(0, 2)).toEqual(["create", "revoke"]);
+  expect(container.querySelector("iframe")).not.toBeNull();
   remove();
   remove();
+  expect(endWatch).toHaveBeenCalledOnce();
   await settle();
   expect(calls).toEqual(["create", "revoke", "create", "revoke"]);
   expect(container.childElementCount).toBe(0);

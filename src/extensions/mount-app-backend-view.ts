@@ -1,4 +1,7 @@
-import type { AppBackendSession } from "#/api/tavrel-extensions/app-backend-view-client.ts";
+import type {
+  AppBackendSession,
+  AppBackendViewClient,
+} from "#/api/tavrel-extensions/app-backend-view-client.ts";
 
 export type AppBackendViewLabels = {
   /** Whose view it is. */
@@ -7,11 +10,6 @@ export type AppBackendViewLabels = {
   unavailable: string;
   retry: string;
   openInNewTab: string;
-};
-
-type AppBackendViewSource = {
-  createSession: (signal: AbortSignal) => Promise<AppBackendSession>;
-  revokeSession: () => Promise<void>;
 };
 
 const LOAD_TIMEOUT_MS = 15_000;
@@ -63,7 +61,11 @@ const ACTION_CLASS =
 export function mountAppBackendView(
   container: HTMLElement,
   labels: AppBackendViewLabels,
-  { createSession, revokeSession }: AppBackendViewSource,
+  {
+    createSession,
+    revokeSession,
+    watchRestarts,
+  }: Pick<AppBackendViewClient, "createSession" | "revokeSession" | "watchRestarts">,
 ): () => void {
   let isDisposed = false;
   // What tells of the loading lies over the frame that loads.
@@ -162,9 +164,12 @@ export function mountAppBackendView(
     });
   }
 
+  const endWatch = watchRestarts(retry);
+
   return () => {
     if (isDisposed) return;
     isDisposed = true;
+    endWatch();
     void end();
     root.remove();
   };

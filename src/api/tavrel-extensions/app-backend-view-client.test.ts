@@ -59,6 +59,27 @@ test("whatever is open ends with the app, also while a view is closing", async (
   await expect(client?.createSession(signal)).rejects.toThrow("disposed");
 });
 
+test("a server that has been started anew is noticed once", async () => {
+  const uptimes = [40, 43, 46, 1, 4, 7];
+  const info = {
+    get uptime() {
+      return uptimes.shift();
+    },
+  };
+  const { client } = await openAgentServer([], info);
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+  onTestFinished(() => void vi.useRealTimers());
+  const onRestart = vi.fn<() => void>();
+  const endWatch = client?.watchRestarts(onRestart);
+  while (uptimes.length > 0) {
+    const { length } = uptimes;
+    await vi.advanceTimersByTimeAsync(3000);
+    await vi.waitFor(() => expect(uptimes.length).toBeLessThan(length));
+  }
+  endWatch?.();
+  expect(onRestart).toHaveBeenCalledOnce();
+});
+
 test("a view elsewhere is neither shown nor left open", async () => {
   const { client, calls } = await openAgentServer(["http://elsewhere.example/"]);
   await expect(client?.createSession(signal)).rejects.toThrow("URL is invalid");

@@ -17,21 +17,32 @@ export type AppBackendViewClient = {
   createSession: (signal: AbortSignal) => Promise<AppBackendSession>;
   /** Gives back one of the sessions. */
   revokeSession: () => Promise<void>;
+  /**
+   * Calls back when the server has been started anew, and so has forgotten the sessions. Returns what
+   * ends the watch.
+   */
+  watchRestarts: (onRestart: () => void) => () => void;
   /** Ends what is still open. */
   dispose: () => void;
 };
 
+const RESTARTS_SOUGHT_EVERY_MS = 3000;
+
 const parseWebAddress = (address: unknown): URL | null =>
   isWebAddress(address) && URL.canParse(address) ? new URL(address) : null;
 
-/** Where the agent server shows the backends of apps; null when it doesn't. */
-async function findIngress(options: ClientOptions): Promise<URL | null> {
+/** Where the agent server shows the backends of apps, if it does, and for how long it has run. */
+async function readServer(options: ClientOptions) {
   const client = new AgentServerClient(options);
   try {
-    const { capabilities, app_backend_ingress_url } = await client.server.getServerInfo();
+    const {
+      capabilities,
+      app_backend_ingress_url,
+      uptime = 0,
+    } = await client.server.getServerInfo();
     const canShow =
       Array.isArray(capabilities) && capabilities.includes("tavrel_app_backend_bridge_v1");
-    return canShow ? parseWebAddress(app_backend_ingress_url) : null;
+    return { ingress: canShow ? parseWebAddress(app_backend_ingress_url) : null, uptime };
   } finally {
     client.close();
   }
@@ -42,7 +53,7 @@ export async function createAppBackendViewClient(
   name: string,
   options: ClientOptions,
 ): Promise<AppBackendViewClient | null> {
-  const ingress = await findIngress(options);
+  let { ingress } = await readServer(options);
   if (!ingress) return null;
   const client = new AppBackendClient({ ...options, appBackendIngressUrl: ingress.href });
   let isDisposed = false;
@@ -80,7 +91,7 @@ export async function createAppBackendViewClient(
         const session = await client.createAppBackendSession(name, signal);
         openSessions += 1;
         const url = parseWebAddress(session.ingress_url);
-        if (url?.origin !== ingress.origin) {
+        if (!url || url.origin !== ingress?.origin) {
           await giveBackSession();
           throw new Error("Tavrel App backend session URL is invalid");
         }
@@ -92,6 +103,28 @@ export async function createAppBackendViewClient(
       }),
 
     revokeSession: () => inTurn(giveBackSession),
+
+    watchRestarts(onRestart) {
+      let isWatching = true;
+      let timer = setTimeout(() => void look(), RESTARTS_SOUGHT_EVERY_MS);
+      let lastUptime = 0;
+      async function look() {
+        const server = await readServer(options).catch(() => null);
+        if (!isWatching) return;
+        timer = setTimeout(() => void look(), RESTARTS_SOUGHT_EVERY_MS);
+        if (!server) return;
+        const isRestarted = server.uptime < lastUptime;
+        lastUptime = server.uptime;
+        if (!isRestarted) return;
+        // It may have had to take another port.
+        ingress = server.ingress;
+        onRestart();
+      }
+      return () => {
+        isWatching = false;
+        clearTimeout(timer);
+      };
+    },
 
     dispose() {
       if (isDisposed) return;

@@ -46,13 +46,18 @@ test("an app brings a page and a server of its own, until the user removes it", 
   await view.getByRole("button", { name: "Sign" }).click();
   await expect(view.getByRole("listitem")).toHaveText("Anna");
 
+  await page.goto("/apps");
+  const update = page.getByRole("button", { name: "Update Demo server" });
+  await update.click();
+  await expect(page.getByText("App updated.")).toBeVisible();
+  await expect(page.getByRole("switch", { name: "Disable Demo server" })).toBeEnabled();
+
   // What it has become, the user has not seen yet.
   const manifest = join(folder, "manifest.json");
   const text = await readFile(manifest, "utf8");
   await writeFile(manifest, text.replaceAll("Guest book", "Visitors"));
-  await page.goto("/apps");
-  await page.getByRole("button", { name: "Update Demo server" }).click();
-  await expect(page.getByText("App updated.")).toBeVisible();
+  await update.click();
+  await expect(page.getByText("Its files have changed, so it is off.")).toBeVisible();
   await expect(row).toBeHidden();
   await enable(page, "Demo server");
   const newRow = page.getByRole("link", { name: "Visitors" });

@@ -60,7 +60,7 @@ function onAgentServer({ backend }: ActiveBackend) {
       return readInstalled(await requireApi(client.get(pathOf("/installed"))));
     },
 
-    /** It is disabled then, also when a newer one has taken the place of one that was enabled. */
+    /** It is disabled then, also when it has taken the place of one that was enabled, but had other files. */
     install: (request: InstallTavrelExtensionRequest): Promise<TavrelExtension> =>
       requireApi(
         client.post(pathOf("/install"), joinLocalSource(request), {

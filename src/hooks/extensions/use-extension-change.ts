@@ -11,11 +11,11 @@ export type ExtensionKind = "plugin" | "app" | "marketplace";
 
 export const extensionChangeKey = (kind: ExtensionKind) => ["extension-change", kind] as const;
 
-type ChangeOptions = {
+export type ChangeOptions<Variables, Answer> = {
   kind: ExtensionKind;
   /** The lists that tell of it. */
   stale: readonly QueryKey[];
-  success?: I18nKey;
+  success?: I18nKey | ((answer: Answer, variables: Variables) => I18nKey);
   /** Says that there is one already. */
   conflict?: I18nKey;
 };
@@ -31,15 +31,16 @@ export function useExtensionChange<Service extends object, Variables, Answer>(
     variables: Variables,
     active: ActiveBackend,
   ) => Promise<Answer>,
-  { kind, stale, success, conflict }: ChangeOptions,
+  { kind, stale, success, conflict }: ChangeOptions<Variables, Answer>,
 ) {
   const active = useActiveBackend();
   const queryClient = useQueryClient();
   return useMutation({
     mutationKey: extensionChangeKey(kind),
     mutationFn: (variables: Variables) => change(connect(active, service), variables, active),
-    onSuccess: () => {
-      if (success) displaySuccessToast(i18n.t(success));
+    onSuccess: (answer, variables) => {
+      const message = typeof success === "function" ? success(answer, variables) : success;
+      if (message) displaySuccessToast(i18n.t(message));
     },
     onError: (error) => {
       if (conflict && isSdkHttpStatusError(error, 409)) showErrorToast(i18n.t(conflict));

@@ -7,7 +7,7 @@ import { servesPage } from "#/api/agent-server-config.ts";
 import type { ActiveBackend } from "#/api/backend-registry/backend.ts";
 import type { Connected } from "#/api/connect.ts";
 import { TavrelExtensionsService } from "#/api/tavrel-extensions/tavrel-extensions-service.ts";
-import { useExtensionChange } from "#/hooks/extensions/use-extension-change.ts";
+import { type ChangeOptions, useExtensionChange } from "#/hooks/extensions/use-extension-change.ts";
 import { TAVREL_EXTENSIONS_QUERY_KEYS } from "#/hooks/query-keys.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { i18n } from "#/i18n/index.ts";
@@ -23,7 +23,7 @@ const useTavrelExtensionChange = <Variables, Answer>(
     variables: Variables,
     active: ActiveBackend,
   ) => Promise<Answer>,
-  messages: { success?: I18nKey; conflict?: I18nKey } = {},
+  messages: Pick<ChangeOptions<Variables, Answer>, "success" | "conflict"> = {},
 ) =>
   useExtensionChange(TavrelExtensionsService, change, {
     ...messages,
@@ -46,7 +46,12 @@ export const useRefreshTavrelExtension = () =>
   useTavrelExtensionChange(
     (service, { source, requested_ref, repo_path }: TavrelExtension) =>
       service.install({ source, ref: requested_ref, repo_path, force: true }),
-    { success: I18nKey.SETTINGS$APPS_REFRESH_SUCCESS },
+    {
+      success: ({ enabled }, before) =>
+        before.enabled && !enabled
+          ? I18nKey.SETTINGS$APPS_REFRESH_SWITCHED_OFF
+          : I18nKey.SETTINGS$APPS_REFRESH_SUCCESS,
+    },
   );
 
 export const useUninstallTavrelExtension = () =>

@@ -68,6 +68,7 @@ test("an app stays off until its user has seen what has come in", async () => {
   await setEnabled("notes", true);
   expect(await list()).toMatchObject([{ enabled: true, manifest: MANIFEST }]);
 
+  expect(await install({ force: true })).toMatchObject({ enabled: true });
   const icon = await get("notes/icon");
   expect(icon.headers.get("content-security-policy")).toContain("default-src 'none'");
   await write(MANIFEST, { "main.js": "export const version = 2" });

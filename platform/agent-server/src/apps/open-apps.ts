@@ -11,6 +11,7 @@ import {
   type WantedSource,
 } from "../extensions/open-installations.ts";
 import type { SettingsForConversations } from "../settings/settings-store.ts";
+import { digestFiles } from "./digest-files.ts";
 import { InstallRequest } from "./install-request.ts";
 import { Manifest, readIcon, readManifest, readModule } from "./read-manifest.ts";
 import { type AppToRun, runAppPrograms } from "./run-app-programs.ts";
@@ -30,6 +31,8 @@ const ICON_HEADERS = {
 
 const Details = z.object({
   manifest: Manifest,
+  /** Of all its files, as they were installed. */
+  digest: z.string().default(""),
   enabled: z.boolean(),
   /** The secrets that the app's program may read. Null until the user has agreed to run it. */
   granted: z.array(z.string()).nullable(),
@@ -61,18 +64,28 @@ export async function openApps({ directory, settings, views: address, ...options
       details: Details,
       describe: async (folder) => {
         const manifest = await readManifest(folder);
-        return { name: manifest.name, manifest, enabled: false, granted: null };
+        const digest = await digestFiles(folder);
+        return { name: manifest.name, manifest, digest, enabled: false, granted: null };
       },
       release: stop,
     },
     options,
   );
 
-  const install = (wanted: WantedSource, signal: AbortSignal, { force = false } = {}) =>
-    installed.install(wanted, signal, (fresh, old) => {
-      if (!old || force) return fresh;
-      throw new ApiError(409, `Tavrel extension '${fresh.name}' is already installed.`);
+  async function install(wanted: WantedSource, signal: AbortSignal, { force = false } = {}) {
+    const app = await installed.install(wanted, signal, (fresh, old) => {
+      if (!old) return fresh;
+      if (!force) {
+        throw new ApiError(409, `Tavrel extension '${fresh.name}' is already installed.`);
+      }
+      // What the user has decided, he has decided about these files.
+      const { enabled, granted } = old.digest === fresh.digest ? old : fresh;
+      return { ...fresh, enabled, granted };
     });
+    const current = installed.find(app.name);
+    if (current) start(current);
+    return app;
+  }
 
   function find({ params }: ApiRequest): App {
     const app = installed.find(params.name ?? "");
@@ -88,7 +101,7 @@ export async function openApps({ directory, settings, views: address, ...options
   }
 
   function toRecord(app: App): TavrelExtension {
-    const { granted: _granted, folder: _folder, ...record } = app;
+    const { granted: _granted, folder: _folder, digest: _digest, ...record } = app;
     return {
       ...record,
       version: app.manifest.version,

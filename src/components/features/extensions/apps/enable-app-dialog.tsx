@@ -61,19 +61,19 @@ export function EnableAppDialog({ extension, onClose }: EnableAppDialogProps) {
         </h3>
         <AppOrigin extension={extension} />
       </div>
-      {hasBackend && (
-        <p className="text-muted text-sm">{t(I18nKey.SETTINGS$APPS_BACKEND_WARNING)}</p>
-      )}
       {required.length > 0 && (
-        <ProfileScopeList
-          testId="app-secret"
-          items={required.map((secret) => saved.get(secret) ?? { name: secret })}
-          selected={granted}
-          isDisabled={isPending || !status || secrets.isLoading || missing.length > 0}
-          onToggle={(secret, isOn) =>
-            setChoice([...granted.filter((other) => other !== secret), ...(isOn ? [secret] : [])])
-          }
-        />
+        <>
+          <p className="text-muted text-sm">{t(I18nKey.SETTINGS$APPS_BACKEND_WARNING)}</p>
+          <ProfileScopeList
+            testId="app-secret"
+            items={required.map((secret) => saved.get(secret) ?? { name: secret })}
+            selected={granted}
+            isDisabled={isPending || !status || secrets.isLoading || missing.length > 0}
+            onToggle={(secret, isOn) =>
+              setChoice([...granted.filter((other) => other !== secret), ...(isOn ? [secret] : [])])
+            }
+          />
+        </>
       )}
       {missing.length > 0 && (
         <ErrorAlert>

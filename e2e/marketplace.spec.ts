@@ -49,6 +49,12 @@ test("what a user installs from his company's repository, the next agent knows",
     await expect(page.getByRole("button", { name: `Manage: ${name}` })).toBeFocused();
   };
   await install("signs");
+  await page.keyboard.press("Enter");
+  await page.getByTestId("marketplace-entry-panel-action").press("Enter");
+  await expect(page.getByTestId("agent-skill-signs")).toBeVisible();
+  await page.goBack();
+  await page.getByTestId("marketplace-picker").fill("acme");
+  await page.keyboard.press("Enter");
   const plugin = page.getByTestId("catalog-entry-plugin-lending");
   await expect(plugin).toContainText("Mark this marketplace as trusted to install it.");
   await page.getByRole("switch", { name: "Trusted source" }).press("Space");

@@ -1,5 +1,5 @@
 import { I18nKey } from "#/i18n/declaration.ts";
-import { MCP_SECTION_SEARCH } from "#/utils/extensions/mcp-section-address.ts";
+import { toAgentSectionSearch } from "#/utils/extensions/agent-section-address.ts";
 
 /** A page of the cloud's own web app, or one of this app. */
 export type SetupDestination =
@@ -17,7 +17,10 @@ export type SetupStep = {
 export type SetupProgress = Readonly<Record<string, unknown>> | null;
 
 /** Leads on to the default agent where the agents have the servers. */
-const MCP_SERVERS: SetupDestination = { kind: "tavrel", path: `/mcp${MCP_SECTION_SEARCH}` };
+const MCP_SERVERS: SetupDestination = {
+  kind: "tavrel",
+  path: `/mcp${toAgentSectionSearch("mcp")}`,
+};
 
 /** How a super admin sets a new cloud up, in this order. */
 export const SUPER_ADMIN_SETUP_STEPS: readonly SetupStep[] = [

@@ -9,7 +9,7 @@ import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { createLaterComponent } from "#/components/shared/later-component.tsx";
 import { Typography } from "#/ui/typography.tsx";
-import { isMcpSectionAddress } from "#/utils/extensions/mcp-section-address.ts";
+import { readAgentSection } from "#/utils/extensions/agent-section-address.ts";
 import { displayRequestErrorToast } from "#/utils/toasts.tsx";
 import {
   openAgentProfile,
@@ -75,9 +75,10 @@ export function AgentProfilesView() {
 
   const { currentSearch } = useNavigation();
   const openFromAddress = useEffectEvent(() => {
-    if (!isMcpSectionAddress(currentSearch)) return;
+    const firstSection = readAgentSection(currentSearch);
+    if (!firstSection) return;
     open(WELL_KNOWN_DEFAULT_AGENT_PROFILE_NAME, {
-      onSuccess: (agent) => show({ ...agent, beginsWithMcp: true }),
+      onSuccess: (agent) => show({ ...agent, firstSection }),
     });
   });
   useEffect(() => openFromAddress(), []);

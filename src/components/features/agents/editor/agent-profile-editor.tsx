@@ -124,7 +124,7 @@ function AgentProfileForm({
     <AgentSettingsScreen
       agentSettingsOverride={override}
       isDefaultProfile={isDefaultProfile}
-      beginsWithMcp={opened.beginsWithMcp}
+      firstSection={opened.firstSection}
       profileNameField={
         <div className="flex flex-col gap-4">
           <div className="flex flex-col gap-1">

@@ -10,6 +10,7 @@ import type { ActiveBackend } from "#/api/backend-registry/backend.ts";
 import { connect } from "#/api/connect.ts";
 import { SettingsService } from "#/api/settings/settings-service.ts";
 import { ensureDefaultAgentProfileMigrated } from "#/hooks/agent-profiles/default-agent-profile-migration.ts";
+import type { AgentSection } from "#/utils/extensions/agent-section-address.ts";
 import {
   toMigratedSkillEnablement,
   toProfileSkillFields,
@@ -30,8 +31,8 @@ export type OpenedAgentProfile = {
   /** The record to which an edit is added, so that it keeps what the editor doesn't show. */
   base: AgentProfileDraft | null;
   override: AgentSettingsOverride | null;
-  /** Whether the user has come for the MCP servers. */
-  beginsWithMcp?: boolean;
+  /** What the user has come for. */
+  firstSection?: AgentSection;
 };
 
 export async function waitForMigration(queryClient: QueryClient, { backend }: ActiveBackend) {

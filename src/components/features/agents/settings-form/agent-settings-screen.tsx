@@ -13,6 +13,7 @@ import { useAgentSettingsSchema } from "#/hooks/settings/use-settings-schema.ts"
 import { useSettings } from "#/hooks/settings/use-settings.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
+import type { AgentSection } from "#/utils/extensions/agent-section-address.ts";
 import { AcpAgentBlockFields } from "../acp/acp-agent-block-fields.tsx";
 import type { AgentSettingsOverride } from "../profile-to-agent-settings-override.ts";
 import { BehaviorSection } from "./sections/behavior-section.tsx";
@@ -30,8 +31,8 @@ type AgentSettingsScreenProps = {
   agentSettingsOverride: AgentSettingsOverride | null;
   /** Whether it is the profile that follows the settings. */
   isDefaultProfile?: boolean;
-  /** Shows the MCP servers first. */
-  beginsWithMcp?: boolean | undefined;
+  /** Is open, and on the screen. */
+  firstSection?: AgentSection | undefined;
   /** Stands first. */
   profileNameField?: ReactNode;
   /** For the product's own agent; others bring their models along. */
@@ -66,7 +67,7 @@ export function AgentSettingsScreen(props: AgentSettingsScreenProps) {
 function AgentSettingsForm({
   agentSettingsOverride: override,
   isDefaultProfile = false,
-  beginsWithMcp = false,
+  firstSection,
   profileNameField,
   llmPicker,
   children,
@@ -111,7 +112,7 @@ function AgentSettingsForm({
           />
         )}
         <McpSection
-          isShownFirst={beginsWithMcp}
+          isShownFirst={firstSection === "mcp"}
           config={settings.mcp_config}
           choice={state.mcp}
           loadedNames={loaded.mcp.names}
@@ -122,6 +123,7 @@ function AgentSettingsForm({
         />
         {isOwnAgent && supportsProfileSkills() && (
           <SkillsSection
+            isShownFirst={firstSection === "skills"}
             skills={form.skills}
             isDefaultProfile={isDefaultProfile}
             isDisabled={isDisabled}

@@ -1,34 +1,34 @@
 import { ChevronRight } from "lucide-react";
-import type { ReactNode, Ref } from "react";
+import type { ReactNode } from "react";
 import { useTranslation } from "react-i18next";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
+
+const showFromTop = (section: HTMLElement | null) => section?.scrollIntoView();
 
 /** A part of the form that usually begins closed. */
 export function AgentSettingsSection({
   testId,
   title,
   optional = true,
-  isOpen,
+  isShownFirst = false,
   onToggle,
-  ref,
   children,
 }: {
   testId: string;
   title: string;
   optional?: boolean;
-  /** For a caller that follows `onToggle`. */
-  isOpen?: boolean;
+  /** For a user who has come for this part: it begins open, and on the screen. */
+  isShownFirst?: boolean;
   onToggle?: (isOpen: boolean) => void;
-  ref?: Ref<HTMLDetailsElement>;
   children: ReactNode;
 }) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   return (
     <details
-      ref={ref}
+      ref={isShownFirst ? showFromTop : null}
       data-testid={testId}
-      open={isOpen}
+      open={isShownFirst}
       onToggle={(event) => onToggle?.(event.currentTarget.open)}
       className="group/section border-border-subtle rounded-lg border"
     >

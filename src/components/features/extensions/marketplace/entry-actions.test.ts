@@ -32,8 +32,8 @@ test.each<[string, Partial<CatalogueEntry>, Marketplace, I18nKey | undefined]>([
 });
 
 test.each<[CatalogueEntry["kind"], string, string]>([
-  ["mcp", "/mcp", "/agents"],
-  ["skill", "/skills?q=a+b", "/agents"],
+  ["mcp", "/mcp", "/agents?section=mcp"],
+  ["skill", "/skills?q=a+b", "/agents?section=skills"],
   ["plugin", "/plugins", "/plugins"],
   ["app", "/apps", "/apps"],
   ["automation", "/automations/templates?q=A+%26+B", "/automations/templates?q=A+%26+B"],

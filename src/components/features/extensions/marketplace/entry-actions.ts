@@ -1,5 +1,6 @@
 import type { Marketplace } from "@velquin/agent-server-client";
 import { I18nKey } from "#/i18n/declaration.ts";
+import { toAgentSectionSearch } from "#/utils/extensions/agent-section-address.ts";
 import { resolveExtensionsPath } from "../extensions-nav-items.ts";
 import type { CatalogueEntry } from "./catalogue-entry.ts";
 
@@ -37,6 +38,7 @@ export function getEntryPath(
   const search = (q: string) => new URLSearchParams({ q }).toString();
   if (kind === "automation") return `/automations/templates?${search(title)}`;
   const path = resolveExtensionsPath(KIND_PAGES[kind], { hasUnifiedProfiles });
+  if (path === "/agents") return path + toAgentSectionSearch(kind === "mcp" ? "mcp" : "skills");
   return path === "/skills" ? `${path}?${search(name)}` : path;
 }
 

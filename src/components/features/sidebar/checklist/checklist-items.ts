@@ -1,6 +1,6 @@
 import { DOCUMENTATION_URL, SLACK_INVITE_URL } from "#/constants/product-url.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
-import { MCP_SECTION_SEARCH } from "#/utils/extensions/mcp-section-address.ts";
+import { toAgentSectionSearch } from "#/utils/extensions/agent-section-address.ts";
 
 export type ChecklistItemId =
   | "configure-llm"
@@ -51,7 +51,7 @@ export const CHECKLIST_ITEMS: readonly ChecklistItem[] = [
     titleKey: I18nKey.SIDEBAR$ONBOARDING_CHECKLIST_CONNECT_MCP,
     descriptionKey: I18nKey.SIDEBAR$ONBOARDING_CHECKLIST_CONNECT_MCP_DESC,
     actionKey: I18nKey.SIDEBAR$ONBOARDING_CHECKLIST_ACTION_CONNECT_MCP,
-    destination: `/mcp${MCP_SECTION_SEARCH}`,
+    destination: `/mcp${toAgentSectionSearch("mcp")}`,
     documentation: `${DOCUMENTATION_URL}/mcp`,
     linkId: "connect_mcp",
     destinationType: "mcp_marketplace",

@@ -16,8 +16,6 @@ const AgentMcpSetup = createLaterComponent(
   async () => (await import("./agent-mcp-setup.tsx")).AgentMcpSetup,
 );
 
-const showFromTop = (section: HTMLElement | null) => section?.scrollIntoView();
-
 type McpSectionProps = {
   isShownFirst: boolean;
   /** The servers of the settings. */
@@ -58,8 +56,7 @@ export function McpSection({
     <AgentSettingsSection
       testId="agent-mcp-section"
       title={t(I18nKey.SETTINGS$AGENT_PROFILE_MCP)}
-      ref={isShownFirst ? showFromTop : null}
-      isOpen={isOpen}
+      isShownFirst={isShownFirst}
       onToggle={setIsOpen}
     >
       <ScopeField

@@ -107,10 +107,12 @@ function SkillList({
 }
 
 export function SkillsSection({
+  isShownFirst,
   skills,
   isDefaultProfile,
   isDisabled,
 }: {
+  isShownFirst: boolean;
   skills: SkillChoice;
   isDefaultProfile: boolean;
   isDisabled: boolean;
@@ -122,6 +124,7 @@ export function SkillsSection({
     <AgentSettingsSection
       testId="agent-skills-section"
       title={t(I18nKey.SETTINGS$AGENT_PROFILE_SKILLS)}
+      isShownFirst={isShownFirst}
     >
       {hasFailed && (
         <LoadFailure

@@ -16,6 +16,8 @@ import { type Loss, openTestRelay } from "#/api/open-test-relay.ts";
 import type { TestedMcpServer } from "#/api/mcp/test-mcp-server.ts";
 import { SettingsService } from "#/api/settings/settings-service.ts";
 import { renderTestHook } from "#/contexts/render-test-hook.tsx";
+import { openTestAnalytics } from "#/services/telemetry/open-test-analytics.ts";
+import { configureTelemetry, setTelemetryConsent } from "#/services/telemetry/telemetry.ts";
 import { flattenMcpConfig, type InstalledMcpServer } from "#/utils/extensions/mcp-config.ts";
 import { useAddMcpServer } from "./use-add-mcp-server.ts";
 import { useDeleteMcpServer } from "./use-delete-mcp-server.ts";
@@ -117,6 +119,9 @@ test("a server can be switched off and renamed, and agents know it by its new na
 });
 
 test("a deleted server leaves the agents, too, also when an answer was lost", async () => {
+  const { address: apiHost, waitForEvent } = await openTestAnalytics();
+  configureTelemetry({ apiKey: "phc_test", apiHost });
+  await setTelemetryConsent("granted");
   const { read, find, readRefs, loseNext } = await open({ docs, files });
   const { mutateAsync: remove } = renderTestHook(useDeleteMcpServer).result.current;
   const server = await find("docs");
@@ -125,6 +130,12 @@ test("a deleted server leaves the agents, too, also when an answer was lost", as
   await remove(server);
   expect(Object.keys(await read())).toEqual(["files"]);
   expect(await readRefs()).toEqual(["files"]);
+
+  const event = "mcp_config_updated";
+  const properties = { has_mcp_config: true, sse_servers_count: 0, stdio_servers_count: 1 };
+  expect(await waitForEvent(event)).toContainEqual(
+    expect.objectContaining({ event, properties: expect.objectContaining(properties) }),
+  );
 });
 
 test("what was typed for a server becomes secrets, too", async () => {

@@ -3,11 +3,7 @@ import { connect } from "#/api/connect.ts";
 import { MarketplacesService } from "#/api/marketplaces-service.ts";
 import type { TestedMcpServer } from "#/api/mcp/test-mcp-server.ts";
 import { SettingsService } from "#/api/settings/settings-service.ts";
-import {
-  MARKETPLACES_QUERY_KEYS,
-  SETTINGS_QUERY_KEYS,
-  SUPER_ADMIN_SETUP_QUERY_KEYS,
-} from "#/hooks/query-keys.ts";
+import { MARKETPLACES_QUERY_KEYS, SUPER_ADMIN_SETUP_QUERY_KEYS } from "#/hooks/query-keys.ts";
 import { seedMcpServerHealth } from "#/stores/mcp-health-store.ts";
 import { isSdkHttpStatusError } from "#/utils/errors/sdk-http-error.ts";
 import { isGitProviderMcpServer } from "#/utils/extensions/is-git-provider-mcp-server.ts";
@@ -18,6 +14,7 @@ import {
   toCanonicalMcpServer,
 } from "#/utils/extensions/mcp-config.ts";
 import { notifySuperAdminSetupStep } from "#/utils/setup-guide/setup-step-event.ts";
+import { useRefreshMcpServers } from "./use-refresh-mcp-servers.ts";
 
 /** The entry of a marketplace. */
 export type MarketplaceTarget = { marketplace: string; name: string };
@@ -28,6 +25,7 @@ export type MarketplaceTarget = { marketplace: string; name: string };
  */
 export function useAddMcpServer(target?: MarketplaceTarget) {
   const queryClient = useQueryClient();
+  const refreshServers = useRefreshMcpServers();
   return useMutation({
     async mutationFn({ server, environment }: TestedMcpServer): Promise<InstalledMcpServer> {
       const settings = connect(environment, SettingsService);
@@ -54,7 +52,7 @@ export function useAddMcpServer(target?: MarketplaceTarget) {
     async onSuccess(saved, { server, response, environment }) {
       seedMcpServerHealth({ server: saved, response, environment });
       await Promise.all([
-        queryClient.invalidateQueries({ queryKey: SETTINGS_QUERY_KEYS.personal() }),
+        refreshServers(),
         queryClient.invalidateQueries({ queryKey: SUPER_ADMIN_SETUP_QUERY_KEYS.all }),
         // They tell what is installed, wherever it comes from.
         queryClient.invalidateQueries({ queryKey: MARKETPLACES_QUERY_KEYS.all }),

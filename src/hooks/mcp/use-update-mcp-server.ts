@@ -4,7 +4,6 @@ import { connect } from "#/api/connect.ts";
 import type { TestedMcpServer } from "#/api/mcp/test-mcp-server.ts";
 import { SettingsService } from "#/api/settings/settings-service.ts";
 import { updateAllAgentProfiles } from "#/hooks/agent-profiles/update-agent-profiles.ts";
-import { SETTINGS_QUERY_KEYS } from "#/hooks/query-keys.ts";
 import { clearMcpServerHealth, seedMcpServerHealth } from "#/stores/mcp-health-store.ts";
 import { getOwn } from "#/utils/data/get-own.ts";
 import { flattenMcpConfig, type InstalledMcpServer } from "#/utils/extensions/mcp-config.ts";
@@ -14,6 +13,7 @@ import {
   chooseMcpServerKey,
 } from "#/utils/extensions/mcp-server-patch.ts";
 import { mcpServerRefRenamed } from "#/utils/profiles/agent-profile-changes.ts";
+import { useRefreshMcpServers } from "./use-refresh-mcp-servers.ts";
 
 /** What a test has given decides where the server is saved. Without one it is the active backend. */
 type McpServerChange = Partial<Omit<TestedMcpServer, "server">> & {
@@ -26,6 +26,7 @@ type McpServerChange = Partial<Omit<TestedMcpServer, "server">> & {
 /** Saves an edited server, under a new name if it has one. Callers show a failure themselves. */
 export function useUpdateMcpServer() {
   const queryClient = useQueryClient();
+  const refreshServers = useRefreshMcpServers();
   return useMutation({
     async mutationFn(change: McpServerChange): Promise<InstalledMcpServer> {
       const { serverId, response, environment = getActiveBackend() } = change;
@@ -52,7 +53,7 @@ export function useUpdateMcpServer() {
       if (response) seedMcpServerHealth({ server: saved, response, environment });
       return saved;
     },
-    onSuccess: () => queryClient.invalidateQueries({ queryKey: SETTINGS_QUERY_KEYS.personal() }),
+    onSuccess: refreshServers,
     meta: { disableToast: true },
   });
 }

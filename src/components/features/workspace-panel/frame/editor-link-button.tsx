@@ -2,6 +2,7 @@ import { CodeXml, ExternalLink } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import { useAgentState } from "#/hooks/use-agent-state.ts";
 import { useEditorUrl } from "#/hooks/use-editor-url.ts";
+import { useTracking } from "#/hooks/use-tracking.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { formControlMutedHoverClassName } from "#/utils/classes/form-control-classes.ts";
@@ -13,9 +14,11 @@ export function EditorLinkButton() {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const { url, isLoading, isUnavailable, refetch } = useEditorUrl();
   const { curAgentState } = useAgentState();
+  const { trackDownloadVsCodeButtonClicked } = useTracking();
   if (isUnavailable) return null;
 
   async function open() {
+    trackDownloadVsCodeButtonClicked();
     const address = url ?? (await refetch());
     if (address) window.open(address, "_blank", "noopener,noreferrer");
   }

@@ -41,7 +41,7 @@ test.each<[McpTestResponse, health: object]>([
   expect(interpretMcpTestResponse(github, response)).toMatchObject(health);
 });
 
-test.each<[isSame: boolean, one: object, other: object]>([
+test.each<[isSame: boolean, one: object, other: object, kind?: "local" | "cloud"]>([
   [true, { headers: { A: "1", B: "2" } }, { headers: { B: "*", A: "*" } }],
   [false, { headers: { A: "1" } }, { headers: { B: "1" } }],
   [
@@ -49,14 +49,24 @@ test.each<[isSame: boolean, one: object, other: object]>([
     { auth: { strategy: "bearer", value: "a" } },
     { auth: { strategy: "bearer", value: "b" } },
   ],
-  [true, { auth: { strategy: "bearer", value: "a" } }, { headers: { Authorization: "*" } }],
+  [
+    false,
+    { auth: { strategy: "bearer", value: "a" } },
+    { auth: { strategy: "api_key", value: "a" } },
+  ],
+  [
+    true,
+    { auth: { strategy: "bearer", value: "a" } },
+    { headers: { Authorization: "*" } },
+    "cloud",
+  ],
   [false, { auth: { strategy: "bearer", value: "a" } }, { auth: { strategy: "none" } }],
   [false, { auth: { strategy: "oauth2" } }, {}],
   [false, {}, { name: "github_1" }],
-])("%s: %j keeps its verdict as %j", (isSame, one, other) => {
+])("%s: %j keeps its verdict as %j", (isSame, one, other, kind = "local") => {
   const [key, otherKey] = [one, other].map((fields) =>
     getMcpServerHealthKey({ ...github, ...fields } as InstalledMcpServer, {
-      backend: { id: "a", name: "A", host: "", apiKey: "", kind: "local" },
+      backend: { id: "a", name: "A", host: "", apiKey: "", kind },
       orgId: null,
     }),
   );

@@ -5,7 +5,7 @@ import type { ActiveBackend } from "#/api/backend-registry/backend.ts";
 import { connect } from "#/api/connect.ts";
 import { McpService } from "#/api/mcp/mcp-service.ts";
 import { type TestedMcpServer, testMcpServer } from "#/api/mcp/test-mcp-server.ts";
-import type { InstalledMcpServer } from "#/utils/extensions/mcp-config.ts";
+import { type InstalledMcpServer, wantsSignIn } from "#/utils/extensions/mcp-config.ts";
 import { getCheckResult } from "#/utils/extensions/mcp-credential-check.ts";
 import { getApiErrorMessage } from "#/utils/errors/api-error-message.ts";
 
@@ -55,8 +55,10 @@ export function getMcpServerHealthKey(
     const { command, args = [], env } = server;
     return JSON.stringify([...place, command, args, namesOf(env)]);
   }
-  const isSignedIn = server.auth?.strategy === "oauth2";
-  return JSON.stringify([...place, server.url, namesOfHeaders(server), isSignedIn]);
+  // What a cloud keeps as headers comes back without its kind.
+  const hasKind = backend.kind !== "cloud" || wantsSignIn(server);
+  const credential = hasKind ? (server.auth?.strategy ?? "none") : "headers";
+  return JSON.stringify([...place, server.url, namesOfHeaders(server), credential]);
 }
 
 /** Servers refuse a wrong key while the connection is set up, which then looks like a broken one. */

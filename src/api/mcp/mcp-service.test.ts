@@ -185,19 +185,24 @@ test.each<[name: string, start: object, statuses: object[], shown: string[], tol
     ...github,
     auth: { strategy: "oauth2", authentication: { type: "oauth", client_secret: "wordy" } },
   };
-  expect(await McpService.authorizeOAuth(server, () => signInWindow)).toEqual(told);
+  expect(await McpService.authorizeOAuth(server, { openWindow: () => signInWindow })).toEqual(told);
   expect(show.mock.calls.flat()).toEqual(shown);
   expect(signInWindow.close).toHaveBeenCalled();
 });
 
-test("nobody waits for a window that the browser has not opened", async () => {
+test.each([
+  ["that the browser has not opened", true],
+  ["of a user who has closed the dialog", false],
+])("nobody waits for a window %s", async (_window, isBlocked) => {
   const { setFaults } = await openAgentServer();
   await setFaults(
     { ...START, body: { ok: true, job_id: "1", authorization_url: page } },
     { ...STATUS, body: running },
   );
-  const blocked = { isBlocked: true, show() {}, close() {} };
-  expect(await McpService.authorizeOAuth(github, () => blocked)).toMatchObject({
+  const dialog = new AbortController();
+  const signInWindow = { isBlocked, show: () => dialog.abort(), close() {} };
+  const options = { signal: dialog.signal, openWindow: () => signInWindow };
+  expect(await McpService.authorizeOAuth(github, options)).toMatchObject({
     error_kind: "authorization",
   });
 });

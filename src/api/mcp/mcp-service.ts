@@ -11,7 +11,7 @@ import { type ActiveBackend, isNoBackend } from "#/api/backend-registry/backend.
 import { callCloudProxy } from "#/api/cloud/proxy.ts";
 import { defineService } from "#/api/connect.ts";
 import { headersFromMcpAuth } from "#/api/settings/cloud-mcp-config.ts";
-import { openSignInWindow } from "#/utils/backends/open-sign-in-window.ts";
+import { openSignInWindow, type SignInWindow } from "#/utils/backends/open-sign-in-window.ts";
 import { compact } from "#/utils/data/compact.ts";
 import { dropUndefined } from "#/utils/data/drop-undefined.ts";
 import { encodePathSegment } from "#/utils/data/encode-path-segment.ts";
@@ -121,6 +121,12 @@ function onCloud(cloud: ActiveBackend): ReturnType<typeof onAgentServer> {
   };
 }
 
+type SignInOptions = {
+  /** Ends the wait for the user, of whom nobody can tell whether he has closed the window. */
+  signal?: AbortSignal;
+  openWindow?: () => SignInWindow;
+};
+
 /** Tries MCP servers. What it tells, errors included, holds none of their secrets. */
 export const McpService = defineService((active) => {
   const calls = active.backend.kind === "cloud" ? onCloud(active) : onAgentServer(active);
@@ -151,12 +157,18 @@ export const McpService = defineService((active) => {
     testServer: (server: InstalledMcpServer) => judge(server, calls.testServer),
 
     /** To be called while the user's press is handled, or browsers open no window. */
-    authorizeOAuth(server: InstalledMcpServer, openWindow = openSignInWindow) {
+    authorizeOAuth(
+      server: InstalledMcpServer,
+      { signal, openWindow = openSignInWindow }: SignInOptions = {},
+    ) {
       const signInWindow = openWindow();
+      // Still blank, it would later ask for a sign-in that is of no use.
+      signal?.addEventListener("abort", signInWindow.close);
       return judge(server, (restored) =>
         signInToMcpServer(
           { start: () => calls.startSignIn(restored), getStatus: calls.getSignInStatus },
           signInWindow,
+          signal,
         ),
       );
     },

@@ -33,10 +33,11 @@ function toTestResponse(status: McpOAuthStatus): McpTestResponse {
   return { ok: false, error: error || "OAuth authorization did not complete", error_kind };
 }
 
-/** Sends the user to the service's own page, and waits until it has sent him back. */
+/** Sends the user to the service's own page, and waits until it has sent him back, or he gives up. */
 export async function signInToMcpServer(
   { start, getStatus }: SignInJob,
   signInWindow: SignInWindow,
+  signal?: AbortSignal,
 ): Promise<McpTestResponse> {
   try {
     const { ok, job_id, authorization_url: address, error, error_kind } = await start();
@@ -56,7 +57,7 @@ export async function signInToMcpServer(
       isReached: (status: McpOAuthStatus) => boolean,
       { count, everyMs }: typeof SIGN_IN_CHECKS,
     ): Promise<void> {
-      for (let check = 0; check < count && !isReached(status); check++) {
+      for (let check = 0; check < count && !isReached(status) && !signal?.aborted; check++) {
         await new Promise((resolve) => setTimeout(resolve, everyMs));
         status = await read();
       }

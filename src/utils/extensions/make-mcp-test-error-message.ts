@@ -12,7 +12,10 @@ export function makeMcpTestErrorMessage(
 ): string {
   switch (kind) {
     case "timeout":
-      return t(I18nKey.MCP$TEST_ERROR_TIMEOUT);
+      // A program has no address to be checked.
+      return serverType === "stdio"
+        ? t(I18nKey.MCP$TEST_ERROR_UNKNOWN, { error })
+        : t(I18nKey.MCP$TEST_ERROR_TIMEOUT);
     case "authorization":
       return t(I18nKey.MCP$TEST_ERROR_AUTHORIZATION);
     case "credentials":

@@ -23,6 +23,14 @@ export type InstalledMcpServer = {
   | ({ type: "sse" | "shttp" } & Pick<RemoteMcpServerEntry, "url" | "headers" | "timeout" | "auth">)
 );
 
+type SigningInServer = Extract<InstalledMcpServer, { url: string }> & {
+  auth: Extract<McpAuthCredential, { strategy: "oauth2" }>;
+};
+
+/** Whether the user has to go to the service's own page first. */
+export const wantsSignIn = (server: InstalledMcpServer): server is SigningInServer =>
+  server.type !== "stdio" && server.auth?.strategy === "oauth2";
+
 /** Told when a server is known by another name from now on, or by none. */
 export type OnMcpServerRenamed = (name: string, newName: string | null) => void;
 

@@ -49,7 +49,10 @@ function getCredentialField(
       key: CREDENTIAL_FIELD,
       type: "password",
       label: auth.credentialLabel ?? t(I18nKey.SETTINGS$MCP_API_KEY),
-      placeholder: auth.credentialPlaceholder ?? t(I18nKey.SETTINGS$MCP_API_KEY_PLACEHOLDER),
+      // Ours says that the field may stay empty.
+      placeholder:
+        auth.credentialPlaceholder ??
+        (isOptional ? t(I18nKey.SETTINGS$MCP_API_KEY_PLACEHOLDER) : undefined),
       required: !isOptional,
       ...(helperText && { helperText }),
       ...(secretName && {

@@ -2,35 +2,67 @@ import { Puzzle } from "lucide-react";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import { INTEGRATION_CATALOG } from "@velquin/extensions/integrations";
-import { testMcpServer } from "#/api/mcp/test-mcp-server.ts";
 import { isSubstituteSettings } from "#/api/settings/settings.ts";
 import { McpLogoBadge } from "#/components/blocks/mcp/mcp-logo-badge.tsx";
 import { McpServerForm } from "#/components/blocks/mcp/mcp-server-form.tsx";
 import { BrandButton } from "#/components/shared/buttons/brand-button.tsx";
+import { useTestMcpServer } from "#/hooks/mcp/use-test-mcp-server.ts";
 import { useReadSettingsAgain } from "#/hooks/settings/use-read-settings-again.ts";
 import { useSettings } from "#/hooks/settings/use-settings.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { getMcpServerDisplayName } from "#/utils/extensions/describe-mcp-server.ts";
 import { findCatalogEntryForServer } from "#/utils/extensions/match-mcp-server.ts";
+import { makeMcpTestErrorMessage } from "#/utils/extensions/make-mcp-test-error-message.ts";
 import {
   allocateMcpSettingsKey,
   flattenMcpConfig,
   type InstalledMcpServer,
   toCanonicalMcpServer,
+  wantsSignIn,
 } from "#/utils/extensions/mcp-config.ts";
+import { displayRequestErrorToast } from "#/utils/toasts.tsx";
 import { AttachableList } from "./attachable-list.tsx";
 import { FocusedView } from "./focused-view.tsx";
 import { McpCatalogue } from "./mcp-catalogue.tsx";
 import type { Additions } from "./use-additions.ts";
 import { usePresentAdditions } from "./use-present-additions.ts";
 
-/** With the tokens of a sign-in, where the server wants one. */
-async function signIn(server: InstalledMcpServer): Promise<InstalledMcpServer> {
-  if (server.type === "stdio" || server.auth?.strategy !== "oauth2") return server;
-  const { response, server: signedIn } = await testMcpServer(server);
-  if (!response.ok) throw new Error(response.error);
-  return signedIn;
+/** Where the server wants a sign-in, that comes first. It ends when the user leaves the form. */
+function CustomServerForm({
+  additions: { isPending, closeForm },
+  onSubmit,
+}: {
+  additions: Additions;
+  onSubmit: (server: InstalledMcpServer) => void;
+}) {
+  const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
+  const signIn = useTestMcpServer();
+  const response = signIn.data?.response;
+
+  function submit(server: InstalledMcpServer) {
+    if (!wantsSignIn(server)) return onSubmit(server);
+    return signIn.mutate(server, {
+      onSuccess: (tested) => tested.response.ok && onSubmit(tested.server),
+      onError: (error) => displayRequestErrorToast(error, t(I18nKey.ERROR$GENERIC)),
+    });
+  }
+
+  return (
+    <McpServerForm
+      mode="add"
+      runtimeOnly
+      isActionDisabled={isPending}
+      isTestPending={signIn.isPending}
+      testMessage={
+        response && !response.ok
+          ? { ok: false, text: makeMcpTestErrorMessage(t, response.error_kind, response.error) }
+          : null
+      }
+      onSubmit={submit}
+      onCancel={closeForm}
+    />
+  );
 }
 
 export function McpSection({ additions }: { additions: Additions }) {
@@ -79,22 +111,14 @@ export function McpSection({ additions }: { additions: Additions }) {
 
   async function addCustomServer(server: InstalledMcpServer) {
     const name = chooseName(server);
-    const isAdded = await add(name, async () => send(name, await signIn(server)), {
-      showsReason: false,
-    });
+    const isAdded = await add(name, () => send(name, server), { showsReason: false });
     if (isAdded) closeForm();
   }
 
   if (isFormOpen) {
     return (
       <FocusedView key="form">
-        <McpServerForm
-          mode="add"
-          runtimeOnly
-          isActionDisabled={isPending}
-          onSubmit={addCustomServer}
-          onCancel={closeForm}
-        />
+        <CustomServerForm additions={additions} onSubmit={addCustomServer} />
       </FocusedView>
     );
   }

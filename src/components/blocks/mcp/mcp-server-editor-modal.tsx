@@ -42,7 +42,7 @@ export function McpServerEditorModal({
   const deletion = useDeleteMcpServer();
   const [isDeleting, setIsDeleting] = useState(false);
   const isSaving = add.isPending || update.isPending || deletion.isPending;
-  const isBlocked = isSaving || test.isPending || isDeleting;
+  const isBlocked = isSaving || isDeleting;
   const title = t(server ? I18nKey.MCP$EDIT_CUSTOM_TITLE : I18nKey.MCP$ADD_CUSTOM_TITLE);
   const showError = (error: unknown) => displayRequestErrorToast(error, t(I18nKey.ERROR$GENERIC));
 
@@ -87,28 +87,26 @@ export function McpServerEditorModal({
       <ModalBody
         testID="mcp-custom-editor"
         width="md"
-        className={cn(MODAL_MAX_WIDTH_VIEWPORT, "relative max-h-[90dvh] items-stretch gap-4")}
+        className={cn(
+          MODAL_MAX_WIDTH_VIEWPORT,
+          "relative max-h-[90dvh] items-stretch gap-4 overflow-y-auto",
+        )}
       >
         <h2 className={cn(modalTitleClassName, "pe-8")}>{title}</h2>
         <ModalCloseButton testId="mcp-custom-editor-close" onClose={onClose} disabled={isBlocked} />
-        {/* The margin leaves room for the outline of what has the focus. */}
-        <div className="custom-scrollbar -m-1 min-h-0 overflow-y-auto p-1">
-          <McpServerForm
-            mode={server ? "edit" : "add"}
-            {...(server && { server, onDelete: () => setIsDeleting(true) })}
-            existingServers={existingServers}
-            onCancel={onClose}
-            onTest={(described) => test.mutate(described, { onError: showError })}
-            // Nobody saves any more once the dialog has gone.
-            onSubmit={(described) =>
-              test.mutate(described, { onSuccess: save, onError: showError })
-            }
-            isActionDisabled={isSaving}
-            isTestPending={test.isPending}
-            isStdioTestUnavailable={isCloud}
-            testMessage={test.data ? describeTest(test.data) : null}
-          />
-        </div>
+        <McpServerForm
+          mode={server ? "edit" : "add"}
+          {...(server && { server, onDelete: () => setIsDeleting(true) })}
+          existingServers={existingServers}
+          onCancel={onClose}
+          onTest={(described) => test.mutate(described, { onError: showError })}
+          // Nobody saves any more once the dialog has gone.
+          onSubmit={(described) => test.mutate(described, { onSuccess: save, onError: showError })}
+          isActionDisabled={isSaving}
+          isTestPending={test.isPending}
+          isStdioTestUnavailable={isCloud}
+          testMessage={test.data ? describeTest(test.data) : null}
+        />
       </ModalBody>
       {server && isDeleting && (
         <ConfirmationModal

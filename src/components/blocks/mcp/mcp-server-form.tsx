@@ -17,6 +17,7 @@ import {
 import { readFormTexts } from "#/utils/browser/read-form-texts.ts";
 import { Choice, type Choices, LinesField } from "./form-fields.tsx";
 import { RemoteServerFields } from "./remote-server-fields.tsx";
+import { ScrollingFields } from "./scrolling-fields.tsx";
 
 const TYPES: Choices<InstalledMcpServer["type"]> = [
   { key: "sse", label: I18nKey.SETTINGS$MCP_SERVER_TYPE_SSE },
@@ -101,66 +102,68 @@ export function McpServerForm({
       noValidate
       data-testid={`${mode}-mcp-server-form`}
       onSubmit={handleSubmit}
-      className="flex w-full min-w-0 flex-col gap-5"
+      className="flex min-h-0 w-full min-w-0 flex-col gap-5"
     >
-      {mode === "add" && (
-        <Choice
-          name="server-type"
-          testId="server-type-dropdown"
-          label={I18nKey.SETTINGS$MCP_SERVER_TYPE}
-          choices={runtimeOnly ? TYPES.filter(({ key }) => key !== "sse") : TYPES}
-          selectedKey={type}
-          onChange={(next) => change({ type: next })}
-        />
-      )}
+      <ScrollingFields>
+        {mode === "add" && (
+          <Choice
+            name="server-type"
+            testId="server-type-dropdown"
+            label={I18nKey.SETTINGS$MCP_SERVER_TYPE}
+            choices={runtimeOnly ? TYPES.filter(({ key }) => key !== "sse") : TYPES}
+            selectedKey={type}
+            onChange={(next) => change({ type: next })}
+          />
+        )}
+        {type !== "stdio" ? (
+          <RemoteServerFields draft={draft} onChange={change} />
+        ) : (
+          <>
+            <SettingsInput
+              testId="name-input"
+              name="name"
+              label={t(I18nKey.SETTINGS$MCP_NAME)}
+              autoComplete="off"
+              placeholder="my_mcp_server"
+              defaultValue={texts.name}
+            />
+            <SettingsInput
+              testId="command-input"
+              name="command"
+              label={t(I18nKey.SETTINGS$MCP_COMMAND)}
+              autoComplete="off"
+              placeholder="npx"
+              defaultValue={texts.command}
+            />
+            <LinesField
+              testId="args-input"
+              name="args"
+              rows={3}
+              label={I18nKey.SETTINGS$MCP_COMMAND_ARGUMENTS}
+              help={I18nKey.SETTINGS$MCP_COMMAND_ARGUMENTS_HELP}
+              isOptional
+              placeholder={"argument1\nargument2\nargument3"}
+              defaultValue={texts.args}
+            />
+            <LinesField
+              testId="env-input"
+              name="env"
+              rows={4}
+              label={I18nKey.SETTINGS$MCP_ENVIRONMENT_VARIABLES}
+              isOptional
+              placeholder={"KEY1=value1\nKEY2=value2"}
+              defaultValue={texts.env}
+            />
+          </>
+        )}
+      </ScrollingFields>
       {error && <ErrorAlert>{t(error)}</ErrorAlert>}
-      {type !== "stdio" ? (
-        <RemoteServerFields draft={draft} onChange={change} />
-      ) : (
-        <>
-          <SettingsInput
-            testId="name-input"
-            name="name"
-            label={t(I18nKey.SETTINGS$MCP_NAME)}
-            autoComplete="off"
-            placeholder="my_mcp_server"
-            defaultValue={texts.name}
-          />
-          <SettingsInput
-            testId="command-input"
-            name="command"
-            label={t(I18nKey.SETTINGS$MCP_COMMAND)}
-            autoComplete="off"
-            placeholder="npx"
-            defaultValue={texts.command}
-          />
-          <LinesField
-            testId="args-input"
-            name="args"
-            rows={3}
-            label={I18nKey.SETTINGS$MCP_COMMAND_ARGUMENTS}
-            help={I18nKey.SETTINGS$MCP_COMMAND_ARGUMENTS_HELP}
-            isOptional
-            placeholder={"argument1\nargument2\nargument3"}
-            defaultValue={texts.args}
-          />
-          <LinesField
-            testId="env-input"
-            name="env"
-            rows={4}
-            label={I18nKey.SETTINGS$MCP_ENVIRONMENT_VARIABLES}
-            isOptional
-            placeholder={"KEY1=value1\nKEY2=value2"}
-            defaultValue={texts.env}
-          />
-        </>
-      )}
-      {testMessage && (
+      {!error && testMessage && (
         <p
           role="status"
           data-testid="mcp-test-message"
           className={cn(
-            "text-sm wrap-anywhere whitespace-pre-wrap",
+            "custom-scrollbar max-h-[25dvh] shrink-0 overflow-y-auto text-sm wrap-anywhere whitespace-pre-wrap",
             testMessage.ok ? "text-success" : "text-danger",
           )}
         >

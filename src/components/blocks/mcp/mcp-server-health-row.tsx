@@ -16,7 +16,7 @@ import { cn } from "#/utils/cn.ts";
 import { isWebAddress } from "#/utils/data/is-web-address.ts";
 import { getMcpServerDisplayName } from "#/utils/extensions/describe-mcp-server.ts";
 import { makeMcpTestErrorMessage } from "#/utils/extensions/make-mcp-test-error-message.ts";
-import type { InstalledMcpServer } from "#/utils/extensions/mcp-config.ts";
+import { type InstalledMcpServer, wantsSignIn } from "#/utils/extensions/mcp-config.ts";
 import { displayRequestErrorToast } from "#/utils/toasts.tsx";
 
 const DOT_CLASSES: Record<McpHealthState["status"], string> = {
@@ -146,7 +146,8 @@ export function McpServerHealthRow({ server, entry, onEdit }: McpServerHealthRow
               {t(I18nKey.MCP$HEALTH_UPDATE_CREDENTIALS)}
             </HealthAction>
           )}
-          {hasFailed && server.type !== "stdio" && server.auth?.strategy === "oauth2" && (
+          {/* Also while a sign-in is waited for: the user may have closed its window. */}
+          {(hasFailed || status === "checking") && wantsSignIn(server) && (
             <HealthAction
               subject={name}
               testId={`mcp-health-reauthorize-${id}`}

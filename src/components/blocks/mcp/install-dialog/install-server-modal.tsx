@@ -127,7 +127,7 @@ export function InstallServerModal({
           )}
           {!isResolving && (
             // Keeps what was typed while the user looks at the other tab.
-            <div hidden={showsNative} className="flex flex-col gap-5">
+            <div hidden={showsNative} className="flex min-h-0 flex-col gap-5">
               <McpInstallBody
                 entry={entry}
                 options={options}
@@ -141,7 +141,11 @@ export function InstallServerModal({
           )}
         </form>
         {/* After the fields: the keyboard begins there. */}
-        <ModalCloseButton testId="mcp-install-modal-close" onClose={onClose} disabled={isBusy} />
+        <ModalCloseButton
+          testId="mcp-install-modal-close"
+          onClose={onClose}
+          disabled={installation.isSaving}
+        />
       </ModalBody>
     </ModalBackdrop>
   );

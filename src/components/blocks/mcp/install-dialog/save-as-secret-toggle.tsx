@@ -41,7 +41,7 @@ export function SaveAsSecretToggle({
         />
         <ToggleSwitchVisual enabled={isOn} size="sm" />
         <span>{t(I18nKey.MCP$ALSO_SAVE_AS_SECRET)}</span>
-        <code className="bg-base text-muted min-w-0 truncate rounded px-1 py-0.5">
+        <code className="bg-base text-muted min-w-0 rounded px-1 py-0.5 wrap-anywhere">
           {secretName}
         </code>
       </label>

@@ -139,7 +139,8 @@ function withQuery(path: string, params: RequestOptions["params"] = {}): string 
 
 /** The same answer, which fails as soon as it is too long. */
 function limitAnswer(answer: Response, host: string): Response {
-  if (!answer.body) return answer;
+  // Browsers give "No Content" an empty body, but let nobody else make such an answer.
+  if (!answer.body || answer.status === 204) return answer;
   let size = 0;
   const counter = new TransformStream<Uint8Array, Uint8Array>({
     transform(chunk, controller) {

@@ -21,9 +21,12 @@ type AutomationRequest = {
   query?: AutomationQuery;
   body?: unknown;
   responseType?: "arrayBuffer" | "text";
-  /** Absent: as long as the backend's client waits. */
+  /** Absent: a cloud's client waits as long as it does for everything, a local one for the answer. */
   timeoutSeconds?: number;
 };
+
+/** Some 25 days. The clients have a limit of their own when they get none, and no timer is longer. */
+const NO_LIMIT_MS = 2 ** 31 - 1;
 
 /** Tells which client asks, and with the user's consent under which id its events are sent. */
 export async function buildAutomationRequestHeaders(): Promise<Record<string, string>> {
@@ -58,7 +61,7 @@ export async function requestAutomation<Answer = unknown>(
   const client = new AgentServerClient({
     host: normalizeHost(backend.host),
     apiKey: backend.apiKey.trim(),
-    timeout: timeoutSeconds && timeoutSeconds * 1000,
+    timeout: timeoutSeconds ? timeoutSeconds * 1000 : NO_LIMIT_MS,
   });
   return client.request<Answer>(automationRequest);
 }

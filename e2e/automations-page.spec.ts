@@ -56,6 +56,10 @@ test("an automation's owner sees its runs live, and steers it", async ({ page, s
   await expect(card).toContainText(/Pending|Running/);
   await choose("Cancel run");
   await expect(card).toContainText("Cancelled");
+  // The others stay where they were.
+  await card.getByRole("button", { name: "Automation actions" }).click();
+  await expect(page.getByRole("menuitem", { name: "Cancel run" })).toBeDisabled();
+  await page.keyboard.press("Escape");
   await choose("Turn off");
   await expect(page.getByRole("region", { name: "Inactive" })).toContainText("Morning count");
 
@@ -74,6 +78,10 @@ test("an automation's owner sees its runs live, and steers it", async ({ page, s
   await page.getByRole("link", { name: "View automation" }).click();
   await expect(page.getByTestId("automation-prompt")).toContainText("run: sleep 60");
   await expect(page.getByTestId("automation-state-badge")).toHaveText("Inactive");
+  await page.getByRole("button", { name: "Automation actions" }).click();
+  await page.getByRole("menuitem", { name: "Delete" }).click();
+  await page.getByRole("dialog").getByRole("button", { name: "Delete" }).click();
+  await expect(page).toHaveURL(/\/automations$/);
 });
 
 test("a factory's automations write a worklog, which grows before the user's eyes", async ({

@@ -43,9 +43,8 @@ export function useAutomationCardActions(
 
   return {
     ...permissions,
-    canCancel: permissions.canManage && activeRun !== null,
+    canCancel: permissions.canManage && activeRun !== null && !cancelling.isPending,
     isRunPending: dispatching.isPending,
-    isCancelPending: cancelling.isPending,
     runNow: () =>
       tell(
         dispatching.mutateAsync(id),

@@ -1,7 +1,9 @@
+import { Fragment } from "react";
 import { useTranslation } from "react-i18next";
 import { MenuEntry } from "#/components/shared/menu/menu-entry.tsx";
 import type { MenuIcon } from "#/components/shared/menu/menu-item-label.tsx";
 import { RowActionsMenu } from "#/components/shared/menu/row-actions-menu.tsx";
+import { Separator } from "#/components/shared/menu/separator.tsx";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 
@@ -10,6 +12,8 @@ export type AutomationActionsMenuItem = {
   icon: MenuIcon;
   onClick: () => void;
   disabled?: boolean;
+  /** A line sets it apart from those above. */
+  beginsGroup?: boolean;
 };
 
 /** All that can be done with an automation. */
@@ -29,14 +33,11 @@ export function AutomationActionsMenu({
       buttonTestId={buttonTestId}
       label={label ?? t(I18nKey.AUTOMATIONS$ACTIONS_MENU)}
     >
-      {items.map(({ label: text, icon, onClick, disabled }) => (
-        <MenuEntry
-          key={text}
-          label={text}
-          icon={icon}
-          onSelect={onClick}
-          isDisabled={disabled ?? false}
-        />
+      {items.map(({ label: text, icon, onClick, disabled = false, beginsGroup }) => (
+        <Fragment key={text}>
+          {beginsGroup && <Separator inset="menu" />}
+          <MenuEntry label={text} icon={icon} onSelect={onClick} isDisabled={disabled} />
+        </Fragment>
       ))}
     </RowActionsMenu>
   );

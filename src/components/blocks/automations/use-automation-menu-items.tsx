@@ -24,10 +24,11 @@ export function useAutomationMenuItems(
       disabled: actions.isRunPending || !enabled,
       onClick: () => void actions.runNow(),
     },
-    cancel: actions.canCancel && {
+    // Runs begin and end while the menu is open, and the pointer is on its way to another entry.
+    cancel: actions.canManage && {
       label: t(I18nKey.AUTOMATIONS$CANCEL_RUN),
       icon: CircleStop,
-      disabled: actions.isCancelPending,
+      disabled: !actions.canCancel,
       onClick: () => void actions.cancelRun(),
     },
     view: { label: t(I18nKey.COMMON$VIEW), icon: Eye, onClick: () => void navigate(address) },

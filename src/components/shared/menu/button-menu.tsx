@@ -1,9 +1,16 @@
 import { Menu } from "@base-ui/react/menu";
-import { type ComponentProps, Fragment, type ReactNode, type RefObject, useState } from "react";
+import {
+  type ComponentProps,
+  Fragment,
+  isValidElement,
+  type ReactNode,
+  type RefObject,
+  useState,
+} from "react";
 import { useAppearancePortalProps } from "#/components/shared/appearance-portal.tsx";
 import { useEscapeBoundary } from "#/hooks/page/use-close-on-escape.ts";
 import { cn } from "#/utils/cn.ts";
-import { menuPopupClassName } from "./menu-entry.tsx";
+import { menuPopupClassName, OutdatedEntryContext } from "./menu-entry.tsx";
 import { Separator } from "./separator.tsx";
 
 type ButtonMenuProps = {
@@ -18,8 +25,29 @@ type ButtonMenuProps = {
   align?: "start" | "end";
   className?: string;
   /** Entries, with a line between the groups. Those that are nothing don't count. */
-  sections: readonly (readonly ReactNode[])[];
+  sections: Sections;
 };
+
+type Sections = readonly (readonly ReactNode[])[];
+
+/** Entries that have gone since the menu was opened stay: the pointer may be on its way to the next. */
+function useSteadySections(sections: Sections): ReactNode[][] {
+  const [opened] = useState(sections);
+  const getKey = (entry: ReactNode) => (isValidElement(entry) ? entry.key : null);
+  const keys = new Set(sections.flat().map(getKey));
+  return sections.map((entries, section) =>
+    entries.map((entry, place) => {
+      const before = opened[section]?.[place];
+      const key = getKey(before);
+      if (entry || key === null || keys.has(key)) return entry;
+      return (
+        <OutdatedEntryContext key={key} value>
+          {before}
+        </OutdatedEntryContext>
+      );
+    }),
+  );
+}
 
 /** The open menu of a button that stands elsewhere, so that the menu's code can load with a click. */
 export function ButtonMenu({
@@ -42,7 +70,9 @@ export function ButtonMenu({
     buttonRef.current?.focus();
     onClose();
   }
-  const drawn = sections.map((entries) => entries.filter(Boolean)).filter(({ length }) => length);
+  const drawn = useSteadySections(sections)
+    .map((entries) => entries.filter(Boolean))
+    .filter(({ length }) => length);
 
   return (
     <Menu.Root

@@ -1,4 +1,5 @@
 import { Menu } from "@base-ui/react/menu";
+import { createContext, useContext } from "react";
 import { IconMenuLabel } from "#/components/shared/menu/icon-menu-label.tsx";
 import type { MenuIcon } from "#/components/shared/menu/menu-item-label.tsx";
 import {
@@ -16,6 +17,9 @@ export const menuItemClassName = cn(
   "data-highlighted:bg-interactive-hover outline-none",
 );
 
+/** True around an entry that no longer applies, and only keeps its place in the open menu. */
+export const OutdatedEntryContext = createContext(false);
+
 type MenuEntryProps = {
   icon: MenuIcon;
   label: string;
@@ -30,8 +34,9 @@ export function MenuEntry({
   label,
   onSelect,
   closesMenu = true,
-  isDisabled = false,
+  isDisabled: isRefused = false,
 }: MenuEntryProps) {
+  const isDisabled = useContext(OutdatedEntryContext) || isRefused;
   return (
     <Menu.Item
       onClick={onSelect}

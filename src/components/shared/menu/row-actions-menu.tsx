@@ -30,7 +30,8 @@ export function RowActionsMenu({ buttonTestId, label, children }: RowActionsMenu
         <SvgThreeDotsVertical className="size-4" aria-hidden />
       </Menu.Trigger>
       <Menu.Portal {...portalProps}>
-        <Menu.Positioner sideOffset={8} align="end" className="z-50">
+        {/* Above the notices, which come while the user goes on with the next action. */}
+        <Menu.Positioner sideOffset={8} align="end" className="z-9999">
           <Menu.Popup
             data-testid={buttonTestId.replace("-button", "")}
             onKeyDown={(event) => {

@@ -74,7 +74,7 @@ export function AutomationDetailHeader({
 }: AutomationDetailHeaderProps) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const { data: runs } = useAutomationRuns(automation.id);
-  const { canManage, canEdit, canToggle, canCancel, isCancelPending, isRunPending, ...actions } =
+  const { canManage, canEdit, canToggle, canCancel, isRunPending, ...actions } =
     useAutomationCardActions(automation, runs?.runs[0]);
   const hasKeepAlive = useHasKeepAlive(automation);
   const { toggleKeepAlive, isKeepAlivePending } = useKeepAliveSwitch(automation);
@@ -83,11 +83,11 @@ export function AutomationDetailHeader({
   const { enabled, keep_alive } = automation;
   const toggleLabel = t(enabled ? I18nKey.AUTOMATIONS$TURN_OFF : I18nKey.AUTOMATIONS$TURN_ON);
   const items: (AutomationActionsMenuItem | false)[] = [
-    canCancel && {
+    canManage && {
       label: t(I18nKey.AUTOMATIONS$CANCEL_RUN),
       icon: CircleStop,
       onClick: () => void actions.cancelRun(),
-      disabled: isCancelPending,
+      disabled: !canCancel,
     },
     {
       label: t(I18nKey.AUTOMATIONS$EXPORT),

@@ -52,6 +52,7 @@ export function HomeAutomationMenu({
       ),
       icon: pin.isPinned ? FilledPin : Pin,
       disabled: !pin.onToggle,
+      beginsGroup: true,
       onClick: () => pin.onToggle?.(),
     },
   ];

@@ -14,7 +14,8 @@ export const toRunAnswer = ({ details, ...run }: Run) => ({
   conversation_id: run.conversationId,
   bash_command_id: run.commandId,
   sandbox_id: run.sandboxId,
-  current_phase: details?.phase ?? null,
+  // What it was at last would read as if it still were.
+  current_phase: (run.completedAt === null && details?.phase) || null,
   error_detail: run.error,
   status_detail: details?.statusDetail,
   cost: run.cost ?? undefined,

@@ -188,4 +188,8 @@ test("a test plans answers, capabilities and runs", async () => {
   const run = { id: "r1", automation_id: id, status: "RUNNING", current_phase: "Cloning" };
   await control("POST", "runs", run);
   expect((await ask("GET", `/v1/${id}/runs`)).json.runs).toMatchObject([run]);
+  // One that has ended is at nothing any more.
+  await control("POST", "runs", { ...run, status: "FAILED", completed_at: "2026-01-01T00:00:00Z" });
+  const [failed] = (await ask("GET", `/v1/${id}/runs`)).json.runs;
+  expect(failed).toMatchObject({ status: "FAILED", current_phase: null });
 });

@@ -90,7 +90,10 @@ export function AutomationRunRow({ automation, run, isHighlighted }: AutomationR
           )}
         </span>
         {summary && (
-          <bdi title={summary} className="text-muted max-w-full self-start truncate text-xs">
+          <bdi
+            title={summary}
+            className="text-muted line-clamp-3 max-w-full self-start text-xs wrap-anywhere"
+          >
             {summary}
           </bdi>
         )}

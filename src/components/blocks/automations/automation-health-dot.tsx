@@ -6,8 +6,8 @@ const DOT_CLASSES: Record<Exclude<AutomationRunHealth, "success">, string> = {
   failed: "bg-status-error",
   warning: "bg-warning",
   in_progress: "bg-status-success animate-pulse motion-reduce:animate-none",
-  none: "bg-border",
-  unknown: "bg-border",
+  none: "bg-muted",
+  unknown: "bg-muted",
 };
 
 /** Needs a text beside it that says the same. */

@@ -13,7 +13,7 @@ import { isSummaryShortened, shortenToFirstSentence } from "#/utils/automations/
 
 function RunSummary({ summary }: { summary: string }) {
   const text = (
-    <span dir="auto" className="text-muted min-w-0 truncate">
+    <span dir="auto" className="text-muted line-clamp-2 min-w-0 wrap-anywhere">
       {shortenToFirstSentence(summary)}
     </span>
   );
@@ -33,7 +33,7 @@ function LatestRun({ run, showsStatus, children }: LatestRunProps) {
   const time = getRunTimestamp(run);
   return (
     <>
-      <span className="flex shrink-0">
+      <span className="flex h-5 shrink-0 items-center">
         <RunStatusBadge status={badgeStatus} iconOnly showLabel={showsStatus} />
       </span>
       {shouldShowRunPhase(run.status) && <RunPhaseLabel currentPhase={run.current_phase} />}
@@ -69,7 +69,7 @@ export function AutomationRunNote({
   return (
     <div
       data-testid="automation-run-note"
-      className="relative flex h-5 min-w-0 items-center gap-2 text-xs"
+      className="relative flex min-h-5 min-w-0 items-start gap-2 text-xs/5"
     >
       {latestRun && !isError ? (
         <LatestRun run={latestRun} showsStatus={showsStatus}>

@@ -20,7 +20,7 @@ export function RunPhaseLabel({
       <span
         dir="auto"
         data-testid="run-phase"
-        className={cn("text-muted truncate text-xs", wide ? "max-w-80" : "max-w-40")}
+        className={cn("text-muted truncate text-xs/5", wide ? "max-w-80" : "max-w-40")}
       >
         {phase}
       </span>

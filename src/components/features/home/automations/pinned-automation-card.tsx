@@ -15,7 +15,7 @@ import { automationDetailPath } from "#/manifests/automation-routes.ts";
 import type { Automation, AutomationRun } from "#/types/automation.ts";
 import { describeSchedule } from "#/utils/automations/describe-schedule.ts";
 import type { AutomationRunState } from "#/utils/automations/run-labels.ts";
-import { isRunActive } from "#/utils/automations/run-outcome.ts";
+import { getRunOutcome, isRunActive } from "#/utils/automations/run-outcome.ts";
 import { toAutomationRunSummaryState } from "#/utils/automations/run-summary.ts";
 import type { DropPosition } from "#/utils/automations/pinned-automations.ts";
 import { isMirrored } from "#/utils/browser/scroll-fade-state.ts";
@@ -24,14 +24,17 @@ import { formControlMutedIconButtonClassName } from "#/utils/classes/form-contro
 import { cn } from "#/utils/cn.ts";
 import { HomeAutomationMenu, type PinChoice } from "./home-automation-menu.tsx";
 
-/** What the run has said and done can be read there. */
-function RunConversation({ run, title }: { run: AutomationRun; title: string | null | undefined }) {
+/** What the run has said and done can be read there. Its name is mostly the automation's. */
+function RunConversation({ run }: { run: AutomationRun }) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
+  const title = useUserConversation(run.conversation_id ?? null).data?.title;
   const id = run.conversation_id ?? null;
   if (!id) {
-    const isOver = run.status === "COMPLETED" || run.status === "FAILED";
+    // Why it has failed tells more.
+    const tellsNothing =
+      (run.status === "COMPLETED" || run.status === "FAILED") && !getRunOutcome(run).summary;
     return (
-      isOver && (
+      tellsNothing && (
         <span className="text-muted shrink-0">{t(I18nKey.AUTOMATIONS$DETAIL$NO_CONVERSATION)}</span>
       )
     );
@@ -41,13 +44,10 @@ function RunConversation({ run, title }: { run: AutomationRun; title: string | n
     <NavigationLink
       to={`/conversations/${encodeURIComponent(id)}`}
       title={title}
-      className="group/link text-contrast flex max-w-2/5 shrink-0 items-center gap-1 underline-offset-2 hover:underline focus-visible:underline"
+      aria-label={title}
+      className="text-muted hover:text-contrast focus-visible:text-contrast flex h-5 shrink-0 items-center"
     >
-      <bdi className="truncate">{title}</bdi>
-      <SquareArrowOutUpRight
-        className="size-3 shrink-0 opacity-0 group-hover/link:opacity-100 group-focus-visible/link:opacity-100"
-        aria-hidden
-      />
+      <SquareArrowOutUpRight className="size-3" aria-hidden />
     </NavigationLink>
   );
 }
@@ -81,7 +81,6 @@ export function PinnedAutomationCard({ automation, state, pin, drag }: PinnedAut
   const { t, i18n } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const { id, name, prompt, trigger } = automation;
   const { latestRun, recentRuns } = state;
-  const conversationTitle = useUserConversation(latestRun?.conversation_id ?? null).data?.title;
   const stats = getAutomationListPageSpec()?.insights.stats;
   const schedule = describeSchedule(trigger, t, i18n.language) ?? trigger.type;
   return (
@@ -172,9 +171,9 @@ export function PinnedAutomationCard({ automation, state, pin, drag }: PinnedAut
       <AutomationRunNote
         state={state}
         // The line is short: what has ended tells more by its summary.
-        showsStatus={isRunActive(latestRun) && !conversationTitle}
+        showsStatus={isRunActive(latestRun)}
       >
-        {latestRun && <RunConversation run={latestRun} title={conversationTitle} />}
+        {latestRun && <RunConversation run={latestRun} />}
       </AutomationRunNote>
       {stats && <AutomationRunStats state={toAutomationRunSummaryState(state)} captions={stats} />}
     </li>

@@ -1,5 +1,6 @@
 import { MarkdownRenderer } from "#/components/blocks/markdown/markdown-renderer.tsx";
 import { MermaidDiagram } from "#/components/blocks/markdown/mermaid-diagram.tsx";
+import { COMPACT_LAYOUT_MAX_WIDTH, useBreakpoint } from "#/hooks/page/use-breakpoint.ts";
 
 type AutomationDescriptionProps = {
   /** Markdown. */
@@ -9,6 +10,7 @@ type AutomationDescriptionProps = {
 };
 
 export function AutomationDescription({ description, diagram }: AutomationDescriptionProps) {
+  const isNarrow = useBreakpoint(COMPACT_LAYOUT_MAX_WIDTH);
   return (
     <>
       {description && (
@@ -18,7 +20,8 @@ export function AutomationDescription({ description, diagram }: AutomationDescri
       )}
       {diagram && (
         <MermaidDiagram
-          source={diagram}
+          // Side by side, the last steps would lie outside.
+          source={isNarrow ? diagram.replace("flowchart LR", "flowchart TB") : diagram}
           fallback={null}
           className="my-0 h-auto min-h-13 border-0 bg-transparent p-0"
         />

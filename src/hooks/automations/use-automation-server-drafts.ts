@@ -12,10 +12,10 @@ const NO_DRAFTS = { drafts: [], total: 0 };
 /** The automations that were saved before they were finished. */
 export function useAutomationServerDrafts({ limit = 50, offset = 0, enabled = true } = {}) {
   const active = useActiveBackend();
-  const { data: capabilities, isPending } = useAutomationCapabilities({ enabled });
-  const isSupported = supportsAutomationDrafts(capabilities);
+  const capabilities = useAutomationCapabilities({ enabled });
+  const isSupported = supportsAutomationDrafts(capabilities.data);
   const place = [active.backend.id, active.orgId];
-  return useQuery({
+  const drafts = useQuery({
     queryKey: [...AUTOMATION_DRAFTS_QUERY_KEY, { limit, offset }, ...place, isSupported],
     queryFn: async () => {
       if (!isSupported) return NO_DRAFTS;
@@ -26,7 +26,13 @@ export function useAutomationServerDrafts({ limit = 50, offset = 0, enabled = tr
         throw error;
       }
     },
-    enabled: enabled && !isPending,
+    enabled: enabled && !capabilities.isPending,
     staleTime: 0,
+    // Their list says itself what is wrong.
+    meta: { disableToast: true },
   });
+  // Until the backend has said whether it keeps drafts, nobody knows that there are none.
+  const isUnknown = capabilities.isLoadingError && !isUnsupportedEndpointError(capabilities.error);
+  const { error, refetch } = isUnknown ? capabilities : drafts;
+  return { data: isUnknown ? undefined : drafts.data, error, refetch };
 }

@@ -90,7 +90,7 @@ export function AutomationsListing({
   if (!list.data || (hasNone && (isSearching || savedDrafts.isLoading))) {
     return <AutomationsSkeleton />;
   }
-  const hasFound = !hasNone || savedDrafts.drafts.length > 0;
+  const hasFound = !hasNone || savedDrafts.drafts.length > 0 || savedDrafts.error !== null;
   return (
     <>
       {isAllHidden && (

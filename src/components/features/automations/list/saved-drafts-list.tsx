@@ -1,6 +1,7 @@
 import { FlaskConical, Pencil, Trash2 } from "lucide-react";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
+import { SettingsNotice } from "#/components/blocks/settings-form/settings-notice.tsx";
 import { BrandButton } from "#/components/shared/buttons/brand-button.tsx";
 import { StyledTooltip } from "#/components/shared/buttons/styled-tooltip.tsx";
 import { DeleteConfirmationModal } from "#/components/shared/modals/delete-confirmation-modal.tsx";
@@ -14,9 +15,12 @@ import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { automationDraftPath } from "#/manifests/automation-routes.ts";
 import type { AutomationDraft } from "#/types/automation.ts";
+import { withFactoryParam } from "#/utils/automations/factory-paths.ts";
 import { formControlMutedIconButtonClassName } from "#/utils/classes/form-control-classes.ts";
 import { cn } from "#/utils/cn.ts";
+import { isFilledText } from "#/utils/data/is-filled-text.ts";
 import { isRecord } from "#/utils/data/is-record.ts";
+import { getRequestErrorMessage } from "#/utils/errors/api-error-message.ts";
 import { displaySuccessToast } from "#/utils/toasts.tsx";
 import type { SavedDrafts } from "./use-saved-drafts.ts";
 
@@ -28,12 +32,13 @@ const iconButtonClassName = cn(
 function SavedDraft({ draft, onDelete }: { draft: AutomationDraft; onDelete: () => void }) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const { mutate: dispatch, isPending } = useDispatchServerDraft();
-  const { trigger } = draft.draft;
+  const { id } = draft;
+  const { trigger, factory_id } = draft.draft;
   const isEvent = isRecord(trigger) && trigger.type === "event";
   return (
     <li className="hover:bg-interactive-hover relative flex min-w-0 items-center gap-1 rounded-lg px-3 py-2 text-sm">
       <NavigationLink
-        to={automationDraftPath(draft.id)}
+        to={withFactoryParam(automationDraftPath(id), isFilledText(factory_id) ? factory_id : null)}
         dir="auto"
         className="aligned-with-parent focus-visible:after:outline-focus min-w-0 flex-1 truncate outline-none after:absolute after:inset-0 after:rounded-lg focus-visible:after:outline-2"
       >
@@ -98,15 +103,22 @@ function DeleteDraftDialog({ draft, onClose }: { draft: AutomationDraft; onClose
 
 export function SavedDraftsList({ savedDrafts }: { savedDrafts: SavedDrafts }) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
-  const { drafts, hasMore, loadMore } = savedDrafts;
+  const { drafts, error, retry, hasMore, loadMore } = savedDrafts;
   const [deleted, setDeleted] = useState<AutomationDraft | null>(null);
-  if (drafts.length === 0) return null;
+  if (!error && drafts.length === 0) return null;
   return (
     <section data-testid="saved-drafts" className="flex flex-col gap-2">
       <h2 className="text-contrast text-sm font-medium">
         {t(I18nKey.AUTOMATIONS$SAVED_DRAFTS)}
-        <StatusBadge count={drafts.length} />
+        {!error && <StatusBadge count={drafts.length} />}
       </h2>
+      {error && (
+        <SettingsNotice
+          testId="saved-drafts-error"
+          text={getRequestErrorMessage(error, t(I18nKey.AUTOMATIONS$ERROR_TITLE))}
+          onRetry={retry}
+        />
+      )}
       <ul>
         {drafts.map((draft) => (
           <SavedDraft key={draft.id} draft={draft} onDelete={() => setDeleted(draft)} />

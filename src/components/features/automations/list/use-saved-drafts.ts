@@ -21,6 +21,9 @@ export type SavedDrafts = {
   /** Those that are looked for. */
   drafts: AutomationDraft[];
   isLoading: boolean;
+  /** Why nobody knows of any. */
+  error: Error | null;
+  retry: () => Promise<unknown>;
   /** There are none at all. */
   isEmpty: boolean;
   hasMore: boolean;
@@ -30,13 +33,14 @@ export type SavedDrafts = {
 /** Automations that were saved before they were finished. */
 export function useSavedDrafts(search: string, { enabled }: { enabled: boolean }): SavedDrafts {
   const [limit, setLimit] = useState(DRAFTS_PAGE_STEP);
-  const { data, isPending } = useAutomationServerDrafts({ limit, enabled });
+  const { data, error, refetch } = useAutomationServerDrafts({ limit, enabled });
   const { drafts, total } = data ?? { drafts: [], total: 0 };
-  const isLoading = enabled && isPending;
   return {
     drafts: drafts.filter((draft) => matchesDraftSearch(draft, search)),
-    isLoading,
-    isEmpty: !isLoading && total === 0,
+    isLoading: enabled && !data && !error,
+    error: data ? null : error,
+    retry: refetch,
+    isEmpty: !enabled || data?.total === 0,
     hasMore: total > drafts.length,
     loadMore: () => setLimit(limit + DRAFTS_PAGE_STEP),
   };

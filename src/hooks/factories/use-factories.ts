@@ -7,13 +7,17 @@ import { useDeploymentSwitch } from "#/hooks/backends/use-deployment-switch.ts";
 import { useNavigation } from "#/hooks/page/navigation-context.ts";
 import { FACTORIES_QUERY_KEY } from "#/hooks/query-keys.ts";
 import { hasAutomationInterface } from "#/manifests/automation-interface.ts";
+import { automationListPath } from "#/manifests/automation-routes.ts";
 import { shouldRetryTransientError } from "#/query-client-config.ts";
 import { supportsFactories } from "#/utils/automations/automation-capabilities.ts";
-import { readFactoryContext } from "#/utils/automations/factory-paths.ts";
+import { factoryPath, readFactoryContext } from "#/utils/automations/factory-paths.ts";
+
+/** Its switch among the experimental features. */
+export const FACTORIES_FEATURE = "factories";
 
 /** Whether automations can be put in groups on the active backend. */
 export function useFactoriesSupport() {
-  const { isOn, isLoading } = useDeploymentSwitch("isFactoriesEnabled", "factories");
+  const { isOn, isLoading } = useDeploymentSwitch("isFactoriesEnabled", FACTORIES_FEATURE);
   // Every page has the sidebar, and most people have no factories.
   const capabilities = useAutomationCapabilities({ enabled: isOn && hasAutomationInterface() });
   return {
@@ -89,4 +93,10 @@ export function useDeleteFactory() {
 export function useFactoryContext(): string | null {
   const { currentPath, currentSearch } = useNavigation();
   return readFactoryContext(currentPath, currentSearch);
+}
+
+/** Where the automations are listed from which the user has come: that of a factory hides no others. */
+export function useAutomationListPath(): string {
+  const factoryId = useFactoryContext();
+  return factoryId ? factoryPath(factoryId) : automationListPath();
 }

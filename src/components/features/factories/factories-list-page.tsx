@@ -15,6 +15,7 @@ import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import type { AutomationFactory } from "#/types/automation.ts";
 import { Typography } from "#/ui/typography.tsx";
 import { factoryPath } from "#/utils/automations/factory-paths.ts";
+import { FactoriesUnsupported } from "./factories-unsupported.tsx";
 import { ListSkeleton } from "./list-skeleton.tsx";
 import { NewFactoryModal } from "./new-factory-modal.tsx";
 
@@ -48,9 +49,7 @@ function FactoryList() {
     );
   }
   if (support.isLoading || (support.isSupported && !data)) return <ListSkeleton />;
-  if (!data) {
-    return <p className="text-muted text-sm">{t(I18nKey.FACTORIES$UNSUPPORTED)}</p>;
-  }
+  if (!data) return <FactoriesUnsupported />;
   if (data.length === 0) {
     return (
       <div className="flex flex-col items-center gap-2 py-12 text-center text-sm">

@@ -25,6 +25,7 @@ import {
   factoryWorklogsPath,
 } from "#/utils/automations/factory-paths.ts";
 import { getHttpStatus } from "#/utils/errors/transient-error-retry.ts";
+import { FactoriesUnsupported } from "./factories-unsupported.tsx";
 import type { FactoryDialog } from "./factory-actions.tsx";
 
 // Its menu and dialogs weigh more than the page.
@@ -113,11 +114,8 @@ export function FactoryPage({ children }: { children: RenderFactory }) {
       );
     }
     if (support.isSupported && !isMissing) return <AutomationCardSkeleton />;
-    return (
-      <p className="text-muted text-sm">
-        {t(support.isSupported ? I18nKey.FACTORIES$NOT_FOUND : I18nKey.FACTORIES$UNSUPPORTED)}
-      </p>
-    );
+    if (!support.isSupported) return <FactoriesUnsupported />;
+    return <p className="text-muted text-sm">{t(I18nKey.FACTORIES$NOT_FOUND)}</p>;
   }
   return (
     <ManifestSubpageLayout heading="" items={[]}>

@@ -10,9 +10,9 @@ import {
   useAutomationPermissions,
 } from "#/hooks/automations/use-automation-permissions.ts";
 import { useCanRunAsServiceAccount } from "#/hooks/automations/use-service-accounts.ts";
-import { useFactoriesSupport } from "#/hooks/factories/use-factories.ts";
+import { useAutomationListPath, useFactoriesSupport } from "#/hooks/factories/use-factories.ts";
 import { useNavigation } from "#/hooks/page/navigation-context.ts";
-import { automationDetailPath, automationListPath } from "#/manifests/automation-routes.ts";
+import { automationDetailPath } from "#/manifests/automation-routes.ts";
 import type { Automation } from "#/types/automation.ts";
 import { supportsAutomationFeature } from "#/utils/automations/automation-capabilities.ts";
 import { isDraftAutomation } from "#/utils/automations/automation-state.ts";
@@ -48,7 +48,7 @@ export function AutomationDetail({ automation }: { automation: Automation }) {
   const { mutate: remove, isPending: isDeleting } = useDeleteAutomation();
   const { id, name } = automation;
   const isDraft = isDraftAutomation(automation);
-  const backTo = automationListPath();
+  const backTo = useAutomationListPath();
   const closeDialog = () => setDialog(null);
   const onChangeFactory =
     hasFactories && canManageAll && !isDraft ? () => setDialog("factory") : undefined;

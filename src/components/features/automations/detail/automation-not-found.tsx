@@ -1,14 +1,15 @@
 import { useTranslation } from "react-i18next";
 import { BackNavButton } from "#/components/shared/buttons/back-nav-button.tsx";
 import { MessageScreen } from "#/components/shared/message-screen.tsx";
+import { useAutomationListPath } from "#/hooks/factories/use-factories.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { SvgExclamationCircle } from "#/icons/exclamation-circle.tsx";
 import { getAutomationInterfaceCopy } from "#/manifests/automation-interface.ts";
-import { automationListPath } from "#/manifests/automation-routes.ts";
 
 export function AutomationNotFound() {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
+  const listPath = useAutomationListPath();
   return (
     <MessageScreen
       testId="automation-not-found"
@@ -16,9 +17,7 @@ export function AutomationNotFound() {
       title={t(I18nKey.AUTOMATIONS$DETAIL$NOT_FOUND_TITLE)}
       message={t(I18nKey.AUTOMATIONS$DETAIL$NOT_FOUND_MESSAGE)}
     >
-      <BackNavButton to={automationListPath()}>
-        {getAutomationInterfaceCopy().detailBackLabel}
-      </BackNavButton>
+      <BackNavButton to={listPath}>{getAutomationInterfaceCopy().detailBackLabel}</BackNavButton>
     </MessageScreen>
   );
 }

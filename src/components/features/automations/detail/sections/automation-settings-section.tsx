@@ -13,19 +13,27 @@ import {
   ConfigField,
   SettingsSectionCard,
 } from "#/components/blocks/automations/settings-section-card.tsx";
+import { NavigationLink } from "#/components/shared/navigation-link.tsx";
 import { useFactoriesSupport, useFactory } from "#/hooks/factories/use-factories.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import type { Automation } from "#/types/automation.ts";
+import { factoryPath } from "#/utils/automations/factory-paths.ts";
 import { formatDurationMs } from "#/utils/automations/run-summary.ts";
 import { formatDate } from "#/utils/data/format-relative-time.ts";
 import { useRunsAs } from "./use-runs-as.ts";
 
-function FactoryName({ id }: { id: string }) {
+function FactoryLink({ id }: { id: string }) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const { data: factory, isLoading } = useFactory(id);
-  if (factory) return <bdi>{factory.name}</bdi>;
-  return t(isLoading ? I18nKey.HOME$LOADING : I18nKey.AUTOMATIONS$CHANGE_FACTORY_TARGET);
+  return (
+    <NavigationLink to={factoryPath(id)} className="underline underline-offset-2">
+      <bdi>
+        {factory?.name ??
+          t(isLoading ? I18nKey.HOME$LOADING : I18nKey.AUTOMATIONS$CHANGE_FACTORY_TARGET)}
+      </bdi>
+    </NavigationLink>
+  );
 }
 
 type AutomationSettingsSectionProps = {
@@ -70,7 +78,7 @@ export function AutomationSettingsSection({
         {hasFactories && (
           <ConfigField icon={Folder} label={t(I18nKey.AUTOMATIONS$CHANGE_FACTORY_TARGET)}>
             {factory_id ? (
-              <FactoryName id={factory_id} />
+              <FactoryLink id={factory_id} />
             ) : (
               t(I18nKey.AUTOMATIONS$CHANGE_FACTORY_NONE)
             )}

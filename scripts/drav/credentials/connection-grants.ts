@@ -74,6 +74,7 @@ export function openConnectionGrants({ list, vault, retryMs }: Options) {
       if (!held || (await readStored(connection)) !== held) return () => void unsaved.delete(id);
       await vault.write(connection, held);
       connection.isSaved = true;
+      connection.expiresAt = null;
       return () => remember(connection, held);
     });
 

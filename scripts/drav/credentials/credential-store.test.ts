@@ -48,7 +48,11 @@ function openLockable(folder: string) {
     lock.refusals += 1;
     throw new Error("The key store is locked.");
   };
-  const secrets = { ...keyStore, write };
+  const remove = async (account: string) => {
+    if (lock.isClosed) throw new Error("The key store is locked.");
+    await keyStore.remove(account);
+  };
+  const secrets = { ...keyStore, write, remove };
   return { secrets, lock, store: open(folder, { secrets, retryMs: 10 }) };
 }
 
@@ -129,6 +133,22 @@ test("a renewal that can't be stored is used, and stored as soon as possible", a
   lock.isClosed = false;
   await vi.waitFor(async () => expect(await store.list()).toMatchObject([{ isSaved: true }]));
   expect(await other.readGrant(id)).toMatchObject({ token: "c" });
+});
+
+test("a refused sign-in has expired, also while its key store can't delete it", async () => {
+  expectWarnings();
+  const folder = await folderForTest();
+  const { secrets, lock, store } = openLockable(folder);
+  const { id } = await store.save({ ...oauth, grant: grantOf("a") });
+  lock.isClosed = true;
+  expect(await store.updateGrant(id, null, "refresh a")).toBe(true);
+  for (const process of [store, open(folder, { secrets })]) {
+    expect(await process.getGrant(id)).toBeNull();
+    expect(await process.list()).toMatchObject([{ id, isExpired: true }]);
+  }
+  lock.isClosed = false;
+  expect(await store.save({ ...oauth, grant: grantOf("a") })).toEqual({ id, reused: true });
+  expect(await store.list()).toMatchObject([{ id, isExpired: false }]);
 });
 
 test("a renewal that could not be stored gives way to a new sign-in", async () => {

@@ -142,10 +142,18 @@ export function createCredentialStore({
       const replace = () =>
         list.change(async (draft) => {
           const connection = findConnection(draft, id);
-          const current = connection && (await grants.readStored(connection));
+          const current = connection && (await grants.readAnew(connection));
           if (!connection || (current && current.refreshToken !== replacing)) return () => false;
-          await (grant ? vault.write(connection, grant) : vault.remove(connection));
-          if (grant) connection.isSaved = true;
+          if (grant) {
+            await vault.write(connection, grant);
+            connection.isSaved = true;
+          } else {
+            await vault.remove(connection).catch((error: unknown) => {
+              warn(messageOf(error));
+              // The old grant is still there, and would be found again.
+              connection.expiresAt = new Date().toISOString();
+            });
+          }
           return () => {
             grants.remember(connection, grant);
             return true;

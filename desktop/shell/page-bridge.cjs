@@ -12,6 +12,7 @@ const DRAV_OPERATIONS = [
   "setActiveConnection",
   "signOut",
   "listSessions",
+  "getSession",
   "listAgentConfigs",
   "listConfigSessions",
   "listSandboxSizes",

@@ -148,6 +148,29 @@ test("opens a tunnel to a session with the sign-in that opened it", async () => 
   await expect(greet()).rejects.toThrow("fetch failed");
 });
 
+test("asks all sign-ins for a session, whichever team is the active one", async () => {
+  const { service, configId } = await startSignedIn();
+  const { session_id: sessionId } = await service.createSession(configId, "one");
+  const ofTeamA = (await service.getAuthState()).active?.id ?? "";
+  await service.openTunnel({ sessionId });
+  await service.closeTunnel(sessionId);
+
+  const { active: ofTeamB } = await service.savePat(TEAM_B);
+  const { host } = await service.openTunnel({ sessionId });
+  expect(await (await fetch(host)).text()).toBe("hello");
+  expect((await service.getAuthState()).active).toEqual(ofTeamB);
+  await service.destroySession(sessionId);
+  expect(await service.getSession(sessionId)).toMatchObject({
+    status: expect.stringContaining("DESTROY"),
+  });
+
+  await service.signOut(ofTeamA);
+  expect(await service.getSession(sessionId)).toBeNull();
+  await expect(service.openTunnel({ sessionId })).rejects.toThrow(
+    "gone, or belongs to a team that isn't signed in",
+  );
+});
+
 test("starts no second session when it loses sight of the first", async () => {
   const { service, way, configId } = await startSignedIn();
   const START = "POST /v2/agents/sessions";

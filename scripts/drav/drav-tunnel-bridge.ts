@@ -55,6 +55,7 @@ export function createDravTunnelBridge({
   const createApi = (getToken: Parameters<typeof createDravApiClient>[0]["getToken"]) =>
     createDravApiClient({ getToken, baseUrl: apiBaseUrl, deviceId: store.getDeviceId() });
   const api = createApi(() => tokens.tokenFor(store.getActiveId()));
+  const apiOf = (connectionId: string) => createApi(() => tokens.tokenFor(connectionId));
   const { forget, ...signIns } = createConnections({
     store,
     tokens,
@@ -66,6 +67,8 @@ export function createDravTunnelBridge({
 
   /** When a session that was started here was seen ready. */
   const readyAt = new Map<string, number>();
+  /** The connection that a session has answered to. It belongs to one team, and doesn't name it. */
+  const owners = new Map<string, string>();
   const starting = new Map<string, Promise<DravSession>>();
   /** What runs in the sessions of a configuration, which never changes. */
   const agents = new Map<string, string | null>();
@@ -83,6 +86,37 @@ export function createDravTunnelBridge({
     const id = store.getActiveId();
     if (id && (await store.getGrant(id))) return id;
     throw new DravApiError("Sign in to DigitalOcean first.", 401);
+  }
+
+  /** Asks the active connection first, then all others; null when none knows the session. */
+  async function findSession(sessionId: string): Promise<DravSession | null> {
+    const activeId = await requireActiveConnection();
+    const usable = (await store.list()).filter(({ isExpired }) => !isExpired);
+    const first = owners.get(sessionId) ?? activeId;
+    const failures: unknown[] = [];
+    for (const id of new Set([first, activeId, ...usable.map((connection) => connection.id)])) {
+      try {
+        const session = await apiOf(id).getSession(sessionId);
+        owners.set(sessionId, id);
+        return session;
+      } catch (error) {
+        const isUnknown = error instanceof DravApiError && [403, 404].includes(error.status ?? 0);
+        if (!isUnknown) failures.push(error);
+      }
+    }
+    owners.delete(sessionId);
+    if (failures.length > 0) throw failures[0];
+    return null;
+  }
+
+  async function findOwner(sessionId: string): Promise<string> {
+    if (!owners.has(sessionId)) await findSession(sessionId);
+    const owner = owners.get(sessionId);
+    if (owner) return owner;
+    throw new DravApiError(
+      "This session is gone, or belongs to a team that isn't signed in to DigitalOcean.",
+      404,
+    );
   }
 
   async function readAgent(configId: string): Promise<string | null> {
@@ -107,12 +141,15 @@ export function createDravTunnelBridge({
       if (id) {
         await registry.detachOwnedBy(id);
         readyAt.clear();
+        owners.clear();
         await forget(id);
       }
       return signIns.getAuthState();
     },
 
     listSessions: (options?: DravSessionListOptions) => api.listSessions(options),
+    /** Null for one that is gone, or of a team that isn't signed in. */
+    getSession: findSession,
     listConfigSessions: (configId: string, options?: DravSessionListOptions) =>
       api.listConfigSessions(configId, options),
 
@@ -151,10 +188,12 @@ export function createDravTunnelBridge({
     /** Asked again with the same name, it waits for the same session. */
     async createSession(configId: string, name: string) {
       const key = JSON.stringify([configId, name]);
-      const start = starting.get(key) ?? startSession({ api, configId, name });
+      const owner = await requireActiveConnection();
+      const start = starting.get(key) ?? startSession({ api: apiOf(owner), configId, name });
       starting.set(key, start);
       try {
         const session = await start;
+        owners.set(session.session_id, owner);
         readyAt.set(session.session_id, Date.now());
         return session;
       } finally {
@@ -164,24 +203,25 @@ export function createDravTunnelBridge({
 
     async pauseSession(sessionId: string) {
       readyAt.delete(sessionId);
-      await api.pauseSession(sessionId);
+      await apiOf(await findOwner(sessionId)).pauseSession(sessionId);
     },
 
-    resumeSession: (sessionId: string) => api.resumeSession(sessionId),
+    resumeSession: async (sessionId: string) =>
+      apiOf(await findOwner(sessionId)).resumeSession(sessionId),
 
     /** While the provider refuses it, the session runs on and stays connected. */
     async destroySession(sessionId: string) {
-      await api.destroySession(sessionId);
+      await apiOf(await findOwner(sessionId)).destroySession(sessionId);
       await operations.closeTunnel(sessionId);
     },
 
     async openTunnel({ sessionId, localPort }: { sessionId: string; localPort?: number }) {
-      const owner = await requireActiveConnection();
+      const owner = await findOwner(sessionId);
       try {
         const tunnel = await registry.attach({
           sessionId,
           remotePort: AGENT_SERVER_PORT,
-          // Of the connection that opens it, whichever is the active one later.
+          // Of the session's team, whichever is the active one later.
           getAccessToken: () => tokens.tokenFor(owner),
           apiUrl: apiBaseUrl,
           localPort,
@@ -191,6 +231,7 @@ export function createDravTunnelBridge({
         return { ...tunnel, transport: "tunnel" as const, host };
       } catch (error) {
         readyAt.delete(sessionId);
+        owners.delete(sessionId);
         throw error;
       }
     },

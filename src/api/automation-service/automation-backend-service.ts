@@ -1,4 +1,5 @@
 import { getActiveBackend } from "#/api/backend-registry/active-backend-store.ts";
+import { offers } from "#/api/backend-registry/backend-offers.ts";
 import {
   clearPendingLocalTelemetryRevocation,
   getTelemetryConsent,
@@ -54,8 +55,7 @@ export class AutomationBackendService {
   /** A local automation backend sends events of its own, for which it needs the user's consent. */
   static async syncTelemetryConsent(consent = getTelemetryConsent()): Promise<void> {
     const active = getActiveBackend();
-    const { kind, dravSessionId } = active.backend;
-    if (kind !== "local" || dravSessionId) return;
+    if (active.backend.kind !== "local" || !offers(active.backend, "automations")) return;
     const distinctId = await getTelemetryDistinctIdForConsentSync();
     await requestAutomation(active, {
       method: "POST",

@@ -1,5 +1,6 @@
 import { AgentServerClient } from "@velquin/agent-server-client";
 import { normalizeHost, NoBackendAvailableError } from "#/api/agent-server-config.ts";
+import { offers } from "#/api/backend-registry/backend-offers.ts";
 import { type ActiveBackend, isNoBackend } from "#/api/backend-registry/backend.ts";
 import {
   AGENT_TAVREL_CLIENT_HEADERS,
@@ -49,7 +50,7 @@ export async function requestAutomation<Answer = unknown>(
   { path, query, timeoutSeconds, ...request }: AutomationRequest,
 ): Promise<Answer> {
   if (isNoBackend(backend)) throw new NoBackendAvailableError();
-  if (backend.dravSessionId) throw new Error("Hosted agents have no automations.");
+  if (!offers(backend, "automations")) throw new Error("Hosted agents have no automations.");
   const automationRequest = {
     ...request,
     path: withQuery(AUTOMATION_BASE_PATH + path, query),

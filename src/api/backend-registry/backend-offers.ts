@@ -1,4 +1,4 @@
-import type { Backend, BackendKind } from "./backend.ts";
+import type { Backend } from "./backend.ts";
 
 /** What the kinds of backends differ in, as far as it changes what the page asks of them. */
 type BackendOffers = {
@@ -16,18 +16,25 @@ type BackendOffers = {
   plugins: boolean;
   /** External agents run where the user has signed in to them, and can be asked before they are used. */
   agentQuestions: boolean;
+  /** A service beside it runs agents by themselves. */
+  automations: boolean;
 };
 
-const OFFERS: Record<BackendKind, BackendOffers> = {
-  local: {
-    accounts: false,
-    integrations: false,
-    sandboxes: false,
-    hostFolders: true,
-    profilesOnly: true,
-    plugins: true,
-    agentQuestions: true,
-  },
+const LOCAL: BackendOffers = {
+  accounts: false,
+  integrations: false,
+  sandboxes: false,
+  hostFolders: true,
+  profilesOnly: true,
+  plugins: true,
+  agentQuestions: true,
+  automations: true,
+};
+
+const OFFERS = {
+  local: LOCAL,
+  /** A session of a hosted agent: an agent server, and nothing else. */
+  hosted: { ...LOCAL, automations: false },
   cloud: {
     accounts: true,
     integrations: true,
@@ -36,10 +43,14 @@ const OFFERS: Record<BackendKind, BackendOffers> = {
     profilesOnly: false,
     plugins: false,
     agentQuestions: false,
+    automations: true,
   },
-};
+} satisfies Record<string, BackendOffers>;
 
 /** For whoever would otherwise have to ask what kind a backend is. */
-export function offers({ kind }: Pick<Backend, "kind">, offer: keyof BackendOffers): boolean {
-  return OFFERS[kind][offer];
+export function offers(
+  { kind, dravSessionId }: Pick<Backend, "kind" | "dravSessionId">,
+  offer: keyof BackendOffers,
+): boolean {
+  return OFFERS[dravSessionId ? "hosted" : kind][offer];
 }

@@ -1,4 +1,5 @@
 import type { ComponentProps } from "react";
+import { offers } from "#/api/backend-registry/backend-offers.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { useAutomationHealth } from "#/hooks/automations/use-automation-health.ts";
 import { useAutomations } from "#/hooks/automations/use-automations.ts";
@@ -63,7 +64,7 @@ function Launcher({ onLaunched, ...view }: LauncherProps) {
 /** Shows ready-made automations, and leads from a click on one to its start. */
 export function RecommendedAutomationsLauncher(props: LauncherProps) {
   const { backend, orgId } = useActiveBackend();
-  if (!hasAutomationInterface()) return null;
+  if (!hasAutomationInterface() || !offers(backend, "automations")) return null;
   // What the user is being asked belongs to one backend.
   return <Launcher key={`${backend.id} ${orgId}`} {...props} />;
 }

@@ -1,10 +1,12 @@
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
+import { offers } from "#/api/backend-registry/backend-offers.ts";
 import { ChatComposer } from "#/components/blocks/composer/chat-composer.tsx";
 import { useModelSlashCommand } from "#/components/blocks/composer/slash/use-model-slash-command.ts";
 import { HOME_PROMPT_DRAFT_KEY } from "#/components/blocks/composer/use-composer-draft.ts";
 import { useChatFileUpload } from "#/components/blocks/composer/use-chat-file-upload.ts";
 import { GitlabRelayOptIn } from "#/components/blocks/git/gitlab-relay-opt-in.tsx";
+import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { Typography } from "#/ui/typography.tsx";
@@ -35,7 +37,9 @@ export function HomeChatLauncher({
 }) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const place = useStartPlace();
-  const [isAutomating, setIsAutomating] = useState(false);
+  const canAutomate = offers(useActiveBackend().backend, "automations");
+  const [wantsToAutomate, setWantsToAutomate] = useState(false);
+  const isAutomating = canAutomate && wantsToAutomate;
   const relay = useGitlabRelayChoice(place.repository);
   const { submit, isDisabled, isCreating } = useHomeLaunch({
     place: place.request,
@@ -52,9 +56,11 @@ export function HomeChatLauncher({
   return (
     <section className="flex w-full flex-col gap-8">
       <HomeHeader />
-      <div className="flex h-6 justify-center">
-        <HomeModeToggle isAutomating={isAutomating} onChange={setIsAutomating} />
-      </div>
+      {canAutomate && (
+        <div className="flex h-6 justify-center">
+          <HomeModeToggle isAutomating={isAutomating} onChange={setWantsToAutomate} />
+        </div>
+      )}
       <div className="flex flex-col gap-2">
         <ChatComposer
           disabled={isDisabled}

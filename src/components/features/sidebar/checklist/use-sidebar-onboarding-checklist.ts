@@ -1,4 +1,6 @@
 import { useSyncExternalStore } from "react";
+import { offers } from "#/api/backend-registry/backend-offers.ts";
+import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { useHasBeen } from "#/hooks/page/use-has-been.ts";
 import { useSidebarOnboardingChecklistDismissed } from "#/hooks/settings/use-sidebar-onboarding-checklist-dismissed.ts";
 import { createBrowserFlag } from "#/utils/browser/browser-flag.ts";
@@ -10,7 +12,11 @@ const minimized = createBrowserFlag("velquin-checklist-minimized");
 export function useSidebarOnboardingChecklist() {
   const completion = useChecklistCompletion();
   const { isPending, setDismissed } = useSidebarOnboardingChecklistDismissed();
-  const items = CHECKLIST_ITEMS.map((item) => ({
+  const { backend } = useActiveBackend();
+  const offered = CHECKLIST_ITEMS.filter(
+    ({ id }) => id !== "schedule-task" || offers(backend, "automations"),
+  );
+  const items = offered.map((item) => ({
     ...item,
     isComplete: completion[item.id] === true,
   }));

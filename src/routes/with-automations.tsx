@@ -1,0 +1,1 @@
+export { WithAutomations as default } from "#/components/features/automations/with-automations.tsx";

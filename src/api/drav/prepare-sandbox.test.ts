@@ -2,6 +2,10 @@
 import { SettingsClient } from "@velquin/agent-server-client";
 import { expect, test } from "vitest";
 import { openTestAgentServer } from "#/api/open-test-agent-server.ts";
+import {
+  storeTelemetryConsent,
+  type TelemetryChoice,
+} from "#/services/telemetry/telemetry-consent.ts";
 import { prepareDravSandbox } from "./prepare-sandbox.ts";
 
 const SCRIPT_ROUTE = "/api/bash/execute_bash_command";
@@ -33,4 +37,18 @@ test("gives a session its tools and a key, but restarts no server whose agent is
   await settings.updateSettings({ agent_settings_diff: { tools: [] } });
   expect(await prepare("finished")).toBe(true);
   expect(await readTools()).toEqual([]);
+});
+
+test("gives a session the user's answer about analytics, unless it has one", async () => {
+  const { host } = (await openTestAgentServer({ apiKey: "" })).backend;
+  const settings = new SettingsClient({ host });
+  async function prepareWith(consent: TelemetryChoice | null) {
+    storeTelemetryConsent(consent);
+    await prepareDravSandbox(host, "session");
+    const { misc_settings } = await settings.getSettings();
+    return misc_settings?.app_preferences?.user_consents_to_analytics;
+  }
+  expect(await prepareWith(null)).not.toBeTypeOf("boolean");
+  expect(await prepareWith("denied")).toBe(false);
+  expect(await prepareWith("granted")).toBe(false);
 });

@@ -7,6 +7,7 @@ import {
   SettingsClient,
 } from "@velquin/agent-server-client";
 import { getAgentServerClientOptions } from "#/api/agent-server-config.ts";
+import { getTelemetryConsent } from "#/services/telemetry/telemetry-consent.ts";
 import { waitForDravAgentServer } from "./connect-session.ts";
 import ensureSecretKeyScript from "./ensure-secret-key.py?raw";
 
@@ -55,9 +56,17 @@ export async function prepareDravSandbox(host: string, sessionId: string): Promi
       await waitForDravAgentServer(host, sessionId);
     }
     const settings = new SettingsClient(options);
-    const { agent_settings } = await settings.getSettings();
+    const { agent_settings, misc_settings } = await settings.getSettings();
     if (!agent_settings?.tools) {
       await settings.updateSettings({ agent_settings_diff: { tools: SANDBOX_TOOLS } });
+    }
+    const consent = getTelemetryConsent();
+    const hasAnswer =
+      typeof misc_settings?.app_preferences?.user_consents_to_analytics === "boolean";
+    // Each session is a backend of its own, and would ask the user again.
+    if (consent !== "pending" && !hasAnswer) {
+      const app_preferences = { user_consents_to_analytics: consent === "granted" };
+      await settings.updateSettings({ misc_settings_diff: { app_preferences } });
     }
   } catch (error) {
     console.warn("Could not prepare the DigitalOcean sandbox", error);

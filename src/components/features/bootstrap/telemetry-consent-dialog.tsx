@@ -10,6 +10,7 @@ import { MODAL_MAX_WIDTH_VIEWPORT, ModalBody } from "#/components/shared/modals/
 import { useSaveSettings } from "#/hooks/settings/use-save-settings.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
+import { getTelemetryConsent } from "#/services/telemetry/telemetry-consent.ts";
 import { cn } from "#/utils/cn.ts";
 
 type TelemetryConsentDialogProps = {
@@ -49,7 +50,12 @@ export default function TelemetryConsentDialog({ backend, onSaved }: TelemetryCo
             {t(I18nKey.TELEMETRY$BACKEND_SCOPE, { name: backend.name, host: backend.host })}
           </p>
           <label className="flex items-center gap-2 text-sm">
-            <input type="checkbox" name="analytics" defaultChecked />
+            <input
+              type="checkbox"
+              name="analytics"
+              // Who has refused on another backend shouldn't have to do so again.
+              defaultChecked={getTelemetryConsent() !== "denied"}
+            />
             {t(I18nKey.TELEMETRY$SEND_ANONYMOUS_DATA)}
           </label>
           <BrandButton

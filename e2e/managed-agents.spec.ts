@@ -1,7 +1,7 @@
 import { existsSync } from "node:fs";
 import { writeFile } from "node:fs/promises";
 import { join } from "node:path";
-import { expect } from "@playwright/test";
+import { expect, type Page } from "@playwright/test";
 import { startManagedAgents } from "../platform/managed-agents/src/start-managed-agents.ts";
 import { settleIn } from "./save-preferences.ts";
 import { test as base } from "./stack.ts";
@@ -50,6 +50,12 @@ async function pauseSession(provider: Provider) {
   await fetch(`${provider.address}/__stand-in/sessions/${id}`, { method: "PATCH", headers, body });
 }
 
+async function signInWithToken(page: Page) {
+  await page.getByRole("button", { name: "Use a personal access token instead" }).click();
+  await page.getByLabel("Personal access token").fill(TOKEN);
+  await page.getByRole("button", { name: "Connect with token" }).click();
+}
+
 test("a hosted agent works on while the window is closed, and wakes when the user is back", async ({
   context,
   page,
@@ -65,14 +71,10 @@ test("a hosted agent works on while the window is closed, and wakes when the use
   await page.getByTestId("add-backend-menu-item").click();
   await page.getByRole("tab", { name: "Providers" }).click();
   await page.getByRole("button", { name: "DigitalOcean" }).click();
-  await page.getByRole("button", { name: "Use a personal access token instead" }).click();
-  await page.getByLabel("Personal access token").fill(TOKEN);
-  await page.getByRole("button", { name: "Connect with token" }).click();
+  await signInWithToken(page);
   await page.getByRole("button", { name: "New Agent" }).click();
   await page.getByLabel("Agent name").fill("journey");
   await page.getByRole("button", { name: "Create and launch" }).click();
-  await page.getByRole("button", { name: "Confirm preferences" }).click();
-
   await page.getByTestId("llm-not-configured").getByText("Set up LLM").click();
   await page.getByText("No key at hand?").click();
   await page.getByRole("button", { name: "Save", exact: true }).click();
@@ -103,6 +105,29 @@ test("a hosted agent works on while the window is closed, and wakes when the use
     await later.getByTestId("chat-input").fill("run: echo awake");
     await later.keyboard.press("Enter");
     await expect(later.getByTestId("agent-message")).toHaveCount(2);
+  });
+
+  await test.step("signed out, it says so, and goes on after the next sign-in", async () => {
+    const manage = later.getByTestId("managed-agents-modal");
+    const signOut = manage.getByRole("button", { name: "Sign out" });
+    await later.getByRole("button", { name: "Switch agent" }).click();
+    await later.getByRole("menuitem", { name: "Manage agents" }).click();
+    await signOut.click();
+    await later.keyboard.press("Escape");
+    await later.getByTestId("chat-input").fill("run: echo back");
+    await later.keyboard.press("Enter");
+    const notice = later.getByTestId("hosted-session-banner");
+    await expect(notice).toContainText("You are signed out of DigitalOcean.");
+    await notice.getByRole("button").click();
+    await signInWithToken(later);
+    await expect(signOut).toBeVisible();
+    await later.keyboard.press("Escape");
+    await expect(later.getByTestId("agent-message")).toHaveCount(3);
+  });
+
+  await test.step("it has no automations", async () => {
+    await later.getByRole("link", { name: "Automations" }).click();
+    await expect(later.getByText("Hosted agents have no automations.")).toBeVisible();
   });
 
   await later.getByRole("button", { name: "Switch agent" }).click();

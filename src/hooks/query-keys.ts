@@ -175,6 +175,8 @@ export const DRAV_QUERY_KEYS = {
   authState: ["drav", "auth-state"],
   allAgents: ["drav", "agents"],
   agents: (connectionId: string | null) => ["drav", "agents", connectionId] as const,
+  session: (connectionId: string | null, sessionId: string | undefined) =>
+    ["drav", "agents", connectionId, "session", sessionId] as const,
   sandboxSizes: ["drav", "sandbox-sizes"],
 } as const;
 

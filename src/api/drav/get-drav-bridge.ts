@@ -43,6 +43,8 @@ export type DravBridge = Partial<BrowserSignIn> & {
 
   /** Of the whole team. */
   listSessions: (options?: SessionListOptions) => Promise<SessionPage>;
+  /** Null for one that is gone, or of a team that isn't signed in. */
+  getSession: (sessionId: string) => Promise<DravSession | null>;
   listConfigSessions: (configId: string, options?: SessionListOptions) => Promise<SessionPage>;
   /** Answers once the session is ready, which takes up to some minutes. */
   createSession: (configId: string, name: string) => Promise<DravSession>;

@@ -7,6 +7,7 @@ import {
 import type { Backend } from "#/api/backend-registry/backend.ts";
 import { getLockedCloudHost } from "#/api/backend-registry/page-config.ts";
 import type { BackendHealthStatus } from "#/hooks/backends/use-backends-health.ts";
+import { useDravSession } from "#/hooks/drav/use-drav-session.ts";
 import { useBackendVersion } from "#/hooks/backends/use-backend-version.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
@@ -45,8 +46,7 @@ type BackendRowProps = {
   onEdit: () => void;
   /** Absent where the backend has to stay. */
   onRemove: (() => void) | undefined;
-  /** Leads to the provider of the hosted agent. Absent where no sign-in is missing. */
-  onSignIn: (() => void) | undefined;
+  onManageAgents: () => void;
   /** Gets a new key for a cloud. Absent where none is used. */
   onLogin: ((apiKey: string) => void) | undefined;
 };
@@ -60,13 +60,16 @@ export function BackendRow({
   onSelect,
   onEdit,
   onRemove,
-  onSignIn,
+  onManageAgents,
   onLogin,
 }: BackendRowProps) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const { id, name, host, kind, dravSessionId } = backend;
   const { lastError = null } = health ?? {};
-  const isConnected = onSignIn ? false : health?.isConnected;
+  // Those that nobody works with may sleep, and are left alone.
+  const { trouble } = useDravSession(dravSessionId, { enabled: health?.isConnected === false });
+  const isSignedOut = trouble === "signed-out";
+  const isConnected = isSignedOut ? false : health?.isConnected;
   const hasWrongKey = isInvalidBackendApiKeyHealthError(lastError);
   const isLoggedOut = kind === "cloud" && isCloudBackendLoggedOutHealthError(lastError);
   const isFailing = isConnected === false;
@@ -74,11 +77,12 @@ export function BackendRow({
   const isSelectable = (isConnected === true || Boolean(dravSessionId)) && !hasWrongKey;
   const isLocked = getLockedCloudHost() !== null;
 
-  const statusLabel = onSignIn
+  const statusLabel = isSignedOut
     ? t(I18nKey.BACKEND$LOGGED_OUT)
     : getBackendStatusLabel(t, backend, health);
+  const failure = trouble === "gone" ? t(I18nKey.DO_AGENTS$ERROR_SESSION_GONE) : lastError;
   // Some errors begin with what the label says already.
-  const detail = lastError?.replace(`${statusLabel}. `, "");
+  const detail = failure?.replace(`${statusLabel}. `, "");
 
   const Main = isSelectable ? "button" : "div";
   return (
@@ -88,7 +92,7 @@ export function BackendRow({
       className="hover:bg-interactive-hover-low aria-current:bg-surface-raised flex items-center gap-1 rounded-lg pe-2"
     >
       <Main
-        {...(isSelectable && { type: "button", onClick: onSignIn ?? onSelect })}
+        {...(isSelectable && { type: "button", onClick: trouble ? onManageAgents : onSelect })}
         className="flex min-w-0 flex-1 items-start gap-3 rounded-lg p-3 text-start text-sm focus-visible:-outline-offset-2"
       >
         <BackendStatusDot isConnected={hasWrongKey ? false : isConnected} className="mt-1.5" />
@@ -120,18 +124,18 @@ export function BackendRow({
               {statusLabel}
             </span>
           )}
-          {onSignIn && (
-            <span className="text-contrast text-xs underline underline-offset-2">
-              {t(I18nKey.BACKEND$DIGITALOCEAN_SIGN_IN)}
-            </span>
-          )}
-          {isFailing && detail && !hasWrongKey && !isLoggedOut && !onSignIn && (
+          {isFailing && detail && !hasWrongKey && !isLoggedOut && !isSignedOut && (
             <span
               data-testid={`manage-backends-status-detail-${name}`}
-              title={lastError ?? undefined}
+              title={failure ?? undefined}
               className="text-status-error text-xs wrap-anywhere"
             >
               {detail}
+            </span>
+          )}
+          {trouble && (
+            <span className="text-contrast text-xs underline underline-offset-2">
+              {t(isSignedOut ? I18nKey.BACKEND$DIGITALOCEAN_SIGN_IN : I18nKey.DO_AGENTS$MANAGE)}
             </span>
           )}
         </span>

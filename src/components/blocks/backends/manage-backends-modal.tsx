@@ -16,7 +16,6 @@ import { useBackendSwitchRedirect } from "#/hooks/backends/use-backend-switch-re
 import { useBackendsHealth } from "#/hooks/backends/use-backends-health.ts";
 import { useAllCloudOrganizations } from "#/hooks/cloud/use-all-cloud-organizations.ts";
 import { useCloudCurrentUserId } from "#/hooks/cloud/use-cloud-current-user-id.ts";
-import { getUsableConnectionId, useDravAuthState } from "#/hooks/drav/use-drav-auth-state.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { modalTitleClassName } from "#/utils/classes/modal-classes.ts";
@@ -41,13 +40,13 @@ const DravBackendRemovalModal = lazy(async () => {
 
 type BackendListModalProps = {
   onClose: () => void;
-  /** Leads to where the user signs in to the provider of hosted agents. */
-  onSignIn: () => void;
+  /** Leads to the hosted agents, where the user also signs in to their provider. */
+  onManageAgents: () => void;
   /** Nothing else is on the page, since its backend can't be used. */
   recoveryMode?: boolean;
 };
 
-type ManageBackendsModalProps = Omit<BackendListModalProps, "onSignIn"> & {
+type ManageBackendsModalProps = Omit<BackendListModalProps, "onManageAgents"> & {
   /** Begins with the hosted agents, where the page has any. */
   showsManagedAgents?: boolean;
 };
@@ -59,7 +58,8 @@ export function ManageBackendsModal({
 }: ManageBackendsModalProps) {
   const canShow = getDravBridge() !== null && getLockedCloudHost() === null;
   const [isAtAgents, setIsAtAgents] = useState(showsManagedAgents && canShow);
-  if (!isAtAgents) return <BackendListModal {...props} onSignIn={() => setIsAtAgents(true)} />;
+  if (!isAtAgents)
+    return <BackendListModal {...props} onManageAgents={() => setIsAtAgents(true)} />;
   return (
     <Suspense>
       <ManagedAgentsModal onBack={() => setIsAtAgents(false)} onClose={props.onClose} />
@@ -72,14 +72,16 @@ type OpenDialog =
   { kind: "add" } | { kind: "edit"; backend: Backend } | { kind: "remove"; backend: Backend };
 
 /** All backends: how each is, and what the user can do about it. */
-function BackendListModal({ onClose, onSignIn, recoveryMode = false }: BackendListModalProps) {
+function BackendListModal({
+  onClose,
+  onManageAgents,
+  recoveryMode = false,
+}: BackendListModalProps) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const { backends, active, setActive, updateBackend, removeBackend } = useActiveBackendContext();
   const canAdd = useFeaturePolicy().isEnabled("backends.add");
   const leaveDetailPage = useBackendSwitchRedirect();
   const health = useBackendsHealth(backends, { probeDisabledOnce: true });
-  const { data: authState } = useDravAuthState();
-  const isSignedOut = authState !== undefined && getUsableConnectionId(authState) === null;
   const organizations = useAllCloudOrganizations();
   const currentUsers = useCloudCurrentUserId();
   const [dialog, setDialog] = useState<OpenDialog | null>(null);
@@ -138,7 +140,7 @@ function BackendListModal({ onClose, onSignIn, recoveryMode = false }: BackendLi
                   onSelect={() => select(backend)}
                   onEdit={() => setDialog({ kind: "edit", backend })}
                   onRemove={canRemove ? () => setDialog({ kind: "remove", backend }) : undefined}
-                  onSignIn={isSignedOut && backend.dravSessionId ? onSignIn : undefined}
+                  onManageAgents={onManageAgents}
                   onLogin={
                     backend.authMode === "cookie"
                       ? undefined

@@ -8,6 +8,7 @@ import { BrandButton } from "#/components/shared/buttons/brand-button.tsx";
 import { ErrorAlert } from "#/components/shared/error-alert.tsx";
 import { ModalBackdrop } from "#/components/shared/modals/modal-backdrop.tsx";
 import { MODAL_MAX_WIDTH_VIEWPORT, ModalBody } from "#/components/shared/modals/modal-body.tsx";
+import { useDravSession } from "#/hooks/drav/use-drav-session.ts";
 import { DRAV_QUERY_KEYS } from "#/hooks/query-keys.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
@@ -31,6 +32,7 @@ export function DravBackendRemovalModal({
 }: DravBackendRemovalModalProps) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const queryClient = useQueryClient();
+  const isGone = useDravSession(sessionId).trouble === "gone";
   const [isStopping, setIsStopping] = useState(false);
   const [error, setError] = useState<string | null>(null);
 
@@ -57,21 +59,25 @@ export function DravBackendRemovalModal({
         className={cn(MODAL_MAX_WIDTH_VIEWPORT, "items-stretch")}
       >
         <p className="text-sm wrap-break-word">
-          {t(I18nKey.BACKEND$REMOVE_DRAV_CONFIRMATION, { name })}
+          {t(
+            isGone ? I18nKey.BACKEND$REMOVE_CONFIRMATION : I18nKey.BACKEND$REMOVE_DRAV_CONFIRMATION,
+            { name },
+          )}
         </p>
+        {isGone && <p className="text-muted text-sm">{t(I18nKey.DO_AGENTS$ERROR_SESSION_GONE)}</p>}
         {error && <ErrorAlert>{error}</ErrorAlert>}
         <div className="flex flex-wrap justify-end gap-2">
           <BrandButton type="button" variant="secondary" isDisabled={isStopping} onClick={onCancel}>
             {t(I18nKey.BUTTON$CANCEL)}
           </BrandButton>
           <BrandButton type="button" variant="secondary" isDisabled={isStopping} onClick={onRemove}>
-            {t(I18nKey.BACKEND$DISCONNECT_ONLY)}
+            {t(isGone ? I18nKey.BACKEND$REMOVE : I18nKey.BACKEND$DISCONNECT_ONLY)}
           </BrandButton>
           {getDravBridge() && (
             <BrandButton
               type="button"
               variant="danger"
-              isDisabled={isStopping}
+              isDisabled={isStopping || isGone}
               aria-busy={isStopping}
               startContent={isStopping && <Spinner />}
               onClick={() => void stopAndRemove()}

@@ -41,10 +41,10 @@ export function useSessionActivityLabel(session: DravSession | undefined): strin
   return time && formatRelativeTime(time, i18n.language, t);
 }
 
-/** What the screens say of a session. */
+/** What the screens say of a session. One that is being connected wakes, whatever the list still says. */
 export function useSessionMeta(session: DravSession, stage: ConnectStage | null = null) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
-  const phase = getSessionPhase(session.status);
+  const phase = stage === null ? getSessionPhase(session.status) : "starting";
   const phaseLabel = t(PHASE_LABEL_KEY[phase]);
   return {
     name: getSessionDisplayName(session, t),

@@ -7,6 +7,7 @@ import {
   type SendMessage,
 } from "#/components/blocks/composer/interactive-chat-box.tsx";
 import { MinimalComposerContext } from "#/components/blocks/composer/minimal-composer-context.tsx";
+import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { useConversationRecord } from "#/hooks/conversations/use-conversation-record.ts";
 import { useConversationProjectTag } from "#/hooks/projects/use-conversation-project-tag.ts";
 import { useAgentState } from "#/hooks/use-agent-state.ts";
@@ -24,6 +25,7 @@ import {
   BtwMessages,
   ConfirmationModeIndicator,
   GitControlBar,
+  HostedSessionBanner,
   ResolvedConversationBanner,
   SilentModelBanner,
   SkillInstallRestartBanner,
@@ -75,6 +77,7 @@ export const ChatBottomStack = memo(function ChatBottomStack({
   const { conversationId, socket, isTask, hasPending, curAgentState } = chat;
   const { data: record } = useConversationRecord();
   const projectId = useConversationProjectTag();
+  const { dravSessionId } = useActiveBackend().backend;
   const isClosed = isTask || chat.isLlmMissing || isClearing;
   // While the chat is loading, its skeleton says as much.
   const isStarting =
@@ -101,6 +104,9 @@ export const ChatBottomStack = memo(function ChatBottomStack({
       {conversationId && (
         // Its own for each conversation: who has gone to another one isn't called away from there.
         <SkillInstallRestartBanner key={conversationId} conversationId={conversationId} />
+      )}
+      {dravSessionId && socket && socket.connectionState !== "OPEN" && (
+        <HostedSessionBanner sessionId={dravSessionId} />
       )}
       {socket?.hasServerEnded && <ServerEndedBanner />}
       {socket && !socket.hasServerEnded && isReconnecting && (

@@ -36,6 +36,10 @@ export const SkillInstallRestartBanner = createLaterComponent(
     (await import("./banners/skill-install-restart-banner.tsx")).SkillInstallRestartBanner,
 );
 
+export const HostedSessionBanner = createLaterComponent(
+  async () => (await import("./banners/hosted-session-banner.tsx")).HostedSessionBanner,
+);
+
 export const ResolvedConversationBanner = createLaterComponent(
   async () =>
     (await import("./banners/resolved-conversation-banner.tsx")).ResolvedConversationBanner,

@@ -1,4 +1,5 @@
 import { lazy, Suspense } from "react";
+import { useBackendDialogStore } from "#/stores/backend-dialog-store.ts";
 
 const AddBackendModal = lazy(async () => {
   const { AddBackendModal } = await import("#/components/blocks/backends/backend-form-modal.tsx");
@@ -22,17 +23,14 @@ const MODALS = {
   "managed-agents": ManagedAgentsModal,
 };
 
-export type BackendDialogName = keyof typeof MODALS;
-
-type BackendDialogProps = { name: BackendDialogName | null; onClose: () => void };
-
-/** What the menu of the backends opens. */
-export function BackendDialog({ name, onClose }: BackendDialogProps) {
+/** What the menus of the sidebar open. */
+export function BackendDialog() {
+  const { name } = useBackendDialogStore();
   if (!name) return null;
   const Modal = MODALS[name];
   return (
     <Suspense>
-      <Modal onClose={onClose} />
+      <Modal onClose={() => useBackendDialogStore.setState({ name: null })} />
     </Suspense>
   );
 }

@@ -6,7 +6,7 @@ import { IconMenuLabel } from "#/components/shared/menu/icon-menu-label.tsx";
 import { useFeaturePolicy } from "#/hooks/page/feature-policy-context.tsx";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
-import type { BackendDialogName } from "./backend-dialog.tsx";
+import type { BackendDialogName } from "#/stores/backend-dialog-store.ts";
 
 type BackendMenuActionsProps = { onOpen: (dialog: BackendDialogName) => void };
 

@@ -1,4 +1,3 @@
-import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import { isNoBackend } from "#/api/backend-registry/backend.ts";
 import { getLockedCloudHost } from "#/api/backend-registry/page-config.ts";
@@ -11,7 +10,7 @@ import { useAllCloudOrganizations } from "#/hooks/cloud/use-all-cloud-organizati
 import { useCloudCurrentUserId } from "#/hooks/cloud/use-cloud-current-user-id.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
-import { BackendDialog, type BackendDialogName } from "./backend-dialog.tsx";
+import { type BackendDialogName, openBackendDialog } from "#/stores/backend-dialog-store.ts";
 import { BackendMenuActions } from "./backend-menu-actions.tsx";
 import {
   buildBackendOptions,
@@ -26,7 +25,7 @@ type BackendSelectorProps = {
   hideTrigger?: boolean;
   defaultOpen?: boolean;
   onMenuOpenChange?: (isOpen: boolean) => void;
-  /** For a host that outlives the menu. Without it, the selector shows its dialogs itself. */
+  /** For a host that has to close its menu first. */
   onOpenDialog?: (dialog: BackendDialogName) => void;
 };
 
@@ -39,7 +38,7 @@ export function BackendSelector({
   hideTrigger = false,
   defaultOpen = false,
   onMenuOpenChange,
-  onOpenDialog,
+  onOpenDialog = openBackendDialog,
 }: BackendSelectorProps) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const { backends, active } = useActiveBackendContext();
@@ -52,7 +51,6 @@ export function BackendSelector({
     health,
   );
   const switchEnvironment = useEnvironmentSwitch();
-  const [ownDialog, setOwnDialog] = useState<BackendDialogName | null>(null);
 
   const { backend, orgId } = active;
   const isNone = isNoBackend(backend);
@@ -89,9 +87,8 @@ export function BackendSelector({
         matchTriggerWidth
         anchorMenuToParent
         tallMenu
-        footer={hasActions && <BackendMenuActions onOpen={onOpenDialog ?? setOwnDialog} />}
+        footer={hasActions && <BackendMenuActions onOpen={onOpenDialog} />}
       />
-      <BackendDialog name={ownDialog} onClose={() => setOwnDialog(null)} />
     </div>
   );
 }

@@ -8,7 +8,7 @@ import { useCloseOnEscape } from "#/hooks/page/use-close-on-escape.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { SvgServer } from "#/icons/server.tsx";
-import { BackendDialog, type BackendDialogName } from "./backend-dialog.tsx";
+import { openBackendDialog } from "#/stores/backend-dialog-store.ts";
 import { BackendSelector } from "./backend-selector.tsx";
 
 const HOVER_CLOSE_DELAY_MS = 150;
@@ -20,7 +20,6 @@ export function RailBackendControl() {
   const isNone = isNoBackend(backend);
   const health = useBackendsHealth(isNone ? [] : [backend])[backend.id];
   const [isOpen, setIsOpen] = useState(false);
-  const [dialog, setDialog] = useState<BackendDialogName | null>(null);
   const buttonRef = useRef<HTMLButtonElement>(null);
   const popoverRef = useRef<HTMLDivElement>(null);
   const closeTimerRef = useRef<ReturnType<typeof setTimeout>>(undefined);
@@ -47,48 +46,45 @@ export function RailBackendControl() {
   }
 
   return (
-    <>
-      <div className="relative" onPointerEnter={handlePointer} onPointerLeave={handlePointer}>
-        <button
-          ref={buttonRef}
-          type="button"
-          data-testid="rail-backend-button"
-          aria-label={t(I18nKey.BACKEND$MANAGE)}
-          aria-description={backend.name}
-          aria-haspopup="listbox"
-          aria-expanded={isOpen}
-          onClick={handleClick}
-          className="transition-control-shell text-muted hover:bg-interactive-hover-low hover:text-contrast aria-expanded:bg-surface-raised relative flex size-9 items-center justify-center rounded-lg duration-75 motion-reduce:transition-none"
+    <div className="relative" onPointerEnter={handlePointer} onPointerLeave={handlePointer}>
+      <button
+        ref={buttonRef}
+        type="button"
+        data-testid="rail-backend-button"
+        aria-label={t(I18nKey.BACKEND$MANAGE)}
+        aria-description={backend.name}
+        aria-haspopup="listbox"
+        aria-expanded={isOpen}
+        onClick={handleClick}
+        className="transition-control-shell text-muted hover:bg-interactive-hover-low hover:text-contrast aria-expanded:bg-surface-raised relative flex size-9 items-center justify-center rounded-lg duration-75 motion-reduce:transition-none"
+      >
+        <SvgServer className="size-4.5" aria-hidden />
+        <BackendStatusDot
+          isConnected={isNone ? "unavailable" : health?.isConnected}
+          className="absolute end-1 bottom-1"
+        />
+      </button>
+      {isOpen && (
+        <div
+          ref={popoverRef}
+          // A click on the collapsed rail itself would expand it.
+          onClick={(event) => event.stopPropagation()}
+          className="absolute start-full bottom-0 z-50 w-68 ps-2"
         >
-          <SvgServer className="size-4.5" aria-hidden />
-          <BackendStatusDot
-            isConnected={isNone ? "unavailable" : health?.isConnected}
-            className="absolute end-1 bottom-1"
+          <BackendSelector
+            hideTrigger
+            defaultOpen
+            openUpward
+            onMenuOpenChange={(open) => {
+              if (!open) close();
+            }}
+            onOpenDialog={(name) => {
+              close();
+              openBackendDialog(name);
+            }}
           />
-        </button>
-        {isOpen && (
-          <div
-            ref={popoverRef}
-            // A click on the collapsed rail itself would expand it.
-            onClick={(event) => event.stopPropagation()}
-            className="absolute start-full bottom-0 z-50 w-68 ps-2"
-          >
-            <BackendSelector
-              hideTrigger
-              defaultOpen
-              openUpward
-              onMenuOpenChange={(open) => {
-                if (!open) close();
-              }}
-              onOpenDialog={(name) => {
-                close();
-                setDialog(name);
-              }}
-            />
-          </div>
-        )}
-      </div>
-      <BackendDialog name={dialog} onClose={() => setDialog(null)} />
-    </>
+        </div>
+      )}
+    </div>
   );
 }

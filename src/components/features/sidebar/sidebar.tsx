@@ -1,6 +1,7 @@
 import type { ReactNode } from "react";
 import { createLaterComponent } from "#/components/shared/later-component.tsx";
 import { PHONE_LAYOUT_MAX_WIDTH, useBreakpoint } from "#/hooks/page/use-breakpoint.ts";
+import { BackendDialog } from "./backend-dialog.tsx";
 import { useRememberCustomizeVisit } from "./checklist/customize-visit.ts";
 import { DesktopSidebar } from "./desktop-sidebar.tsx";
 import { useSidebarProjects } from "./projects/use-sidebar-projects.ts";
@@ -19,5 +20,10 @@ export function Sidebar({ panel }: { panel: ReactNode }) {
   const projects = useSidebarProjects();
   useRememberCustomizeVisit();
   const Place = isNarrow ? SidebarMobileDrawer : DesktopSidebar;
-  return <Place panel={panel} projects={projects} />;
+  return (
+    <>
+      <Place panel={panel} projects={projects} />
+      <BackendDialog />
+    </>
+  );
 }

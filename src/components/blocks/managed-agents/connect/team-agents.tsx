@@ -66,6 +66,7 @@ export function TeamAgents({ connectionId, onConnected }: TeamAgentsProps) {
           type="button"
           variant="secondary"
           aria-expanded={isFormOpen}
+          className="aria-expanded:bg-interactive-hover"
           isDisabled={launcher.isBusy}
           startContent={<Plus aria-hidden className="size-4" />}
           onClick={toggleForm}

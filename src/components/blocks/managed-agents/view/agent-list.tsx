@@ -13,11 +13,11 @@ import { AgentsLoadState } from "../agents-load-state.tsx";
 import { IconButton } from "../icon-button.tsx";
 import { getConnectStage } from "../use-session-meta.ts";
 import { AgentGroupSection } from "./agent-group-section.tsx";
-import { filterAgents, type StatusFilter } from "./filter-agents.ts";
+import { type AgentFilter, filterAgents } from "./filter-agents.ts";
 import { ManagedAgentsSessionRow } from "./session-row.tsx";
 import type { AgentActions } from "./use-agent-actions.ts";
 
-const STATUS_FILTERS: { value: StatusFilter; labelKey: I18nKey }[] = [
+const STATUS_FILTERS: { value: AgentFilter["status"]; labelKey: I18nKey }[] = [
   { value: "all", labelKey: I18nKey.DO_AGENTS$FILTER_ALL },
   { value: "ready", labelKey: I18nKey.COMMON$RUNNING },
   { value: "paused", labelKey: I18nKey.DO_AGENTS$STATUS_PAUSED },
@@ -30,22 +30,21 @@ type PendingAction =
 /** Everything that the team runs, with what can be done about it. */
 export function AgentList({
   connectionId,
+  filter,
+  onFilter,
   actions,
 }: {
   connectionId: string;
+  filter: AgentFilter;
+  onFilter: (filter: AgentFilter) => void;
   actions: AgentActions;
 }) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const agents = useDravAgents(connectionId);
-  const [query, setQuery] = useState("");
-  const [statusFilter, setStatusFilter] = useState<StatusFilter>("all");
   const [pendingAction, setPendingAction] = useState<PendingAction | null>(null);
   const { launcher } = actions;
   const { data } = agents;
-  const found = useMemo(
-    () => data && filterAgents(data, query, statusFilter),
-    [data, query, statusFilter],
-  );
+  const found = useMemo(() => data && filterAgents(data, filter), [data, filter]);
 
   const renderSession = (session: DravSession, config?: DravAgentConfig) => {
     const { isRunning = false, error } = actions.getState(session.session_id);
@@ -71,14 +70,14 @@ export function AgentList({
         <SearchInput
           testId="managed-agents-search"
           className="min-w-48"
-          value={query}
-          onChange={setQuery}
+          value={filter.query}
+          onChange={(query) => onFilter({ ...filter, query })}
           placeholderKey={I18nKey.DO_AGENTS$SEARCH_PLACEHOLDER}
         />
         <SegmentedToggle
           ariaLabel={t(I18nKey.COMMON$STATUS)}
-          value={statusFilter}
-          onChange={setStatusFilter}
+          value={filter.status}
+          onChange={(status) => onFilter({ ...filter, status })}
           options={STATUS_FILTERS.map(({ value, labelKey }) => ({ value, label: t(labelKey) }))}
         />
         <IconButton

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import type { DravSession } from "#/api/drav/drav-records.ts";
 import type { DravAgentGroups } from "#/api/drav/fetch-drav-agents.ts";
-import { filterAgents, type StatusFilter } from "./filter-agents.ts";
+import { type AgentFilter, filterAgents } from "./filter-agents.ts";
 
 const session = (session_id: string, phase: string, name?: string): DravSession => ({
   session_id,
@@ -22,7 +22,7 @@ const AGENTS: DravAgentGroups = {
   otherSessions: [session("eee5", "READY")],
 };
 
-test.each<[string, StatusFilter, string[]]>([
+test.each<[string, AgentFilter["status"], string[]]>([
   ["", "all", ["Reviewer: aaa1 bbb2", "Writer: ccc3 ddd4", "Empty: ", "eee5"]],
   ["", "ready", ["Reviewer: aaa1", "eee5"]],
   ["", "paused", ["Reviewer: bbb2"]],
@@ -33,7 +33,7 @@ test.each<[string, StatusFilter, string[]]>([
   ["ccc", "ready", []],
   ["eee", "all", ["eee5"]],
 ])("finds for %j with the status %s", (query, status, found) => {
-  const { groups, otherSessions } = filterAgents(AGENTS, query, status);
+  const { groups, otherSessions } = filterAgents(AGENTS, { query, status });
   expect([
     ...groups.map(
       ({ config, sessions }) =>
@@ -44,6 +44,6 @@ test.each<[string, StatusFilter, string[]]>([
 });
 
 test("counts the sessions that the filter hides, and those that have to be stopped first", () => {
-  const [writer] = filterAgents(AGENTS, "ccc3", "all").groups;
+  const [writer] = filterAgents(AGENTS, { query: "ccc3", status: "all" }).groups;
   expect(writer).toMatchObject({ totalSessions: 2, liveSessions: 1 });
 });

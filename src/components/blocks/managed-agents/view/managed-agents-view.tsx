@@ -14,6 +14,7 @@ import { ManagedAgentsSignIn } from "../sign-in/managed-agents-sign-in.tsx";
 import { AccountBar } from "./account-bar.tsx";
 import { AgentList } from "./agent-list.tsx";
 import { ConnectedBadge } from "./connected-badge.tsx";
+import { NO_FILTER } from "./filter-agents.ts";
 import { useAgentActions } from "./use-agent-actions.ts";
 
 type ManagedAgentsViewProps = {
@@ -26,9 +27,11 @@ type ManagedAgentsViewProps = {
 export function ManagedAgentsView({ onBack, onDone }: ManagedAgentsViewProps) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const { data: authState, isPending } = useDravAuthState();
+  // Here, since the list goes while the user signs in elsewhere.
+  const [filter, setFilter] = useState(NO_FILTER);
   const [isAddingConnection, setIsAddingConnection] = useState(false);
   const signIn = useDravSignIn({ onAuthChanged: () => setIsAddingConnection(false) });
-  // Here, since what has begun goes on while the user signs in elsewhere.
+  // What has begun goes on meanwhile.
   const actions = useAgentActions(onDone);
   const { backends } = useActiveBackendContext();
   const connectedIds = new Set(backends.flatMap(({ dravSessionId }) => dravSessionId ?? []));
@@ -68,7 +71,12 @@ export function ManagedAgentsView({ onBack, onDone }: ManagedAgentsViewProps) {
             onAddConnection={() => setIsAddingConnection(true)}
             onSignOut={signIn.signOut}
           />
-          <AgentList connectionId={connectionId} actions={actions} />
+          <AgentList
+            connectionId={connectionId}
+            filter={filter}
+            onFilter={setFilter}
+            actions={actions}
+          />
         </>
       )}
       {!isPending && !isSignedIn && (

@@ -1,4 +1,4 @@
-import { ChevronDown, Plus } from "lucide-react";
+import { ChevronDown, LoaderCircle, Plus } from "lucide-react";
 import { useId, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 import type { Backend } from "#/api/backend-registry/backend.ts";
@@ -12,10 +12,12 @@ import { useWithBackendSelectionParams } from "#/hooks/backends/use-with-backend
 import { usePaginatedConversations } from "#/hooks/conversations/use-paginated-conversations.ts";
 import { useDravAgents } from "#/hooks/drav/use-drav-agents.ts";
 import { getUsableConnectionId, useDravAuthState } from "#/hooks/drav/use-drav-auth-state.ts";
+import { useDravSession } from "#/hooks/drav/use-drav-session.ts";
 import { useLaunchDravSession } from "#/hooks/drav/use-launch-drav-session.ts";
 import { useNavigation } from "#/hooks/page/navigation-context.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
+import { openBackendDialog } from "#/stores/backend-dialog-store.ts";
 import { encodePathSegment } from "#/utils/data/encode-path-segment.ts";
 import { agentLabel } from "#/utils/drav/session-labels.ts";
 import { AgentMenu } from "./agent-menu.tsx";
@@ -25,14 +27,8 @@ import { DravSessionPanelRow } from "./session-panel-row.tsx";
 const PANEL_AGENTS_REFETCH_MS = 30_000;
 const NEW_CHAT_PATH = "/conversations";
 
-type DravSessionPanelProps = {
-  /** A session of a hosted agent. */
-  backend: Backend;
-  onManage: () => void;
-};
-
-/** Takes the place of the conversation list while the user works with a hosted agent. */
-export function DravSessionPanel({ backend, onManage }: DravSessionPanelProps) {
+/** Takes the place of the conversation list while the user works with a session of a hosted agent. */
+export function DravSessionPanel({ backend }: { backend: Backend }) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const { navigate } = useNavigation();
   const withBackendSelectionParams = useWithBackendSelectionParams();
@@ -50,7 +46,10 @@ export function DravSessionPanel({ backend, onManage }: DravSessionPanelProps) {
 
   const group = findSessionGroup(agents, backend);
   const config = group?.config;
-  const sessions = withCurrentSession(group?.sessions ?? agents?.otherSessions ?? [], backend);
+  const listed = group?.sessions ?? agents?.otherSessions ?? [];
+  const isListed = listed.some(({ session_id }) => session_id === backend.dravSessionId);
+  const { session } = useDravSession(backend.dravSessionId, { enabled: !isListed });
+  const sessions = withCurrentSession(listed, backend.dravSessionId ?? "", session);
   const title = config ? agentLabel(config) : backend.name;
   const isLaunchingHere = config !== undefined && launcher.launchingConfigId === config.id;
 
@@ -94,7 +93,8 @@ export function DravSessionPanel({ backend, onManage }: DravSessionPanelProps) {
         </button>
         {config && (
           <IconButton
-            icon={Plus}
+            icon={isLaunchingHere ? LoaderCircle : Plus}
+            isSpinning={isLaunchingHere}
             label={t(I18nKey.DO_AGENTS$NEW_SESSION)}
             isDisabled={launcher.isBusy}
             onClick={() => void run(() => launcher.launch(config))}
@@ -110,7 +110,7 @@ export function DravSessionPanel({ backend, onManage }: DravSessionPanelProps) {
           currentConfigId={config?.id}
           canSwitch={!launcher.isBusy}
           onSwitch={(chosen) => void run(() => launcher.openAgent(chosen))}
-          onManage={onManage}
+          onManage={() => openBackendDialog("managed-agents")}
           onClose={() => setMenu(null)}
         />
       )}

@@ -19,11 +19,15 @@ test.each([
   expect(findSessionGroup(AGENTS, backend)?.config.id).toBe(id);
 });
 
-test("lists the session that the user is in before the list knows it", () => {
+test.each([
+  [undefined, "READY"],
+  [null, "DESTROYED"],
+  [{ session_id: "2", status: "SESSION_STATUS_DESTROYING" }, "DESTROYING"],
+])("lists the session that the user is in when the list lacks it: %j", (answer, status) => {
   const sessions = [{ session_id: "1" }];
-  expect(withCurrentSession(sessions, { dravSessionId: "1" })).toBe(sessions);
-  expect(withCurrentSession(sessions, { dravSessionId: "2" })).toEqual([
-    { session_id: "2", status: "SESSION_STATUS_READY" },
+  expect(withCurrentSession(sessions, "1", answer)).toBe(sessions);
+  expect(withCurrentSession(sessions, "2", answer)).toEqual([
+    { session_id: "2", status: `SESSION_STATUS_${status}` },
     ...sessions,
   ]);
 });

@@ -24,6 +24,9 @@ async function assertLaunchLlmReady(llmProfile: string): Promise<void> {
   if (profile) await assertSubscriptionAuthReady({ llm: profile.config });
 }
 
+/** A service that hangs must not keep the agent from its work. */
+const LONGEST_WAIT_MS = 20_000;
+
 /** What automations can do there; null when their service doesn't tell. */
 async function readAutomationSetupCapabilities(
   queryClient: QueryClient,
@@ -32,7 +35,10 @@ async function readAutomationSetupCapabilities(
   // Few conversations set up an automation.
   const { automationCapabilitiesQuery } =
     await import("#/hooks/automations/automation-capabilities-query.ts");
-  return queryClient.ensureQueryData(automationCapabilitiesQuery(environment)).catch(() => null);
+  return Promise.race([
+    queryClient.ensureQueryData(automationCapabilitiesQuery(environment)).catch(() => null),
+    new Promise<null>((resolve) => setTimeout(resolve, LONGEST_WAIT_MS, null)),
+  ]);
 }
 
 const launchProfileOptions = (launch: ConversationLaunch): CreateConversationOptions =>

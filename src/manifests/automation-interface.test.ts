@@ -1,11 +1,16 @@
 import { AUTOMATION_CATALOG, AUTOMATION_INTERFACE } from "@velquin/extensions/automations";
+import type { TFunction } from "i18next";
 import { expect, test } from "vitest";
+import translation from "#/i18n/translation.json";
 import {
   getAutomationIdEndpoint,
+  getAutomationListPageSpec,
   getAutomationSubPageLinks,
   hasAutomationInterface,
 } from "./automation-interface.ts";
+import type { AutomationInterfaceManifest } from "./automation-interface-manifest.ts";
 import { automationDetailPath, isAutomationsPath, MOUNTED_ROUTES } from "./automation-routes.ts";
+import { translateCaptions } from "./translate-captions.ts";
 import { validateInterfaceManifest } from "./validate-interface-manifest.ts";
 
 const catalogIds = new Set((AUTOMATION_CATALOG as { id: string }[]).map(({ id }) => id));
@@ -117,11 +122,25 @@ test("a route that the page doesn't have refuses the manifest", () => {
   ]);
 });
 
+const inGerman = ((key: keyof typeof translation, { lng = "de" }: { lng?: "de" | "en" } = {}) =>
+  translation[key][lng]) as unknown as TFunction;
+
+test("the publisher's words are shown in the user's language, unless it has changed them", () => {
+  const list = getAutomationListPageSpec(inGerman);
+  expect(list?.overview.tiles.find(({ metric }) => metric === "total-runs")?.label).toBe("Läufe");
+  expect(list?.sort.options.map(({ label }) => label)).toEqual(["Letzter Lauf", "Läufe", "Name"]);
+
+  const changed = structuredClone(AUTOMATION_INTERFACE) as AutomationInterfaceManifest;
+  changed.pages.list.title = "Robots";
+  const { title, overview } = translateCaptions(changed, inGerman).pages.list;
+  expect([title, overview?.label]).toEqual(["Robots", "Übersicht"]);
+});
+
 test("the published manifest is admitted, and ids go into its paths encoded", () => {
   expect(hasAutomationInterface()).toBe(true);
   expect(getAutomationIdEndpoint("runs", "a/b c")).toBe("/v1/a%2Fb%20c/runs");
   expect(automationDetailPath("$&/b")).toBe("/automations/%24%26%2Fb");
-  expect(getAutomationSubPageLinks()?.map(({ to }) => to)).toEqual([
+  expect(getAutomationSubPageLinks(inGerman)?.map(({ to }) => to)).toEqual([
     "/automations",
     "/automations/events",
     "/automations/templates",

@@ -1,4 +1,5 @@
 import * as automationsModule from "@velquin/extensions/automations";
+import type { TFunction } from "i18next";
 import { isRecord } from "#/utils/data/is-record.ts";
 import type {
   AutomationInterfaceManifest,
@@ -12,6 +13,7 @@ import {
   automationTemplatesPath,
   MOUNTED_ROUTES,
 } from "./automation-routes.ts";
+import { translateCaptions } from "./translate-captions.ts";
 import { validateInterfaceManifest } from "./validate-interface-manifest.ts";
 
 /** Looked up by name: an older package has none. */
@@ -62,13 +64,22 @@ export const getResponderIntegrationIds = () => requireInterface().responderInte
 export const getImportExportSpec = () => requireInterface().importExport;
 export const getAutomationDocsUrl = () => requireInterface().docsUrl;
 
-export function getAutomationInterfaceCopy() {
-  const { navigation, pages } = requireInterface();
+const translations = new WeakMap<TFunction, AutomationInterfaceManifest>();
+
+/** Null when none is admitted. The same for the same `t`, so that it can be compared. */
+function getTranslatedInterface(t: TFunction): AutomationInterfaceManifest | null {
+  const known = translations.get(t);
+  if (known || !ADMITTED) return known ?? null;
+  const translated = translateCaptions(ADMITTED, t);
+  translations.set(t, translated);
+  return translated;
+}
+
+export function getAutomationInterfaceCopy(t: TFunction) {
+  const { navigation, pages } = getTranslatedInterface(t) ?? requireInterface();
   return {
     sidebarLabel: navigation.sidebar.label,
-    commandMenuTitle: navigation.commandMenu.title,
-    commandMenuDescription: navigation.commandMenu.description,
-    commandMenuKeywords: navigation.commandMenu.keywords,
+    commandMenu: navigation.commandMenu,
     listTitle: pages.list.title,
     listSubtitle: pages.list.subtitle,
     detailBackLabel: pages.detail.backLabel,
@@ -82,23 +93,27 @@ const SUB_PAGE_PATHS = {
   templates: automationTemplatesPath,
 };
 
+/** Whether the automations have that page beside their list. */
+export const hasAutomationSubPage = (page: "templates" | "events"): boolean =>
+  ADMITTED?.pages[page] !== undefined;
+
 /** Null when the automations have one page only. */
-export const getAutomationSubPageLinks = () =>
-  ADMITTED?.navigation.subPages?.map(({ page, label, icon }) => ({
+export const getAutomationSubPageLinks = (t: TFunction) =>
+  getTranslatedInterface(t)?.navigation.subPages?.map(({ page, label, icon }) => ({
     page,
     to: SUB_PAGE_PATHS[page](),
     label,
     icon,
   })) ?? null;
 
-function readListPageSpec(): AutomationListPageSpec | null {
-  const { overview, filters, sort, insights } = ADMITTED?.pages.list ?? {};
-  return overview && filters && sort && insights ? { overview, filters, sort, insights } : null;
-}
-const LIST_PAGE_SPEC = readListPageSpec();
-
 /** What the list offers beyond a search; null when it is that alone. */
-export const getAutomationListPageSpec = () => LIST_PAGE_SPEC;
+export function getAutomationListPageSpec(t: TFunction): AutomationListPageSpec | null {
+  const list = getTranslatedInterface(t)?.pages.list;
+  // An admitted manifest has these parts together or none of them.
+  return list?.overview ? (list as AutomationListPageSpec) : null;
+}
 
-export const getAutomationTemplatesPageSpec = () => ADMITTED?.pages.templates ?? null;
-export const getAutomationEventsPageSpec = () => ADMITTED?.pages.events ?? null;
+export const getAutomationTemplatesPageSpec = (t: TFunction) =>
+  getTranslatedInterface(t)?.pages.templates ?? null;
+export const getAutomationEventsPageSpec = (t: TFunction) =>
+  getTranslatedInterface(t)?.pages.events ?? null;

@@ -1,8 +1,4 @@
-import {
-  getAutomationEventsPageSpec,
-  getAutomationTemplatesPageSpec,
-  hasAutomationInterface,
-} from "./automation-interface.ts";
+import { hasAutomationInterface, hasAutomationSubPage } from "./automation-interface.ts";
 
 function showUnless(isMissing: boolean): null {
   if (isMissing) throw new Response(null, { status: 404, statusText: "Not Found" });
@@ -12,6 +8,5 @@ function showUnless(isMissing: boolean): null {
 // A build without these pages has nothing to show at their addresses.
 
 export const loadAutomationPage = () => showUnless(!hasAutomationInterface());
-export const loadAutomationTemplatesPage = () =>
-  showUnless(getAutomationTemplatesPageSpec() === null);
-export const loadAutomationEventsPage = () => showUnless(getAutomationEventsPageSpec() === null);
+export const loadAutomationTemplatesPage = () => showUnless(!hasAutomationSubPage("templates"));
+export const loadAutomationEventsPage = () => showUnless(!hasAutomationSubPage("events"));

@@ -1,3 +1,4 @@
+import type { TFunction } from "i18next";
 import { Library } from "lucide-react";
 import {
   getAutomationInterfaceCopy,
@@ -7,11 +8,11 @@ import { MANIFEST_ICON_BY_SLUG } from "./manifest-icons.ts";
 import type { SubpageNavigation } from "./manifest-subpage-layout.tsx";
 
 /** The ways between the pages for automations; null when the publisher has named none. */
-export function getAutomationsNavigation(): SubpageNavigation | null {
-  const links = getAutomationSubPageLinks();
+export function getAutomationsNavigation(t: TFunction): SubpageNavigation | null {
+  const links = getAutomationSubPageLinks(t);
   if (!links) return null;
   return {
-    heading: getAutomationInterfaceCopy().sidebarLabel,
+    heading: getAutomationInterfaceCopy(t).sidebarLabel,
     items: links.map(({ page, to, label, icon }) => ({
       to,
       label,

@@ -41,7 +41,10 @@ type Item = {
   id: string;
   group: CommandMenuGroup;
   icon: ComponentType<SVGProps<SVGSVGElement>>;
-} & (Texts | { titleKey: I18nKey; descriptionKey: I18nKey; keywordsKey: I18nKey });
+} & (
+  | { getTexts: (t: TFunction) => Texts }
+  | { titleKey: I18nKey; descriptionKey: I18nKey; keywordsKey: I18nKey }
+);
 type PageItem = Item & {
   to: string;
   /** The only kind of backend that has the page. */
@@ -60,16 +63,12 @@ export const COMMAND_MENU_GROUPS: readonly { group: CommandMenuGroup; labelKey: 
 /** The page's publisher names it, and some builds have none. */
 function buildAutomationsPage(): PageItem[] {
   if (!hasAutomationInterface()) return [];
-  const { commandMenuTitle, commandMenuDescription, commandMenuKeywords } =
-    getAutomationInterfaceCopy();
   return [
     {
       id: "automations",
       group: "navigation",
       icon: Workflow,
-      title: commandMenuTitle,
-      description: commandMenuDescription,
-      keywords: commandMenuKeywords,
+      getTexts: (t) => getAutomationInterfaceCopy(t).commandMenu,
       to: automationListPath(),
     },
   ];
@@ -243,8 +242,8 @@ export function buildCommandMenuItems({
 }
 
 export const getCommandMenuTexts = (item: CommandMenuItem, t: TFunction): Texts =>
-  "title" in item
-    ? item
+  "getTexts" in item
+    ? item.getTexts(t)
     : {
         title: t(item.titleKey),
         description: t(item.descriptionKey),

@@ -1,6 +1,8 @@
 import { Workflow } from "lucide-react";
+import { useTranslation } from "react-i18next";
 import { SidebarNavLink } from "#/components/blocks/navigation/sidebar-nav-link.tsx";
 import { useFactoriesSupport, useFactoryContext } from "#/hooks/factories/use-factories.ts";
+import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import {
   getAutomationInterfaceCopy,
   hasAutomationInterface,
@@ -10,6 +12,7 @@ import { PinHomeButton } from "./pin-home-button.tsx";
 
 /** Leads to the automations, in builds that have pages for them. */
 export function SidebarAutomationsLink({ collapsed }: { collapsed: boolean }) {
+  const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   // Whoever works in a factory is at the entry of the factories.
   const factoryId = useFactoryContext();
   const { isSupported } = useFactoriesSupport();
@@ -17,7 +20,7 @@ export function SidebarAutomationsLink({ collapsed }: { collapsed: boolean }) {
   return (
     <SidebarNavLink
       to={automationListPath()}
-      label={getAutomationInterfaceCopy().sidebarLabel}
+      label={getAutomationInterfaceCopy(t).sidebarLabel}
       icon={<Workflow className="size-4.5 shrink-0" aria-hidden />}
       isActive={factoryId !== null && isSupported ? false : undefined}
       collapsed={collapsed}

@@ -17,7 +17,7 @@ export function AutomationNotFound() {
       title={t(I18nKey.AUTOMATIONS$DETAIL$NOT_FOUND_TITLE)}
       message={t(I18nKey.AUTOMATIONS$DETAIL$NOT_FOUND_MESSAGE)}
     >
-      <BackNavButton to={listPath}>{getAutomationInterfaceCopy().detailBackLabel}</BackNavButton>
+      <BackNavButton to={listPath}>{getAutomationInterfaceCopy(t).detailBackLabel}</BackNavButton>
     </MessageScreen>
   );
 }

@@ -20,11 +20,14 @@ import { GitSyncSkeleton } from "./git-sync-skeleton.tsx";
 
 const IDLE_POLL_MS = 15_000;
 
-const BackToAutomations = () => (
-  <BackNavButton to={automationListPath()}>
-    {getAutomationInterfaceCopy().detailBackLabel}
-  </BackNavButton>
-);
+function BackToAutomations() {
+  const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
+  return (
+    <BackNavButton to={automationListPath()}>
+      {getAutomationInterfaceCopy(t).detailBackLabel}
+    </BackNavButton>
+  );
+}
 
 const Refusal = (texts: { title: string; message: string }) => (
   <MessageScreen icon={SvgExclamationCircle} {...texts}>

@@ -51,7 +51,8 @@ type AutomationsDashboardProps = {
 };
 
 function Header({ isBelowTitle, children }: { isBelowTitle: boolean; children?: ReactNode }) {
-  const { listTitle, listSubtitle } = getAutomationInterfaceCopy();
+  const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
+  const { listTitle, listSubtitle } = getAutomationInterfaceCopy(t);
   return (
     <header className="flex flex-wrap items-start justify-between gap-4">
       <div className="flex min-w-0 flex-1 basis-60 flex-col gap-1">
@@ -70,8 +71,8 @@ function Header({ isBelowTitle, children }: { isBelowTitle: boolean; children?: 
 function Dashboard({ factoryId, onAdd, embedded = false }: AutomationsDashboardProps) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const { navigate } = useNavigation();
-  const navigation = getAutomationsNavigation();
-  const spec = embedded || navigation ? getAutomationListPageSpec() : null;
+  const navigation = getAutomationsNavigation(t);
+  const spec = embedded || navigation ? getAutomationListPageSpec(t) : null;
   const health = useAutomationHealth();
   const isWell = health.data?.status === "ok";
 

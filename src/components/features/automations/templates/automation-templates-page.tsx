@@ -1,4 +1,5 @@
 import { useState } from "react";
+import { useTranslation } from "react-i18next";
 import {
   EMPTY_TEMPLATE_FILTERS,
   type TemplateFilters,
@@ -8,6 +9,7 @@ import { ManifestSubpageLayout } from "#/components/blocks/automations/manifest-
 import { createLaterComponent } from "#/components/shared/later-component.tsx";
 import { SearchInput } from "#/components/shared/inputs/search-input.tsx";
 import { useNavigation } from "#/hooks/page/navigation-context.ts";
+import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { getAutomationTemplatesPageSpec } from "#/manifests/automation-interface.ts";
 import { Typography } from "#/ui/typography.tsx";
 
@@ -21,11 +23,12 @@ const RecommendedAutomationsLauncher = createLaterComponent(
 
 /** All ready-made automations, to search and to start. */
 export function AutomationTemplatesPage() {
+  const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const { currentSearch } = useNavigation();
   const [query, setQuery] = useState(() => new URLSearchParams(currentSearch).get("q") ?? "");
   const [filters, setFilters] = useState<TemplateFilters>(EMPTY_TEMPLATE_FILTERS);
-  const copy = getAutomationTemplatesPageSpec();
-  const navigation = getAutomationsNavigation();
+  const copy = getAutomationTemplatesPageSpec(t);
+  const navigation = getAutomationsNavigation(t);
   if (!copy || !navigation) return null;
   return (
     <ManifestSubpageLayout {...navigation}>

@@ -6,7 +6,7 @@ import { usePluginsMarketplaceCatalog } from "#/hooks/plugins/use-plugins-market
 import { useSettings } from "#/hooks/settings/use-settings.ts";
 import { useInstalledTavrelExtensions } from "#/hooks/tavrel-extensions/use-installed-tavrel-extensions.ts";
 import { useTavrelExtensionsSupport } from "#/hooks/tavrel-extensions/use-tavrel-extensions-support.ts";
-import { getAutomationTemplatesPageSpec } from "#/manifests/automation-interface.ts";
+import { hasAutomationSubPage } from "#/manifests/automation-interface.ts";
 import { isAutomationHidden } from "#/utils/automations/automation-catalogue.ts";
 import { flattenMcpConfig } from "#/utils/extensions/mcp-config.ts";
 import { isExtensionsNavItemVisible } from "../extensions-nav-items.ts";
@@ -25,9 +25,7 @@ function useOfferedEntries(): CatalogueEntry[] {
     () =>
       BUILT_IN_CATALOGUE.filter(({ kind, name }) => {
         if (kind === "automation") {
-          return (
-            getAutomationTemplatesPageSpec() !== null && !isAutomationHidden(name, deploymentMode)
-          );
+          return hasAutomationSubPage("templates") && !isAutomationHidden(name, deploymentMode);
         }
         if (kind === "plugin" && !hasPlugins) return false;
         return isExtensionsNavItemVisible(KIND_PAGES[kind], {

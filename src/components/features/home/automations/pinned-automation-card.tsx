@@ -81,7 +81,7 @@ export function PinnedAutomationCard({ automation, state, pin, drag }: PinnedAut
   const { t, i18n } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const { id, name, prompt, trigger } = automation;
   const { latestRun, recentRuns } = state;
-  const stats = getAutomationListPageSpec()?.insights.stats;
+  const stats = getAutomationListPageSpec(t)?.insights.stats;
   const schedule = describeSchedule(trigger, t, i18n.language) ?? trigger.type;
   return (
     <li

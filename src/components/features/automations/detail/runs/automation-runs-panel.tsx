@@ -28,7 +28,7 @@ const HIGHLIGHT_AUTOLOAD_MAX = 100;
 function RunsSummary({ automation }: { automation: Automation }) {
   const { t, i18n } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const summary = useAutomationRunSummary(automation);
-  const captions = getAutomationListPageSpec()?.insights.stats;
+  const captions = getAutomationListPageSpec(t)?.insights.stats;
   const { last_triggered_at: lastRun } = automation;
   return (
     <div className="flex flex-wrap items-center justify-between gap-4">

@@ -1,0 +1,57 @@
+import type { TFunction } from "i18next";
+import { I18nKey } from "#/i18n/declaration.ts";
+import { isRecord } from "#/utils/data/is-record.ts";
+import type { AutomationInterfaceManifest } from "./automation-interface-manifest.ts";
+
+/**
+ * The publisher of the manifest writes English only. These are our texts for its words, by their
+ * place: one English word can have several meanings.
+ */
+const KEY_BY_PLACE: Record<string, I18nKey> = {
+  "navigation.sidebar.label": I18nKey.FACTORIES$AUTOMATIONS_NAV,
+  "navigation.commandMenu.title": I18nKey.FACTORIES$AUTOMATIONS_NAV,
+  "navigation.subPages.list.label": I18nKey.CONVERSATION$OVERVIEW,
+  "pages.list.title": I18nKey.FACTORIES$AUTOMATIONS_NAV,
+  "pages.list.overview.label": I18nKey.CONVERSATION$OVERVIEW,
+  "pages.list.overview.tiles.automations.label": I18nKey.FACTORIES$AUTOMATIONS_NAV,
+  "pages.list.overview.tiles.needs-attention.detail": I18nKey.FEATURED_AUTOMATIONS$LAST_RUN_FAILED,
+  "pages.list.overview.tiles.total-runs.label": I18nKey.AUTOMATIONS$DETAIL$RUNS,
+  "pages.list.filters.status.label": I18nKey.COMMON$STATUS,
+  "pages.list.filters.status.options.all.label": I18nKey.RECOMMENDED_AUTOMATIONS$FILTER_ALL,
+  "pages.list.filters.status.options.active.label": I18nKey.AUTOMATIONS$ACTIVE,
+  "pages.list.filters.status.options.failing.label": I18nKey.PROJECTS$PR_FAILING,
+  "pages.list.filters.trigger.label": I18nKey.AUTOMATIONS$DETAIL$TRIGGER,
+  "pages.list.filters.trigger.options.all.label": I18nKey.RECOMMENDED_AUTOMATIONS$FILTER_ALL,
+  "pages.list.filters.trigger.options.schedule.label": I18nKey.AUTOMATIONS$DETAIL$TRIGGER_SCHEDULE,
+  "pages.list.filters.trigger.options.event.label": I18nKey.AUTOMATIONS$DETAIL$TRIGGER_EVENT,
+  "pages.list.filters.created_by.label": I18nKey.AUTOMATIONS$DETAIL$CREATED_BY,
+  "pages.list.sort.label": I18nKey.CONVERSATION_PANEL$SORT_BY,
+  "pages.list.sort.options.last-run.label": I18nKey.AUTOMATIONS$DETAIL$LAST_RUN,
+  "pages.list.sort.options.runs.label": I18nKey.AUTOMATIONS$DETAIL$RUNS,
+  "pages.list.sort.options.name.label": I18nKey.AUTOMATIONS$NAME,
+  "pages.list.insights.stats.runs": I18nKey.AUTOMATIONS$DETAIL$RUNS,
+};
+
+/** Lists are known by what tells their elements from each other. */
+const getElementName = (element: unknown) =>
+  isRecord(element) ? (element.page ?? element.metric ?? element.id ?? element.value) : element;
+
+function translatePart(part: unknown, place: string, t: TFunction): unknown {
+  const translateInside = ([name, inner]: [unknown, unknown]) =>
+    translatePart(inner, place ? `${place}.${name}` : `${name}`, t);
+  if (Array.isArray(part)) {
+    return part.map((element) => translateInside([getElementName(element), element]));
+  }
+  if (isRecord(part)) {
+    return Object.fromEntries(
+      Object.entries(part).map((entry) => [entry[0], translateInside(entry)]),
+    );
+  }
+  const key = KEY_BY_PLACE[place];
+  // Where the publisher has changed the word, our text may say something else.
+  return key && t(key, { lng: "en" }) === part ? t(key) : part;
+}
+
+/** The manifest with its words in the language of `t`, as far as we have them. */
+export const translateCaptions = (manifest: AutomationInterfaceManifest, t: TFunction) =>
+  translatePart(manifest, "", t) as AutomationInterfaceManifest;

@@ -158,7 +158,7 @@ export function BackendRow({
         <button
           type="button"
           data-testid={`manage-backends-edit-${name}`}
-          aria-label={`${t(I18nKey.BACKEND$EDIT)} ${name}`}
+          aria-label={t(I18nKey.MCP$EDIT_SERVER_ARIA, { name })}
           title={t(I18nKey.BACKEND$EDIT)}
           onClick={onEdit}
           className={ACTION_CLASS}
@@ -170,7 +170,7 @@ export function BackendRow({
         <button
           type="button"
           data-testid={`manage-backends-remove-${name}`}
-          aria-label={`${t(I18nKey.BACKEND$REMOVE)} ${name}`}
+          aria-label={t(I18nKey.COMMON$REMOVE_NAMED, { name })}
           title={t(I18nKey.BACKEND$REMOVE)}
           onClick={onRemove}
           className={ACTION_CLASS}

@@ -52,7 +52,7 @@ export function ProfileScopeList({
               <button
                 type="button"
                 data-testid={`${testId}-delete-${name}`}
-                aria-label={`${t(I18nKey.BUTTON$DELETE)} ${name}`}
+                aria-label={t(I18nKey.PROJECTS$FILE_DELETE, { name })}
                 disabled={isDeleteDisabled}
                 onClick={() => onDelete(name)}
                 className="text-muted hover:text-danger shrink-0 cursor-pointer rounded-md p-1 disabled:cursor-not-allowed disabled:opacity-60"

@@ -70,7 +70,7 @@ export function RadioChoiceList({
             {selectable && onEdit && (
               <button
                 type="button"
-                aria-label={`${t(I18nKey.BUTTON$EDIT)} ${name}`}
+                aria-label={t(I18nKey.MCP$EDIT_SERVER_ARIA, { name })}
                 onClick={() => onEdit(name)}
                 className={cn(BUTTON_CLASS, "text-muted hover:text-contrast")}
               >
@@ -80,7 +80,7 @@ export function RadioChoiceList({
             {selectable && onDelete && (
               <button
                 type="button"
-                aria-label={`${t(I18nKey.BUTTON$DELETE)} ${name}`}
+                aria-label={t(I18nKey.PROJECTS$FILE_DELETE, { name })}
                 onClick={() => onDelete(name)}
                 className={cn(BUTTON_CLASS, "text-danger hover:underline")}
               >

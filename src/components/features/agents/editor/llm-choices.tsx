@@ -95,7 +95,7 @@ export function LlmChoices({ profiles, choice, onEdit, onDelete }: LlmChoicesPro
                     type="radio"
                     name="agent-default-llm"
                     data-testid={`agent-llm-default-${name}`}
-                    aria-label={`${t(I18nKey.SETTINGS$PROFILE_SET_DEFAULT)} ${name}`}
+                    aria-label={t(I18nKey.SETTINGS$PROFILE_SET_DEFAULT_NAMED, { name })}
                     checked={name === defaultRef}
                     disabled={!isAvailable(name)}
                     onChange={() => choice.choose(name)}
@@ -108,7 +108,7 @@ export function LlmChoices({ profiles, choice, onEdit, onDelete }: LlmChoicesPro
               )}
               {onEdit && (
                 <RowButton
-                  label={`${t(I18nKey.BUTTON$EDIT)} ${name}`}
+                  label={t(I18nKey.MCP$EDIT_SERVER_ARIA, { name })}
                   onClick={() => onEdit(profile)}
                 >
                   <Pencil className="size-4" aria-hidden />
@@ -116,7 +116,7 @@ export function LlmChoices({ profiles, choice, onEdit, onDelete }: LlmChoicesPro
               )}
               {onDelete && (
                 <RowButton
-                  label={`${t(I18nKey.BUTTON$DELETE)} ${name}`}
+                  label={t(I18nKey.PROJECTS$FILE_DELETE, { name })}
                   onClick={() => onDelete(profile)}
                 >
                   <Trash2 className="size-4" aria-hidden />

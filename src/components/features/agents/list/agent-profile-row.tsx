@@ -69,7 +69,7 @@ export function AgentProfileRow({
           <button
             type="button"
             data-testid={`agent-profile-edit-${name}`}
-            aria-label={`${t(I18nKey.BUTTON$EDIT)} ${name}`}
+            aria-label={t(I18nKey.MCP$EDIT_SERVER_ARIA, { name })}
             title={t(I18nKey.BUTTON$EDIT)}
             onClick={() => onEdit(profile)}
             className={cn(formControlMutedIconButtonClassName, "size-8 rounded-md")}

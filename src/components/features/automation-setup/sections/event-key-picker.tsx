@@ -96,7 +96,7 @@ export function EventKeyPicker({ value, options, onChange }: EventKeyPickerProps
             >
               <span className="truncate">{getLabel(key)}</span>
               <Combobox.ChipRemove
-                aria-label={`${t(I18nKey.COMMON$REMOVE)} ${getLabel(key)}`}
+                aria-label={t(I18nKey.COMMON$REMOVE_NAMED, { name: getLabel(key) })}
                 className="text-muted hover:text-contrast cursor-pointer"
               >
                 <SvgXMark className="size-3" aria-hidden />

@@ -186,7 +186,7 @@ export function EventSection({
           {!form.isByAgent("eventFilter") && <OptionalTag />}
           <button
             type="button"
-            aria-label={`${t(I18nKey.COMMON$REMOVE)} ${filterLabel}`}
+            aria-label={t(I18nKey.COMMON$REMOVE_NAMED, { name: filterLabel })}
             onClick={() => {
               setIsFilterOpen(false);
               form.edit({ eventFilter: "" });

@@ -87,7 +87,7 @@ export function PluginRows({ form, isReadOnly }: { form: SetupForm; isReadOnly: 
           ))}
           <button
             type="button"
-            aria-label={`${t(I18nKey.COMMON$REMOVE)} ${plugin}`}
+            aria-label={t(I18nKey.COMMON$REMOVE_NAMED, { name: plugin })}
             onClick={() => change(rows.filter((_row, at) => at !== index))}
             className="text-muted hover:text-contrast flex size-9 shrink-0 cursor-pointer items-center justify-center"
           >
@@ -100,7 +100,7 @@ export function PluginRows({ form, isReadOnly }: { form: SetupForm; isReadOnly: 
         variant="tertiary"
         onClick={() => change([...rows, { source: "", ref: DEFAULT_PLUGIN_REF }])}
       >
-        {`${t(I18nKey.BUTTON$ADD)} ${plugin}`}
+        {t(I18nKey.SETTINGS$PLUGINS_ADD_BUTTON)}
       </BrandButton>
     </div>
   );

@@ -41,7 +41,7 @@ export function RepositoryDrawer({ form, context }: { form: SetupForm; context: 
         ) : (
           <button
             type="button"
-            aria-label={`${t(I18nKey.BUTTON$ADD)} ${label}`}
+            aria-label={t(I18nKey.BUTTON$ADD_NAMED, { name: label })}
             aria-expanded={isAdding}
             aria-controls={panelId}
             onClick={() => setIsAdding(!isAdding)}
@@ -60,7 +60,7 @@ export function RepositoryDrawer({ form, context }: { form: SetupForm; context: 
             {!isReadOnly && (
               <button
                 type="button"
-                aria-label={`${t(I18nKey.COMMON$REMOVE)} ${address}`}
+                aria-label={t(I18nKey.COMMON$REMOVE_NAMED, { name: address })}
                 onClick={() => change(addresses.filter((other) => other !== address))}
                 className="text-muted hover:text-contrast cursor-pointer"
               >

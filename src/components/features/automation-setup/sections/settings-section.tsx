@@ -96,7 +96,7 @@ function TimeoutField({ form }: { form: SetupForm }) {
       />
       <button
         type="button"
-        aria-label={`${t(I18nKey.COMMON$REMOVE)} ${label}`}
+        aria-label={t(I18nKey.COMMON$REMOVE_NAMED, { name: label })}
         onClick={() => form.edit({ showTimeout: false, timeoutSeconds: "" })}
         className="text-muted hover:text-contrast flex size-9 shrink-0 cursor-pointer items-center justify-center"
       >

@@ -45,7 +45,7 @@ export function SetupListField({
               <bdi className="min-w-0 flex-1 truncate">{value}</bdi>
               <button
                 type="button"
-                aria-label={`${t(I18nKey.COMMON$REMOVE)} ${value}`}
+                aria-label={t(I18nKey.COMMON$REMOVE_NAMED, { name: value })}
                 onClick={() => onChange(values.filter((other) => other !== value))}
                 className="text-muted hover:text-contrast flex size-6 shrink-0 cursor-pointer items-center justify-center"
               >

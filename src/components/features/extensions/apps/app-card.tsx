@@ -78,7 +78,9 @@ export function AppCard({ extension, onEnable, onUninstall }: AppCardProps) {
         </h3>
         <ToggleSwitch
           enabled={isOn}
-          label={`${t(isOn ? I18nKey.COMMON$DISABLE : I18nKey.COMMON$ENABLE)} ${title}`}
+          label={t(isOn ? I18nKey.COMMON$DISABLE_NAMED : I18nKey.COMMON$ENABLE_NAMED, {
+            name: title,
+          })}
           disabled={isBusy}
           className="disabled:cursor-not-allowed disabled:opacity-50"
           onToggle={() => (isOn ? setEnabled({ name, installed_at, enabled: false }) : onEnable())}
@@ -117,7 +119,7 @@ export function AppCard({ extension, onEnable, onUninstall }: AppCardProps) {
               type="button"
               variant="secondary"
               testId={`tavrel-extension-refresh-${name}`}
-              ariaLabel={`${t(I18nKey.SETTINGS$PLUGINS_REFRESH)} ${title}`}
+              ariaLabel={t(I18nKey.SETTINGS$PLUGINS_REFRESH_NAMED, { name: title })}
               isDisabled={isBusy}
               onClick={() => update(extension)}
             >
@@ -129,7 +131,7 @@ export function AppCard({ extension, onEnable, onUninstall }: AppCardProps) {
               type="button"
               variant="ghost-danger"
               testId={`tavrel-extension-uninstall-${name}`}
-              ariaLabel={`${t(I18nKey.SETTINGS$PLUGINS_UNINSTALL)} ${title}`}
+              ariaLabel={t(I18nKey.SETTINGS$PLUGINS_UNINSTALL_NAMED, { name: title })}
               isDisabled={isBusy}
               onClick={onUninstall}
             >

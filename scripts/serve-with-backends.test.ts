@@ -4,16 +4,16 @@ import { serveWithBackends } from "./serve-with-backends.ts";
 import { findFreePort } from "./stack/ports.ts";
 
 test("keeps the page and its session key from every other site", async () => {
+  const port = await findFreePort(0);
   const vite = await createServer({
     configFile: false,
     appType: "custom",
     logLevel: "silent",
     optimizeDeps: { noDiscovery: true },
+    // As by --port.
+    server: { port, strictPort: true },
     plugins: [
-      serveWithBackends({
-        WEBUI_FRONTEND_PORT: String(await findFreePort(0)),
-        WEBUI_SESSION_API_KEY: "session-key",
-      }),
+      serveWithBackends({ WEBUI_SESSION_API_KEY: "session-key" }),
       {
         name: "page",
         configureServer: (server) => () => {
@@ -27,7 +27,7 @@ test("keeps the page and its session key from every other site", async () => {
   });
   onTestFinished(() => vite.close());
   await vite.listen();
-  const address = `http://127.0.0.1:${vite.config.server.port}`;
+  const address = `http://127.0.0.1:${port}`;
   const headers = { Accept: "text/html", Origin: "http://localhost:9999" };
   const page = await fetch(address, { headers });
   expect(await page.text()).toContain("session-key");

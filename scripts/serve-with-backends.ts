@@ -37,15 +37,22 @@ export function serveWithBackends(environment = process.env): Plugin {
   return {
     name: "serve-with-backends",
     apply: "serve",
-    config: () => ({
+    // What the command line asks for stands in `server` already.
+    config: ({
+      server: {
+        host = WEBUI_BIND_HOST,
+        port = Number(WEBUI_FRONTEND_PORT) || 3001,
+        strictPort = WEBUI_FRONTEND_PORT !== undefined,
+      } = {},
+    }) => ({
       // Two servers that share this folder take each other's prepared packages away.
-      cacheDir: `node_modules/.vite/${WEBUI_FRONTEND_PORT ?? "default"}`,
+      cacheDir: `node_modules/.vite/${port}`,
       // Packages that turn up only when the page asks for them break its first visit.
       optimizeDeps: { entries: ["src/**/*.{ts,tsx}", "!**/*.test.*"] },
       server: {
-        host: WEBUI_BIND_HOST,
-        port: Number(WEBUI_FRONTEND_PORT) || 3001,
-        strictPort: WEBUI_FRONTEND_PORT !== undefined,
+        host,
+        port,
+        strictPort,
         // The page holds the session key, which pages on other local ports must not read.
         cors: false,
         proxy: {

@@ -50,11 +50,11 @@ export function DeleteConfirmationModal({
           type="button"
           aria-label={t(I18nKey.BUTTON$CLOSE)}
           onClick={onCancel}
-          className="text-muted hover:text-foreground absolute top-4 right-4"
+          className="text-muted hover:text-foreground absolute end-4 top-4"
         >
           <SvgXMark className="size-5" aria-hidden />
         </button>
-        <h2 className={modalTitleLgClassName}>{heading}</h2>
+        <h2 className={cn(modalTitleLgClassName, "pe-5")}>{heading}</h2>
         <p className="text-muted mt-2 text-sm wrap-break-word">
           {message ?? t(I18nKey.AUTOMATIONS$DELETE_CONFIRM_MESSAGE, { name: automationName })}
         </p>

@@ -15,10 +15,13 @@ test("the page plays its servers: it shows their conversations and keeps a setti
   page,
   pageErrors,
 }) => {
-  pageErrors.expect(/WebSocket connection to .*\/sockets\//, / 503 .*\/api\/automation\//);
+  pageErrors.expect(
+    /WebSocket connection to .*\/sockets\//,
+    / 503 .*\/api\/automation\//,
+    / 404 .*\/api\/marketplaces/,
+  );
   await page.addInitScript(() => localStorage.setItem("velquin-onboarded", "1"));
   await page.goto("/conversations/tavrel-demo");
-  await page.getByRole("button", { name: "Confirm preferences" }).click();
   await expect(page.getByText("Open it from the file chip above.")).toBeVisible();
 
   await page.getByRole("link", { name: "Wide table demo" }).click();
@@ -44,4 +47,9 @@ test("the page plays its servers: it shows their conversations and keeps a setti
   await page.getByRole("link", { name: "New Chat" }).click();
   await page.getByRole("link", { name: "Settings" }).click();
   await expect(name).toHaveValue("Ada");
+
+  await page.getByRole("link", { name: "Factories" }).click();
+  await expect(page.getByRole("link", { name: "Code reviews" })).toBeVisible();
+  await page.getByRole("link", { name: "Customize", exact: true }).click();
+  await expect(page.getByRole("button", { name: "Install" }).first()).toBeVisible();
 });

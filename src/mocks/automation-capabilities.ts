@@ -1,3 +1,4 @@
+import { AUTOMATION_CAPABILITIES_CONTRACT } from "@velquin/extensions/automations";
 import type {
   AutomationCapabilities,
   AutomationEventOption,
@@ -10,13 +11,14 @@ const event = (key: string, label: string, group: string): AutomationEventOption
   kind: "event",
 });
 
-const GITHUB_EVENTS = [
-  "issue_comment.created",
-  "issues.opened",
-  "pull_request.opened",
-  "pull_request.synchronize",
-  "release.published",
-];
+type Capabilities = AutomationCapabilities & {
+  triggers: { cron?: { minIntervalSeconds?: number } };
+};
+
+/** What a deployment that supports everything answers. */
+const SAMPLE = (
+  AUTOMATION_CAPABILITIES_CONTRACT as { responses: { supported: { body: Capabilities } } }
+).responses.supported.body;
 
 export const DATA_CENTER_EVENT_TYPES = {
   bitbucket_data_center: [
@@ -47,23 +49,12 @@ export const DATA_CENTER_EVENT_TYPES = {
   ],
 };
 
-/** Seconds; a draft that asks for shorter ones is refused. */
-export const MIN_INTERVAL = 300;
-
-export const MOCK_AUTOMATION_CAPABILITIES = {
-  ready: true,
-  features: [
-    "promptAutomations",
-    "pluginAutomations",
-    "bundleAutomations",
-    "automationDrafts",
-    "repoUpdate",
-  ],
-  triggerKinds: ["cron", "event"],
+export const MOCK_AUTOMATION_CAPABILITIES: Capabilities = {
+  ...SAMPLE,
+  features: [...SAMPLE.features, "automationDrafts", "repoUpdate"],
   repoProviders: ["bitbucket", "github", "gitlab"],
-  eventSources: ["bitbucket_data_center", "github", "jira_dc"],
-  eventTypes: GITHUB_EVENTS,
-  eventTypesBySource: { github: GITHUB_EVENTS, ...DATA_CENTER_EVENT_TYPES },
+  eventSources: [...SAMPLE.eventSources, "bitbucket_data_center", "jira_dc"].toSorted(),
+  eventTypesBySource: { github: SAMPLE.eventTypes, ...DATA_CENTER_EVENT_TYPES },
   eventOptionsBySource: {
     github: [
       event("issue_comment.created", "Issue or pull request comment added", "Comments"),
@@ -86,12 +77,4 @@ export const MOCK_AUTOMATION_CAPABILITIES = {
       event("jira:issue_created", "Issue created", "Issues"),
     ],
   },
-  triggers: {
-    cron: {
-      timezones: ["America/Chicago", "America/Los_Angeles", "America/New_York", "UTC"],
-      minIntervalSeconds: MIN_INTERVAL,
-    },
-  },
-} satisfies AutomationCapabilities & {
-  triggers: { cron: { minIntervalSeconds: number } };
 };

@@ -10,6 +10,7 @@ import { randomUUID } from "#/utils/data/random-uuid.ts";
 import { MOCK_AUTOMATION_CAPABILITIES } from "./automation-capabilities.ts";
 import { automationDraftHandlers } from "./automation-drafts.ts";
 import { createPendingRun, MOCK_AUTOMATION_RUNS, MOCK_AUTOMATIONS } from "./automation-fixtures.ts";
+import { createFactoryHandlers } from "./factories.ts";
 import { readPage } from "./read-page.ts";
 import { refuse } from "./refuse.ts";
 import { validateTrigger } from "./validate-automation.ts";
@@ -66,10 +67,16 @@ export const automationHandlers = [
     await delay(100);
     return HttpResponse.json({ status: "ok" });
   }),
+  http.post(`${PATH}/telemetry/consent`, () => new HttpResponse(null, { status: 204 })),
   http.get(PATH, async ({ request }) => {
     await delay(300);
-    const tag = new URL(request.url).searchParams.get("tag");
-    const found = [...automations.values()].filter(({ tags }) => !tag || tags?.includes(tag));
+    const query = new URL(request.url).searchParams;
+    const tag = query.get("tag");
+    const factoryId = query.get("factory_id");
+    const found = [...automations.values()].filter(
+      ({ tags, factory_id }) =>
+        (!tag || tags?.includes(tag)) && (!factoryId || factory_id === factoryId),
+    );
     return HttpResponse.json({ automations: readPage(found, request), total: found.length });
   }),
   http.get(`${PATH}/tags`, async () => {
@@ -102,6 +109,7 @@ export const automationHandlers = [
     return create(await request.json(), { prompt: null });
   }),
   ...automationDraftHandlers,
+  ...createFactoryHandlers(automations),
   http.post<{ kind: string }, CreateRequest>(
     `${PATH}/preset/:kind`,
     async ({ params: { kind }, request }) => {

@@ -1,6 +1,12 @@
-import type { McpTestResponse } from "@velquin/agent-server-client";
+import type {
+  InstalledPlugins,
+  LocalPlugins,
+  McpTestResponse,
+  PluginsMarketplace,
+} from "@velquin/agent-server-client";
 import { delay, http, HttpResponse } from "msw";
 import type { WebClientConfig } from "#/api/option-service.ts";
+import { refuse } from "./refuse.ts";
 
 /** What a deployment offers besides models and settings. */
 export const deploymentHandlers = [
@@ -18,6 +24,13 @@ export const deploymentHandlers = [
   }),
   http.get("*/slack/status", () => HttpResponse.json({ connected: false })),
   http.get("*/integration/jira/workspaces/link", () => new HttpResponse(null, { status: 404 })),
+  // As from an agent server that keeps none: the page then shows its own catalogue.
+  http.get("*/api/marketplaces", () => refuse(404, "Not Found")),
+  http.get("*/api/plugins/marketplace", () =>
+    HttpResponse.json<PluginsMarketplace>({ plugins: [] }),
+  ),
+  http.get("*/api/plugins/installed", () => HttpResponse.json<InstalledPlugins>({ plugins: [] })),
+  http.post("*/api/plugins", () => HttpResponse.json<LocalPlugins>({ plugins: [] })),
   http.post("*/api/mcp/test", async () => {
     await delay();
     const answer: McpTestResponse = { ok: true, tools: ["mock_tool"] };

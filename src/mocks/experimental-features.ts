@@ -21,6 +21,12 @@ const features: ExperimentalFeature[] = [
     description: "The agent and you can react to messages with an emoji.",
     enabled: false,
   },
+  {
+    key: "factories",
+    label: "Factories",
+    description: "Group automations into factories.",
+    enabled: true,
+  },
 ];
 
 const find = (key: string) => features.find((feature) => feature.key === key);

@@ -28,7 +28,8 @@ let stored: StoredSettings = {
 
 const APP_PREFERENCES = {
   language: null,
-  user_consents_to_analytics: null,
+  // Settings are forgotten at each reload, and nobody wants to be asked every time.
+  user_consents_to_analytics: false,
   enable_sound_notifications: null,
   git_user_name: null,
   git_user_email: null,

@@ -1,6 +1,9 @@
 import type { AutomationTrigger, DraftValidationError } from "#/types/automation.ts";
 import { ofType } from "#/utils/data/of-type.ts";
-import { DATA_CENTER_EVENT_TYPES, MIN_INTERVAL } from "./automation-capabilities.ts";
+import {
+  DATA_CENTER_EVENT_TYPES,
+  MOCK_AUTOMATION_CAPABILITIES,
+} from "./automation-capabilities.ts";
 
 /** The sources whose events this deployment reads by itself, with what it can make of them. */
 const SOURCES: Partial<Record<string, { name: string; delivered: string[] }>> = {
@@ -56,8 +59,9 @@ export function validateTrigger(
 ): DraftValidationError[] {
   if (trigger?.type === "cron") {
     const interval = cronIntervalSeconds(trigger.schedule ?? "");
-    if (interval === null || interval >= MIN_INTERVAL) return [];
-    const message = `Minimum interval for this deployment is ${MIN_INTERVAL / 60} minutes.`;
+    const { minIntervalSeconds = 0 } = MOCK_AUTOMATION_CAPABILITIES.triggers.cron ?? {};
+    if (interval === null || interval >= minIntervalSeconds) return [];
+    const message = `Minimum interval for this deployment is ${minIntervalSeconds / 60} minutes.`;
     return [{ field: "trigger.schedule", code: "interval_too_short", message }];
   }
   if (trigger?.type !== "event" || !trigger.on) return [];

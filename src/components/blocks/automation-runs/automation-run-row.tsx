@@ -1,4 +1,4 @@
-import { MessageSquare, Terminal } from "lucide-react";
+import { MessageSquare } from "lucide-react";
 import { lazy, Suspense, useEffect, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { RunPhaseLabel } from "#/components/blocks/automations/run-phase-label.tsx";
@@ -7,6 +7,7 @@ import { StyledTooltip } from "#/components/shared/buttons/styled-tooltip.tsx";
 import { NavigationLink } from "#/components/shared/navigation-link.tsx";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
+import { SvgTerminal } from "#/icons/terminal.tsx";
 import type { Automation, AutomationRun } from "#/types/automation.ts";
 import { shouldShowRunPhase } from "#/utils/automations/run-labels.ts";
 import { getRunOutcome, isRunActive } from "#/utils/automations/run-outcome.ts";
@@ -123,7 +124,7 @@ export function AutomationRunRow({ automation, run, isHighlighted }: AutomationR
               onClick={() => setAreLogsOpen(true)}
               className={cn(formControlMutedIconButtonClassName, "relative size-8 rounded-md")}
             >
-              <Terminal className="size-4" aria-hidden />
+              <SvgTerminal className="size-4" aria-hidden />
             </button>
           </StyledTooltip>
         )}

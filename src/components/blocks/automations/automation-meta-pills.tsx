@@ -1,7 +1,9 @@
-import { Clock, Folder, Plug, Sparkles, Zap } from "lucide-react";
+import { Plug, Sparkles, Zap } from "lucide-react";
 import type { ReactNode } from "react";
 import { McpLogoBadge } from "#/components/blocks/mcp/mcp-logo-badge.tsx";
 import type { CardPill } from "#/components/blocks/skills/skill-card-pill-row.tsx";
+import { SvgClock } from "#/icons/clock.tsx";
+import { SvgFolder } from "#/icons/folder.tsx";
 import { findIntegration } from "#/manifests/find-integration.ts";
 import type { Automation } from "#/types/automation.ts";
 import { getIntegrationLogoId } from "#/utils/automations/automation-catalogue.ts";
@@ -39,7 +41,7 @@ function EventSourceLogo({ source }: { source: string }) {
 
 function buildTriggerPills(automation: Automation, scheduleText: string): CardPill[] {
   if (automation.trigger.type !== "event") {
-    return [textPill("schedule", <Clock className={iconClassName} aria-hidden />, scheduleText)];
+    return [textPill("schedule", <SvgClock className={iconClassName} aria-hidden />, scheduleText)];
   }
   const keys = getEventTriggerKeys(automation);
   const source = getEventTriggerSource(automation);
@@ -78,7 +80,7 @@ export function buildAutomationMetaPills(
     ...repositories.map((source, index) =>
       textPill(
         index === 0 ? "repository" : `repository-${index}`,
-        <Folder className={iconClassName} aria-hidden />,
+        <SvgFolder className={iconClassName} aria-hidden />,
         getRepositoryDisplayName(source),
         source.url,
       ),

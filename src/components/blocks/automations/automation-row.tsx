@@ -1,4 +1,4 @@
-import { Clock, Zap } from "lucide-react";
+import { Zap } from "lucide-react";
 import { Fragment, type ReactNode } from "react";
 import { useTranslation } from "react-i18next";
 import { AutomationFactoryPill } from "#/components/blocks/automations/automation-factory-pill.tsx";
@@ -12,6 +12,7 @@ import { StyledTooltip } from "#/components/shared/buttons/styled-tooltip.tsx";
 import { NavigationLink } from "#/components/shared/navigation-link.tsx";
 import { useFactoryContext } from "#/hooks/factories/use-factories.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
+import { SvgClock } from "#/icons/clock.tsx";
 import type { Automation } from "#/types/automation.ts";
 import { describeSchedule } from "#/utils/automations/describe-schedule.ts";
 import {
@@ -56,7 +57,7 @@ export function AutomationRow({
   const status = t(getRunStateStatusLabelKey(state));
   const source = getEventTriggerSource(automation);
   const lastRun = (latestRun && getRunTimestamp(latestRun)) ?? last_triggered_at;
-  const TriggerIcon = trigger.type === "event" ? Zap : Clock;
+  const TriggerIcon = trigger.type === "event" ? Zap : SvgClock;
 
   const when = getEventTriggerKeys(automation) ?? describeSchedule(trigger, t, i18n.language);
   const facts: ReactNode[] = [

@@ -1,8 +1,9 @@
-import { Clock, Zap } from "lucide-react";
+import { Zap } from "lucide-react";
 import type { ReactNode } from "react";
 import { useTranslation } from "react-i18next";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
+import { SvgClock } from "#/icons/clock.tsx";
 import type { Automation } from "#/types/automation.ts";
 import { getAutomationDisabledReason } from "#/utils/automations/automation-state.ts";
 import { describeSchedule } from "#/utils/automations/describe-schedule.ts";
@@ -50,7 +51,7 @@ export function HomeAutomationRunTooltip({
     latestRun && shouldShowRunPhase(latestRun.status) ? latestRun.current_phase?.trim() : null;
   const time = latestRun && getRunTimestamp(latestRun);
   const summary = latestRun && getRunOutcome(latestRun).summary;
-  const TriggerIcon = automation.trigger.type === "event" ? Zap : Clock;
+  const TriggerIcon = automation.trigger.type === "event" ? Zap : SvgClock;
   return (
     <span className="flex w-72 max-w-full flex-col gap-1">
       <span className="font-medium">{automation.name}</span>

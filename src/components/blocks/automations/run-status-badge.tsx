@@ -1,22 +1,16 @@
-import {
-  CircleCheck,
-  CircleHelp,
-  CircleX,
-  Clock,
-  LoaderCircle,
-  type LucideIcon,
-  TriangleAlert,
-} from "lucide-react";
+import { CircleCheck, CircleHelp, CircleX, LoaderCircle, TriangleAlert } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import { StyledTooltip } from "#/components/shared/buttons/styled-tooltip.tsx";
+import type { MenuIcon } from "#/components/shared/menu/menu-item-label.tsx";
 import { TruncatedText } from "#/components/shared/truncated-text.tsx";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
+import { SvgClock } from "#/icons/clock.tsx";
 import { getRunStatusLabelKey } from "#/utils/automations/run-labels.ts";
 import type { RunBadgeStatus } from "#/utils/automations/run-outcome.ts";
 import { statusToneBadgeClassName } from "#/utils/classes/status-tone-classes.ts";
 import { cn } from "#/utils/cn.ts";
 
-type Look = { icon: LucideIcon; text: string; pill: string };
+type Look = { icon: MenuIcon; text: string; pill: string };
 
 const MUTED = { text: "text-muted", pill: "bg-surface-raised text-muted" };
 const SUCCESS: Look = {
@@ -34,7 +28,7 @@ const WARNING: Look = {
   text: "text-warning",
   pill: statusToneBadgeClassName.warning,
 };
-const WAITING: Look = { icon: Clock, ...MUTED };
+const WAITING: Look = { icon: SvgClock, ...MUTED };
 
 const LOOKS: Record<RunBadgeStatus, Look> = {
   COMPLETED: SUCCESS,

@@ -1,8 +1,8 @@
-import type { LucideIcon } from "lucide-react";
 import type { ReactNode } from "react";
+import type { MenuIcon } from "#/components/shared/menu/menu-item-label.tsx";
 
 type SettingsSectionCardProps = {
-  icon: LucideIcon;
+  icon: MenuIcon;
   title: string;
   /** A word at the end of the heading's row. */
   meta?: string;
@@ -36,7 +36,7 @@ export function ConfigField({
   label,
   children,
 }: {
-  icon: LucideIcon;
+  icon: MenuIcon;
   label: string;
   children: ReactNode;
 }) {

@@ -1,9 +1,10 @@
-import { CircleStop, Eye, type LucideProps, Pencil, Play } from "lucide-react";
+import { CircleStop, Eye, type LucideProps, Play } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import type { useAutomationCardActions } from "#/hooks/automations/use-automation-card-actions.ts";
 import { useNavigation } from "#/hooks/page/navigation-context.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
+import { SvgUEdit } from "#/icons/u-edit.tsx";
 import type { Automation } from "#/types/automation.ts";
 
 export const FilledPlay = (props: LucideProps) => <Play {...props} fill="currentColor" />;
@@ -34,7 +35,7 @@ export function useAutomationMenuItems(
     view: { label: t(I18nKey.COMMON$VIEW), icon: Eye, onClick: () => void navigate(address) },
     edit: actions.canEdit && {
       label: t(I18nKey.AUTOMATIONS$EDIT),
-      icon: Pencil,
+      icon: SvgUEdit,
       onClick: () => actions.edit(),
     },
   };

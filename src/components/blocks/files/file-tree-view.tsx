@@ -1,11 +1,12 @@
 import { useVirtualizer } from "@tanstack/react-virtual";
-import { ChevronRight, Folder } from "lucide-react";
+import { ChevronRight } from "lucide-react";
 import { type KeyboardEvent, useEffect, useId, useMemo, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { RevealedText } from "#/components/shared/revealed-text.tsx";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { SvgFile } from "#/icons/file.tsx";
+import { SvgFolder } from "#/icons/folder.tsx";
 import { cn } from "#/utils/cn.ts";
 import { toggleSetMember } from "#/utils/data/toggle-set-member.ts";
 import { buildFileTree, type FileTreeRow, listRows } from "./file-tree.ts";
@@ -137,7 +138,7 @@ export function FileTreeView({ treeId, paths, selectedPath, onSelectFile }: File
                 />
               )}
               {node.isDirectory ? (
-                <Folder aria-hidden className="size-3.5 shrink-0" />
+                <SvgFolder aria-hidden className="size-3.5 shrink-0" />
               ) : (
                 <SvgFile aria-hidden className="size-3.5 shrink-0" />
               )}

@@ -1,11 +1,5 @@
 import { Menu } from "@base-ui/react/menu";
-import {
-  ArrowDownToLine,
-  ArrowUpFromLine,
-  GitBranchPlus,
-  GitCommitHorizontal,
-  GitPullRequest,
-} from "lucide-react";
+import { GitCommitHorizontal } from "lucide-react";
 import type { RefObject } from "react";
 import { useTranslation } from "react-i18next";
 import { useAppearancePortalProps } from "#/components/shared/appearance-portal.tsx";
@@ -13,6 +7,10 @@ import { IconMenuLabel } from "#/components/shared/menu/icon-menu-label.tsx";
 import { useEscapeBoundary } from "#/hooks/page/use-close-on-escape.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
+import { SvgBranchPlus } from "#/icons/branch-plus.tsx";
+import { SvgPullRequest } from "#/icons/pull-request.tsx";
+import { SvgPull } from "#/icons/pull.tsx";
+import { SvgPush } from "#/icons/push.tsx";
 import { useConversationStore } from "#/stores/conversation-store.ts";
 import {
   contextMenuItemClassName,
@@ -29,12 +27,12 @@ import {
 
 const ACTIONS = [
   { label: I18nKey.DIFF_VIEWER$COMMITS, Icon: GitCommitHorizontal, getPrompt: getGitCommitPrompt },
-  { label: I18nKey.COMMON$PULL, Icon: ArrowDownToLine, getPrompt: getGitPullPrompt },
-  { label: I18nKey.COMMON$PUSH, Icon: ArrowUpFromLine, getPrompt: getGitPushPrompt },
-  { label: I18nKey.COMMON$CREATE_PR, Icon: GitPullRequest, getPrompt: getCreatePullRequestPrompt },
+  { label: I18nKey.COMMON$PULL, Icon: SvgPull, getPrompt: getGitPullPrompt },
+  { label: I18nKey.COMMON$PUSH, Icon: SvgPush, getPrompt: getGitPushPrompt },
+  { label: I18nKey.COMMON$CREATE_PR, Icon: SvgPullRequest, getPrompt: getCreatePullRequestPrompt },
   {
     label: I18nKey.COMMON$CREATE_NEW_BRANCH,
-    Icon: GitBranchPlus,
+    Icon: SvgBranchPlus,
     getPrompt: getCreateBranchPrompt,
   },
 ] as const;

@@ -1,4 +1,4 @@
-import { ArrowUp, Folder } from "lucide-react";
+import { ArrowUp } from "lucide-react";
 import { useCallback, useEffect, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { getBackendScopeKey } from "#/api/backend-scope-key.ts";
@@ -10,6 +10,7 @@ import { useHostHome } from "#/hooks/workspaces/use-host-home.ts";
 import { useSubdirectories } from "#/hooks/workspaces/use-subdirectories.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
+import { SvgFolder } from "#/icons/folder.tsx";
 import type { HostDirectory, HostHome, WorkspaceParent } from "#/types/workspace.ts";
 import { dropdownItemClassName } from "#/utils/classes/dropdown-classes.ts";
 import { formControlMutedIconButtonClassName } from "#/utils/classes/form-control-classes.ts";
@@ -81,7 +82,7 @@ function BrowserOfBackend({ onClose, onAdd, onAddParent }: FolderBrowserModalPro
         onClick={() => setOpened(path)}
         className={cn(dropdownItemClassName, "min-h-9")}
       >
-        <Folder aria-hidden className="text-muted size-4 shrink-0" />
+        <SvgFolder aria-hidden className="text-muted size-4 shrink-0" />
         <span title={name} className="min-w-0 flex-1 truncate">
           {name}
         </span>

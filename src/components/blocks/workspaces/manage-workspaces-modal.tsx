@@ -1,4 +1,3 @@
-import { Folder } from "lucide-react";
 import { useMemo, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { BrandButton } from "#/components/shared/buttons/brand-button.tsx";
@@ -7,6 +6,7 @@ import { ConfirmationModal } from "#/components/shared/modals/confirmation-modal
 import { SettingsDialog } from "#/components/shared/modals/settings-dialog.tsx";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
+import { SvgFolder } from "#/icons/folder.tsx";
 import type { Workspace, WorkspaceParent } from "#/types/workspace.ts";
 import { dropDirectionMarks } from "#/utils/data/drop-direction-marks.ts";
 import { groupByParent } from "./group-by-parent.ts";
@@ -134,7 +134,7 @@ type SavedFolderProps = Pick<Workspace, "name" | "path"> & {
 function SavedFolder({ name, path, removeLabel, onRemove }: SavedFolderProps) {
   return (
     <div className="flex items-center gap-2">
-      <Folder aria-hidden className="text-muted size-4 shrink-0" />
+      <SvgFolder aria-hidden className="text-muted size-4 shrink-0" />
       <div className="min-w-0 flex-1 text-sm">
         <div className="truncate">{name}</div>
         <div title={path} className="text-muted truncate text-xs">

@@ -1,4 +1,4 @@
-import { Folder } from "lucide-react";
+import { SvgFolder } from "#/icons/folder.tsx";
 import type { HostLocation } from "#/types/workspace.ts";
 import { dropdownItemClassName } from "#/utils/classes/dropdown-classes.ts";
 import { cn } from "#/utils/cn.ts";
@@ -36,7 +36,7 @@ export function WorkspaceFolderSection({
               folder.path === current && "bg-interactive-selected",
             )}
           >
-            <Folder aria-hidden className="text-muted size-4 shrink-0" />
+            <SvgFolder aria-hidden className="text-muted size-4 shrink-0" />
             <span className="truncate">{folder.label}</span>
           </button>
         ))}

@@ -1,4 +1,4 @@
-import { Pencil, Plus, Trash2 } from "lucide-react";
+import { Plus } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import { AutomationActionsMenu } from "#/components/blocks/automations/automation-actions-menu.tsx";
 import { DeleteConfirmationModal } from "#/components/shared/modals/delete-confirmation-modal.tsx";
@@ -7,6 +7,8 @@ import { useWorklogsSupport } from "#/hooks/factories/use-worklogs.ts";
 import { useNavigation } from "#/hooks/page/navigation-context.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
+import { SvgUDelete } from "#/icons/u-delete.tsx";
+import { SvgUEdit } from "#/icons/u-edit.tsx";
 import type { AutomationFactory } from "#/types/automation.ts";
 import { FACTORIES_PATH } from "#/utils/automations/factory-paths.ts";
 import { getApiErrorMessage } from "#/utils/errors/api-error-message.ts";
@@ -45,8 +47,12 @@ export function FactoryActions({ factory, open, setOpen, deletion }: FactoryActi
             icon: Plus,
             onClick: () => setOpen("add"),
           },
-          { label: t(I18nKey.FACTORIES$RENAME), icon: Pencil, onClick: () => setOpen("rename") },
-          { label: t(I18nKey.AUTOMATIONS$DELETE), icon: Trash2, onClick: () => setOpen("delete") },
+          { label: t(I18nKey.FACTORIES$RENAME), icon: SvgUEdit, onClick: () => setOpen("rename") },
+          {
+            label: t(I18nKey.AUTOMATIONS$DELETE),
+            icon: SvgUDelete,
+            onClick: () => setOpen("delete"),
+          },
         ]}
       />
       {open === "add" && <AddAutomationsModal factory={factory} onClose={close} />}

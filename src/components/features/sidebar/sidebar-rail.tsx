@@ -1,4 +1,4 @@
-import { Blocks, Bot, ChevronLeft, Plus } from "lucide-react";
+import { Blocks, ChevronLeft, Plus } from "lucide-react";
 import { Activity, type ReactNode } from "react";
 import { useTranslation } from "react-i18next";
 import { SidebarNavLink } from "#/components/blocks/navigation/sidebar-nav-link.tsx";
@@ -9,6 +9,7 @@ import { useNavigation } from "#/hooks/page/navigation-context.ts";
 import { useHasBeen } from "#/hooks/page/use-has-been.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
+import { SvgAgent } from "#/icons/agent.tsx";
 import { useExtensionPagesStore } from "#/stores/extension-pages-store.ts";
 import { useProjectsNavStore } from "#/stores/projects-nav-store.ts";
 import { CommandMenuTrigger } from "./command-menu-trigger.tsx";
@@ -100,7 +101,7 @@ function Navigation({ collapsed, projects }: NavigationProps) {
         <SidebarNavLink
           to="/agents"
           label={t(I18nKey.SIDEBAR$AGENTS)}
-          icon={<Bot className="size-4.5 shrink-0" aria-hidden />}
+          icon={<SvgAgent className="size-4.5 shrink-0" aria-hidden />}
           collapsed={collapsed}
         />
       )}

@@ -44,7 +44,7 @@ export function MenuEntry({
       disabled={isDisabled}
       className={cn(menuItemClassName, isDisabled && "opacity-50")}
     >
-      <IconMenuLabel icon={<Icon className="size-4" />} text={label} />
+      <IconMenuLabel icon={<Icon className="context-menu-icon-stroke size-4" />} text={label} />
     </Menu.Item>
   );
 }

@@ -1,9 +1,9 @@
-import { Settings } from "lucide-react";
 import type { ReactNode } from "react";
 import { IconMenuLabel } from "#/components/shared/menu/icon-menu-label.tsx";
 import { NavigationLink } from "#/components/shared/navigation-link.tsx";
 import { RevealedText } from "#/components/shared/revealed-text.tsx";
 import { SvgCheckmark } from "#/icons/checkmark.tsx";
+import { SvgSettingsGear } from "#/icons/settings-gear.tsx";
 import { contextMenuItemClassName } from "#/utils/classes/dropdown-classes.ts";
 import { cn } from "#/utils/cn.ts";
 
@@ -63,7 +63,7 @@ export function PickerSettingsLink({
 }) {
   return (
     <NavigationLink to={to} onClick={onClose} className={contextMenuItemClassName}>
-      <IconMenuLabel icon={<Settings className="size-4" />} text={label} />
+      <IconMenuLabel icon={<SvgSettingsGear className="size-4" />} text={label} />
     </NavigationLink>
   );
 }

@@ -1,4 +1,3 @@
-import { Bot } from "lucide-react";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import { AgentProfileMenuItems } from "#/components/blocks/composer/pickers/agent-profile-menu-items.tsx";
@@ -10,6 +9,7 @@ import { IconMenuLabel } from "#/components/shared/menu/icon-menu-label.tsx";
 import { Submenu } from "#/components/shared/menu/submenu.tsx";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
+import { SvgAgent } from "#/icons/agent.tsx";
 
 const focusFirstRow = (menu: HTMLElement | null) => {
   if (menu) findRows(menu)[0]?.focus();
@@ -26,7 +26,7 @@ export function AgentProfileSubmenu({ onClose }: { onClose: () => void }) {
     <Submenu
       label={
         <IconMenuLabel
-          icon={<Bot className="size-4" />}
+          icon={<SvgAgent className="size-4" />}
           text={t(I18nKey.CHAT$SWITCH_AGENT_PROFILE)}
         />
       }

@@ -1,4 +1,3 @@
-import { Anchor, GitBranch, Plug, Sparkles, Wrench, Zap } from "lucide-react";
 import type { ComponentProps, ReactNode } from "react";
 import { useTranslation } from "react-i18next";
 import { ArchivedConversationTooltip } from "#/components/blocks/conversation-menu/archived-conversation-tooltip.tsx";
@@ -11,6 +10,12 @@ import { useConversationRecord } from "#/hooks/conversations/use-conversation-re
 import { useUserProviders } from "#/hooks/settings/use-user-providers.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
+import { SvgBranchPlus } from "#/icons/branch-plus.tsx";
+import { SvgHooks } from "#/icons/hooks.tsx";
+import { SvgMacros } from "#/icons/macros.tsx";
+import { SvgPlugin } from "#/icons/plugin.tsx";
+import { SvgSkills } from "#/icons/skills.tsx";
+import { SvgTools } from "#/icons/tools.tsx";
 import { isSandboxUnavailable } from "#/utils/conversations/sandbox-status.ts";
 import { AgentProfileSubmenu } from "./agent-profile-submenu.tsx";
 import { GitToolsSubmenu } from "./git-tools-submenu.tsx";
@@ -72,18 +77,18 @@ export function ConversationToolsMenu({
     record?.selected_repository &&
       providers.length > 0 &&
       liveSubmenu(
-        GitBranch,
+        SvgBranchPlus,
         I18nKey.COMMON$GIT_TOOLS,
         <GitToolsSubmenu gitProvider={record.git_provider} />,
       ),
-    liveSubmenu(Zap, I18nKey.COMMON$MACROS, <MacrosSubmenu />),
+    liveSubmenu(SvgMacros, I18nKey.COMMON$MACROS, <MacrosSubmenu />),
   ];
   const details = [
-    onShowSkills && liveEntry(Sparkles, I18nKey.CONVERSATION$SHOW_SKILLS, onShowSkills),
-    shouldShowPlugins && liveEntry(Plug, I18nKey.CONVERSATION$SHOW_PLUGINS, onShowPlugins),
-    shouldShowHooks && liveEntry(Anchor, I18nKey.CONVERSATION$SHOW_HOOKS, onShowHooks),
+    onShowSkills && liveEntry(SvgSkills, I18nKey.CONVERSATION$SHOW_SKILLS, onShowSkills),
+    shouldShowPlugins && liveEntry(SvgPlugin, I18nKey.CONVERSATION$SHOW_PLUGINS, onShowPlugins),
+    shouldShowHooks && liveEntry(SvgHooks, I18nKey.CONVERSATION$SHOW_HOOKS, onShowHooks),
     shouldShowAgentTools &&
-      liveEntry(Wrench, I18nKey.BUTTON$SHOW_AGENT_TOOLS_AND_METADATA, onShowAgentTools),
+      liveEntry(SvgTools, I18nKey.BUTTON$SHOW_AGENT_TOOLS_AND_METADATA, onShowAgentTools),
   ];
   const footer = footerActions.map((action) => (
     <MenuEntry

@@ -1,8 +1,11 @@
-import { ArrowDownToLine, ArrowUpFromLine, GitBranchPlus, GitPullRequest } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import { MenuEntry } from "#/components/shared/menu/menu-entry.tsx";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
+import { SvgBranchPlus } from "#/icons/branch-plus.tsx";
+import { SvgPullRequest } from "#/icons/pull-request.tsx";
+import { SvgPull } from "#/icons/pull.tsx";
+import { SvgPush } from "#/icons/push.tsx";
 import { useConversationStore } from "#/stores/conversation-store.ts";
 import {
   getCreateBranchPrompt,
@@ -12,12 +15,12 @@ import {
 } from "#/utils/git/git-prompts.ts";
 
 const ACTIONS = [
-  { label: I18nKey.COMMON$GIT_PULL, icon: ArrowDownToLine, getPrompt: getGitPullPrompt },
-  { label: I18nKey.COMMON$GIT_PUSH, icon: ArrowUpFromLine, getPrompt: getGitPushPrompt },
-  { label: I18nKey.COMMON$CREATE_PR, icon: GitPullRequest, getPrompt: getCreatePullRequestPrompt },
+  { label: I18nKey.COMMON$GIT_PULL, icon: SvgPull, getPrompt: getGitPullPrompt },
+  { label: I18nKey.COMMON$GIT_PUSH, icon: SvgPush, getPrompt: getGitPushPrompt },
+  { label: I18nKey.COMMON$CREATE_PR, icon: SvgPullRequest, getPrompt: getCreatePullRequestPrompt },
   {
     label: I18nKey.COMMON$CREATE_NEW_BRANCH,
-    icon: GitBranchPlus,
+    icon: SvgBranchPlus,
     getPrompt: getCreateBranchPrompt,
   },
 ] as const;

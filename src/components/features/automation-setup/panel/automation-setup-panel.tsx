@@ -1,10 +1,11 @@
-import { CalendarClock, Settings, Terminal, Zap } from "lucide-react";
+import { CalendarClock, Settings, Zap } from "lucide-react";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import { SettingsSectionCard } from "#/components/blocks/automations/settings-section-card.tsx";
 import { AppearancePortal } from "#/components/shared/appearance-portal.tsx";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
+import { SvgTerminal } from "#/icons/terminal.tsx";
 import { isPageForm } from "#/stores/automation-form-sessions.ts";
 import type { AutomationFormField } from "#/utils/automation-setup/form-fields.ts";
 import { statusToneBannerClassName } from "#/utils/classes/status-tone-classes.ts";
@@ -192,7 +193,7 @@ export function AutomationSetupPanel({
           )}
         </SettingsSectionCard>
         <SettingsSectionCard
-          icon={Terminal}
+          icon={SvgTerminal}
           title={t(I18nKey.AUTOMATIONS$SECTION$ACTION)}
           meta={getGroupNote(ACTION_FIELDS)}
         >

@@ -3,12 +3,10 @@ import {
   CircleStop,
   Database,
   Download,
-  Pencil,
   Play,
   Power,
   Server,
   Tag,
-  Trash2,
 } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import { offers } from "#/api/backend-registry/backend-offers.ts";
@@ -24,6 +22,8 @@ import { useAutomationRuns } from "#/hooks/automations/use-automation-runs.ts";
 import { useExportAutomation } from "#/hooks/automations/use-export-automation.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
+import { SvgUDelete } from "#/icons/u-delete.tsx";
+import { SvgUEdit } from "#/icons/u-edit.tsx";
 import type { Automation } from "#/types/automation.ts";
 import { ToggleSwitch } from "#/ui/toggle-switch.tsx";
 import {
@@ -125,7 +125,7 @@ export function AutomationDetailHeader({
       icon: Database,
       onClick: onViewStore,
     },
-    canManage && { label: t(I18nKey.AUTOMATIONS$DELETE), icon: Trash2, onClick: onDelete },
+    canManage && { label: t(I18nKey.AUTOMATIONS$DELETE), icon: SvgUDelete, onClick: onDelete },
   ];
   return (
     <AutomationPageHeader
@@ -148,7 +148,7 @@ export function AutomationDetailHeader({
         <BrandButton
           type="button"
           variant="secondary"
-          startContent={<Pencil className="size-4" aria-hidden />}
+          startContent={<SvgUEdit className="size-4" aria-hidden />}
           onClick={() => actions.edit()}
         >
           {t(I18nKey.AUTOMATIONS$EDIT)}

@@ -1,6 +1,4 @@
 import {
-  Clock,
-  Folder,
   FolderGit2,
   GitBranch,
   GitCommitHorizontal,
@@ -16,6 +14,8 @@ import {
 import { BrandButton } from "#/components/shared/buttons/brand-button.tsx";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
+import { SvgClock } from "#/icons/clock.tsx";
+import { SvgFolder } from "#/icons/folder.tsx";
 import type { GitSyncStatus } from "#/types/automation.ts";
 import { statusToneBadgeClassName } from "#/utils/classes/status-tone-classes.ts";
 import { cn } from "#/utils/cn.ts";
@@ -119,7 +119,7 @@ export function GitSyncStatusCard({
         <ConfigField icon={GitBranch} label={t(I18nKey.AUTOMATIONS$GIT_SYNC$FIELD_BRANCH)}>
           <bdi>{status.branch}</bdi>
         </ConfigField>
-        <ConfigField icon={Folder} label={t(I18nKey.AUTOMATIONS$GIT_SYNC$FIELD_PATH)}>
+        <ConfigField icon={SvgFolder} label={t(I18nKey.AUTOMATIONS$GIT_SYNC$FIELD_PATH)}>
           <bdi>{status.path}</bdi>
         </ConfigField>
         <ConfigField
@@ -135,7 +135,7 @@ export function GitSyncStatusCard({
         <ConfigField icon={History} label={t(I18nKey.AUTOMATIONS$GIT_SYNC$LAST_SYNCED_AT)}>
           {status.last_synced_at ? <TimeAgo time={status.last_synced_at} /> : neverSynced}
         </ConfigField>
-        <ConfigField icon={Clock} label={t(I18nKey.AUTOMATIONS$GIT_SYNC$FIELD_INTERVAL)}>
+        <ConfigField icon={SvgClock} label={t(I18nKey.AUTOMATIONS$GIT_SYNC$FIELD_INTERVAL)}>
           {interval > 0
             ? t(I18nKey.AUTOMATIONS$GIT_SYNC$EVERY_N_SECONDS, { count: interval })
             : t(I18nKey.AUTOMATIONS$GIT_SYNC$MANUAL_ONLY)}

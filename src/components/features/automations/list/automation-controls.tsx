@@ -1,4 +1,4 @@
-import { Download, Factory, LoaderCircle, Power, Trash2 } from "lucide-react";
+import { Download, Factory, LoaderCircle, Power } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import type { AutomationActionsMenuItem } from "#/components/blocks/automations/automation-actions-menu.tsx";
 import {
@@ -10,6 +10,7 @@ import { createLaterComponent } from "#/components/shared/later-component.tsx";
 import { useAutomationCardActions } from "#/hooks/automations/use-automation-card-actions.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
+import { SvgUDelete } from "#/icons/u-delete.tsx";
 import type { Automation, AutomationRun } from "#/types/automation.ts";
 import { formControlMutedIconButtonClassName } from "#/utils/classes/form-control-classes.ts";
 import { cn } from "#/utils/cn.ts";
@@ -72,7 +73,7 @@ export function AutomationControls({
     },
     canManage && {
       label: t(I18nKey.AUTOMATIONS$DELETE),
-      icon: Trash2,
+      icon: SvgUDelete,
       onClick: () => onDelete(automation),
     },
   ];

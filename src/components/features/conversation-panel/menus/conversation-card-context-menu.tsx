@@ -1,16 +1,5 @@
 import { Menu } from "@base-ui/react/menu";
-import {
-  Archive,
-  ArchiveRestore,
-  CircleStop,
-  Download,
-  type LucideIcon,
-  Pencil,
-  Share2,
-  SquareKanban,
-  Tag,
-  Trash2,
-} from "lucide-react";
+import { Archive, ArchiveRestore, Download, Share2, SquareKanban, Tag } from "lucide-react";
 import type { RefObject } from "react";
 import { useTranslation } from "react-i18next";
 import { offers } from "#/api/backend-registry/backend-offers.ts";
@@ -25,6 +14,10 @@ import { ToggleSwitchVisual } from "#/ui/toggle-switch.tsx";
 import { isConversationLive } from "#/utils/conversations/execution-status.ts";
 import type { ConversationMenuEntries } from "./conversation-menu-entries.ts";
 import { MenuEntry, menuItemClassName } from "#/components/shared/menu/menu-entry.tsx";
+import type { MenuIcon } from "#/components/shared/menu/menu-item-label.tsx";
+import { SvgCloseSmall } from "#/icons/close-small.tsx";
+import { SvgUDelete } from "#/icons/u-delete.tsx";
+import { SvgUEdit } from "#/icons/u-edit.tsx";
 import { NewConversationSubmenu } from "./new-conversation-submenu.tsx";
 
 type ConversationCardContextMenuProps = ConversationMenuEntries & {
@@ -57,7 +50,7 @@ export function ConversationCardContextMenu({
     onClose();
   }
 
-  function entry(icon: LucideIcon, label: I18nKey, onSelect: (() => void) | undefined) {
+  function entry(icon: MenuIcon, label: I18nKey, onSelect: (() => void) | undefined) {
     return onSelect && <MenuEntry key={label} icon={icon} label={t(label)} onSelect={onSelect} />;
   }
   const { turnIntoProject, onNewConversationInSandbox, onToggleShared } = actions;
@@ -66,7 +59,7 @@ export function ConversationCardContextMenu({
 
   const sections = [
     [
-      entry(Pencil, I18nKey.BUTTON$RENAME, actions.onRename),
+      entry(SvgUEdit, I18nKey.BUTTON$RENAME, actions.onRename),
       entry(Tag, I18nKey.CONVERSATION$EDIT_TAGS, actions.onEditTags),
     ],
     [
@@ -77,7 +70,7 @@ export function ConversationCardContextMenu({
       onNewConversationInSandbox && (
         <NewConversationSubmenu key="new" onChoose={onNewConversationInSandbox} />
       ),
-      entry(CircleStop, stopLabel, canStop ? actions.onStop : undefined),
+      entry(SvgCloseSmall, stopLabel, canStop ? actions.onStop : undefined),
       conversationId && (
         <MenuEntry
           key="download"
@@ -108,7 +101,7 @@ export function ConversationCardContextMenu({
       ),
       entry(Archive, I18nKey.COMMON$ARCHIVE_CONVERSATION, actions.onArchive),
       entry(ArchiveRestore, I18nKey.COMMON$UNARCHIVE_CONVERSATION, actions.onUnarchive),
-      entry(Trash2, I18nKey.COMMON$DELETE_CONVERSATION, actions.onDelete),
+      entry(SvgUDelete, I18nKey.COMMON$DELETE_CONVERSATION, actions.onDelete),
     ],
   ];
   return (

@@ -1,4 +1,4 @@
-import { SlidersHorizontal, Tag, Trash2 } from "lucide-react";
+import { SlidersHorizontal, Tag } from "lucide-react";
 import { type CSSProperties, type RefObject, useEffect } from "react";
 import { useTranslation } from "react-i18next";
 import { Separator } from "#/components/shared/menu/separator.tsx";
@@ -6,6 +6,7 @@ import { useClickOutsideElement } from "#/hooks/page/use-click-outside-element.t
 import { useCloseOnEscape } from "#/hooks/page/use-close-on-escape.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
+import { SvgUDelete } from "#/icons/u-delete.tsx";
 import { useConversationPanelPreferences } from "#/stores/conversation-panel-preferences.ts";
 import { dropdownListClassName } from "#/utils/classes/dropdown-classes.ts";
 import { cn } from "#/utils/cn.ts";
@@ -139,7 +140,7 @@ export function LayoutsMenu({
         <>
           <Separator inset="menu" />
           <LayoutMenuItem
-            icon={Trash2}
+            icon={SvgUDelete}
             label={t(I18nKey.CONVERSATION$DELETE_ALL).replace(/^./u, (first) =>
               first.toLocaleUpperCase(),
             )}

@@ -1,16 +1,4 @@
-import {
-  Anchor,
-  CircleStop,
-  Download,
-  FileOutput,
-  Gauge,
-  type LucideIcon,
-  Pencil,
-  Sparkles,
-  SquareKanban,
-  Trash2,
-  Wrench,
-} from "lucide-react";
+import { Download, FileOutput, Gauge, SquareKanban } from "lucide-react";
 import { type RefObject, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { offers } from "#/api/backend-registry/backend-offers.ts";
@@ -19,6 +7,7 @@ import { ConversationDialogs } from "#/components/blocks/conversation-menu/conve
 import { useConversationContextMenuActions } from "#/components/blocks/conversation-menu/use-conversation-context-menu-actions.ts";
 import { ButtonMenu } from "#/components/shared/menu/button-menu.tsx";
 import { MenuEntry } from "#/components/shared/menu/menu-entry.tsx";
+import type { MenuIcon } from "#/components/shared/menu/menu-item-label.tsx";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { useConversationRecord } from "#/hooks/conversations/use-conversation-record.ts";
 import {
@@ -27,6 +16,12 @@ import {
 } from "#/hooks/projects/use-turn-into-project.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
+import { SvgCloseSmall } from "#/icons/close-small.tsx";
+import { SvgHooks } from "#/icons/hooks.tsx";
+import { SvgSkills } from "#/icons/skills.tsx";
+import { SvgTools } from "#/icons/tools.tsx";
+import { SvgUDelete } from "#/icons/u-delete.tsx";
+import { SvgUEdit } from "#/icons/u-edit.tsx";
 import { isSandboxUnavailable } from "#/utils/conversations/sandbox-status.ts";
 import type { TranscriptExport } from "./transcript-export.ts";
 import { SharingRow } from "./sharing-row.tsx";
@@ -57,28 +52,28 @@ export function ConversationNameMenu({
   const actions = useConversationContextMenuActions();
   const [isExporting, setIsExporting] = useState(false);
 
-  const entry = (icon: LucideIcon, label: I18nKey, onSelect: () => void) => (
+  const entry = (icon: MenuIcon, label: I18nKey, onSelect: () => void) => (
     <MenuEntry key={label} icon={icon} label={t(label)} onSelect={onSelect} />
   );
   /** Needs the conversation's workspace, which an archived one has lost. */
-  const liveEntry = (icon: LucideIcon, label: I18nKey, onSelect: () => void) => (
+  const liveEntry = (icon: MenuIcon, label: I18nKey, onSelect: () => void) => (
     <ArchivedConversationTooltip key={label} isDisabled={isArchived}>
       <MenuEntry icon={icon} label={t(label)} onSelect={onSelect} isDisabled={isArchived} />
     </ArchivedConversationTooltip>
   );
   const sections = () => [
-    [entry(Pencil, I18nKey.BUTTON$RENAME, onRename)],
+    [entry(SvgUEdit, I18nKey.BUTTON$RENAME, onRename)],
     [
       projectAction &&
         entry(SquareKanban, turnIntoProjectLabelKey(projectAction.action), projectAction.run),
     ],
     [
       actions.shouldShowSkills &&
-        liveEntry(Sparkles, I18nKey.CONVERSATION$SHOW_SKILLS, () => actions.openDialog("skills")),
+        liveEntry(SvgSkills, I18nKey.CONVERSATION$SHOW_SKILLS, () => actions.openDialog("skills")),
       actions.shouldShowHooks &&
-        liveEntry(Anchor, I18nKey.CONVERSATION$SHOW_HOOKS, () => actions.openDialog("hooks")),
+        liveEntry(SvgHooks, I18nKey.CONVERSATION$SHOW_HOOKS, () => actions.openDialog("hooks")),
       actions.shouldShowAgentTools &&
-        liveEntry(Wrench, I18nKey.BUTTON$SHOW_AGENT_TOOLS_AND_METADATA, () =>
+        liveEntry(SvgTools, I18nKey.BUTTON$SHOW_AGENT_TOOLS_AND_METADATA, () =>
           actions.openDialog("tools"),
         ),
       ExportDialog &&
@@ -102,11 +97,11 @@ export function ConversationNameMenu({
       ),
       actions.shouldShowStop &&
         liveEntry(
-          CircleStop,
+          SvgCloseSmall,
           hasSandbox ? I18nKey.COMMON$STOP_SANDBOX : I18nKey.COMMON$STOP_CONVERSATION,
           () => actions.openDialog("stop"),
         ),
-      entry(Trash2, I18nKey.COMMON$DELETE_CONVERSATION, () => actions.openDialog("delete")),
+      entry(SvgUDelete, I18nKey.COMMON$DELETE_CONVERSATION, () => actions.openDialog("delete")),
     ],
   ];
   return (

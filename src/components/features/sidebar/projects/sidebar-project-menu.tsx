@@ -1,10 +1,12 @@
-import { Pencil, SquareKanban, Trash2 } from "lucide-react";
+import { SquareKanban } from "lucide-react";
 import type { RefObject } from "react";
 import { useTranslation } from "react-i18next";
 import { ButtonMenu } from "#/components/shared/menu/button-menu.tsx";
 import { MenuEntry } from "#/components/shared/menu/menu-entry.tsx";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
+import { SvgUDelete } from "#/icons/u-delete.tsx";
+import { SvgUEdit } from "#/icons/u-edit.tsx";
 
 type SidebarProjectMenuProps = {
   buttonRef: RefObject<HTMLButtonElement | null>;
@@ -43,13 +45,13 @@ export function SidebarProjectMenu({
           />,
           <MenuEntry
             key="rename"
-            icon={Pencil}
+            icon={SvgUEdit}
             label={t(I18nKey.BUTTON$RENAME)}
             onSelect={onRename}
           />,
           <MenuEntry
             key="delete"
-            icon={Trash2}
+            icon={SvgUDelete}
             label={t(I18nKey.PROJECTS$DELETE)}
             onSelect={onDelete}
           />,

@@ -1,4 +1,4 @@
-import { GitBranch, Puzzle, Sparkles, Terminal } from "lucide-react";
+import { GitBranch, Puzzle, Sparkles } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import {
   ConfigField,
@@ -6,6 +6,7 @@ import {
 } from "#/components/blocks/automations/settings-section-card.tsx";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
+import { SvgTerminal } from "#/icons/terminal.tsx";
 import type { Automation } from "#/types/automation.ts";
 import { getRepositoryDisplayName } from "#/utils/automations/repository-sources.ts";
 import { AgentProfileFields } from "./agent-profile-fields.tsx";
@@ -21,7 +22,7 @@ export function AutomationActionSection({ automation }: { automation: Automation
   const { prompt, agent_profile_id, model, repositories = [], plugins = [] } = automation;
   return (
     <SettingsSectionCard
-      icon={Terminal}
+      icon={SvgTerminal}
       title={t(I18nKey.AUTOMATIONS$SECTION$ACTION)}
       meta={t(prompt ? I18nKey.AUTOMATIONS$DETAIL$PROMPT : I18nKey.AUTOMATIONS$DETAIL$SCRIPT)}
       testId="automation-action"

@@ -1,13 +1,4 @@
-import {
-  Bell,
-  CalendarClock,
-  CircleUserRound,
-  Clock,
-  Folder,
-  Lock,
-  Settings,
-  UserPen,
-} from "lucide-react";
+import { Bell, CalendarClock, CircleUserRound, Folder, Settings, UserPen } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import {
   ConfigField,
@@ -17,6 +8,8 @@ import { NavigationLink } from "#/components/shared/navigation-link.tsx";
 import { useFactoriesSupport, useFactory } from "#/hooks/factories/use-factories.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
+import { SvgClock } from "#/icons/clock.tsx";
+import { SvgLock } from "#/icons/lock.tsx";
 import type { Automation } from "#/types/automation.ts";
 import { factoryPath } from "#/utils/automations/factory-paths.ts";
 import { formatDurationMs } from "#/utils/automations/run-summary.ts";
@@ -94,12 +87,12 @@ export function AutomationSettingsSection({
           </ConfigField>
         )}
         {visibility === "private" && (
-          <ConfigField icon={Lock} label={t(I18nKey.AUTOMATION_SETUP$VISIBILITY)}>
+          <ConfigField icon={SvgLock} label={t(I18nKey.AUTOMATION_SETUP$VISIBILITY)}>
             {t(I18nKey.AUTOMATION_SETUP$VISIBILITY_PRIVATE)}
           </ConfigField>
         )}
         {Boolean(timeout) && (
-          <ConfigField icon={Clock} label={t(I18nKey.AUTOMATIONS$DETAIL$TIMEOUT)}>
+          <ConfigField icon={SvgClock} label={t(I18nKey.AUTOMATIONS$DETAIL$TIMEOUT)}>
             {formatDurationMs(Number(timeout) * 1000)}
           </ConfigField>
         )}

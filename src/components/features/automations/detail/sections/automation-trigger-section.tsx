@@ -1,4 +1,4 @@
-import { CalendarClock, Clock, Filter, Terminal, Zap } from "lucide-react";
+import { CalendarClock, Filter, Terminal, Zap } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import {
   ConfigField,
@@ -6,6 +6,7 @@ import {
 } from "#/components/blocks/automations/settings-section-card.tsx";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
+import { SvgClock } from "#/icons/clock.tsx";
 import type { Automation } from "#/types/automation.ts";
 import { describeTriggerWithSource } from "#/utils/automations/describe-trigger.ts";
 import { EventFilterText } from "./event-filter-text.tsx";
@@ -37,7 +38,7 @@ export function AutomationTriggerSection({ automation }: { automation: Automatio
       {(timezone || cron) && (
         <div className="grid gap-4 sm:grid-cols-2">
           {timezone && (
-            <ConfigField icon={Clock} label={t(I18nKey.AUTOMATIONS$TIMEZONE)}>
+            <ConfigField icon={SvgClock} label={t(I18nKey.AUTOMATIONS$TIMEZONE)}>
               {timezone}
             </ConfigField>
           )}

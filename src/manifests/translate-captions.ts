@@ -37,14 +37,14 @@ const getElementName = (element: unknown) =>
   isRecord(element) ? (element.page ?? element.metric ?? element.id ?? element.value) : element;
 
 function translatePart(part: unknown, place: string, t: TFunction): unknown {
-  const translateInside = ([name, inner]: [unknown, unknown]) =>
-    translatePart(inner, place ? `${place}.${name}` : `${name}`, t);
+  const translateInside = (name: string, inner: unknown) =>
+    translatePart(inner, place ? `${place}.${name}` : name, t);
   if (Array.isArray(part)) {
-    return part.map((element) => translateInside([getElementName(element), element]));
+    return part.map((element) => translateInside(String(getElementName(element)), element));
   }
   if (isRecord(part)) {
     return Object.fromEntries(
-      Object.entries(part).map((entry) => [entry[0], translateInside(entry)]),
+      Object.entries(part).map(([name, inner]) => [name, translateInside(name, inner)]),
     );
   }
   const key = KEY_BY_PLACE[place];

@@ -96,3 +96,40 @@ test("a script that the agent has written runs when an event arrives", async ({
   await page.reload();
   await expect(page.getByTestId("automation-run")).toContainText("Successful");
 });
+
+test.describe("far from the server's clock", () => {
+  test.use({ timezoneId: "Asia/Kathmandu" });
+
+  test("what the user sets up, alone or with an agent, runs by his own", async ({
+    context,
+    stack,
+  }) => {
+    const page = await context.newPage();
+    await settleIn(stack, page);
+    const trigger = page.getByTestId("automation-trigger");
+    const create = page.getByTestId("setup-create");
+
+    await page.goto("/automations/setup");
+    await page.getByTestId("setup-prompt").fill("Sum up the day");
+    await page.getByRole("radio", { name: "Once" }).click();
+    await page.getByTestId("setup-time").fill("2020-01-01T16:00");
+    await create.click();
+    await expect(page.getByText(/^Choose a time in the next 12 months/)).toBeVisible();
+    await page.getByRole("radio", { name: "Daily" }).click();
+    await page.getByTestId("setup-time").fill("16:00");
+    await create.click();
+    await expect(trigger).toContainText(/4:00 PM.*Asia\/Kat/);
+
+    await page.goto("/automations/setup");
+    await ask(page, "Each Friday at 4 pm, sum up the week", {
+      prompt: "Sum up the week",
+      frequency: "weekly",
+      weekday: "5",
+      time: "16:00",
+    });
+    await expect(page.getByTestId("setup-prompt")).toHaveValue("Sum up the week");
+    await expect(page.getByTestId("setup-time")).toHaveValue("16:00");
+    await create.click();
+    await expect(trigger).toContainText(/Friday at 4:00 PM.*Asia\/Kat/);
+  });
+});

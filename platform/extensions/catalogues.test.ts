@@ -137,21 +137,16 @@ test("the catalogues hold what the page names by itself", () => {
 });
 
 test("a deployment that supports everything can run every template", () => {
-  const { features, eventTypes, eventSources, triggers } = capabilitiesRule.parse(
+  const { features, eventTypes, eventSources } = capabilitiesRule.parse(
     AUTOMATION_CAPABILITIES_CONTRACT,
   ).responses.supported.body;
-  const offered = new Set<unknown>([
-    ...features,
-    ...eventTypes,
-    ...eventSources,
-    ...triggers.cron.timezones,
-  ]);
+  const offered = new Set<unknown>([...features, ...eventTypes, ...eventSources]);
   const needed = automationsRule.parse(AUTOMATION_CATALOG).flatMap(({ requires, setup }) => [
     ...(requires.features ?? []),
     ...Object.values(setup?.actions ?? {}).flatMap((action) => action?.features ?? []),
     ...Object.values(setup?.form.triggers ?? {})
       .flatMap((group) => Object.values(group ?? {}))
-      .filter((field) => ["event-type", "event-source", "timezone"].includes(field.type))
+      .filter((field) => ["event-type", "event-source"].includes(field.type))
       .map((field) => field.default),
   ]);
   expect(needed.filter((name) => !offered.has(name))).toEqual([]);

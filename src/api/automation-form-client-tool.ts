@@ -2,6 +2,7 @@ import type { ClientToolDefinition } from "@velquin/agent-server-client";
 import { AUTOMATION_FORM_UPDATE_TOOL_NAME } from "#/constants/automation-form.ts";
 import type { AutomationCapabilities } from "#/types/automation-capabilities.ts";
 import { describeEventSources } from "#/utils/automations/automation-event-sources.ts";
+import { getBrowserTimeZone } from "#/utils/browser/get-browser-time-zone.ts";
 
 const DESCRIPTION = `\
 Update the automation setup form that is open beside this conversation. Use it to propose the automation that the user asks for, and to fill, revise or complete its configuration. The user reviews the form, and saves or creates the automation from it.
@@ -26,6 +27,9 @@ Useful fields:
 
 Call this with only the fields you are changing. Then tell the user briefly which fields you filled, and ask them to review anything uncertain.`;
 
+const describeTimeZone = () =>
+  `The user's time zone is ${getBrowserTimeZone()}. A new form begins with it. Times that the user names are in it unless they say otherwise, so when the form of an existing automation has another one, change timezone together with the time.`;
+
 const text = (description?: string) => ({ type: "string", ...(description && { description }) });
 const oneOf = (values: string[], description?: string) => ({ ...text(description), enum: values });
 
@@ -47,7 +51,7 @@ const FIELDS = {
   frequency: oneOf(["once", "hourly", "daily", "weekdays", "weekly", "custom"]),
   time: text("24-hour HH:MM time."),
   scheduleDateTime: text("Local date and time, YYYY-MM-DDTHH:MM, for a one-time schedule."),
-  timezone: text(),
+  timezone: text("IANA name, such as Europe/Berlin."),
   weekday: oneOf(
     ["0", "1", "2", "3", "4", "5", "6"],
     "Day of week for a weekly schedule. 0 is Sunday and 6 is Saturday.",
@@ -85,13 +89,13 @@ const PARAMETERS = {
   required: ["fields"],
 };
 
-/** The tool as a conversation declares it: with the event sources of the moment in which it starts. */
+/** The tool as a conversation declares it, with what holds in the moment in which that starts. */
 export function buildAutomationFormUpdateClientTool(
   capabilities: AutomationCapabilities | null | undefined,
 ): ClientToolDefinition {
   return {
     name: AUTOMATION_FORM_UPDATE_TOOL_NAME,
-    description: `${DESCRIPTION}\n\n${describeEventSources(capabilities)}`,
+    description: `${DESCRIPTION}\n\n${describeTimeZone()}\n\n${describeEventSources(capabilities)}`,
     parameters: PARAMETERS,
     annotations: {
       readOnlyHint: false,

@@ -1,4 +1,5 @@
 import type { AutomationCapabilities } from "#/types/automation-capabilities.ts";
+import { getBrowserTimeZone } from "#/utils/browser/get-browser-time-zone.ts";
 import type {
   SetupActionKind,
   SetupBlock,
@@ -77,6 +78,11 @@ export const getSetupFields = (
   ...pickGroup<SetupActionKind, { args: SetupFields }>(setup.actions, actionKind)?.args,
 });
 
+function getDefault({ type, multiple, default: own }: SetupField): SetupFormValue {
+  if (multiple) return [];
+  return own ?? (type === "timezone" ? getBrowserTimeZone() : "");
+}
+
 export const getSetupFormDefaults = (
   setup: SetupBlock,
   triggerKind?: MaybeTriggerKind,
@@ -85,7 +91,7 @@ export const getSetupFormDefaults = (
   Object.fromEntries(
     Object.entries(getSetupFields(setup, triggerKind, actionKind)).map(([name, field]) => [
       name,
-      field.multiple ? [] : (field.default ?? ""),
+      getDefault(field),
     ]),
   );
 

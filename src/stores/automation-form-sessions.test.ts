@@ -20,7 +20,8 @@ import {
   deriveAutomationName,
 } from "#/utils/automation-setup/form-values.ts";
 import {
-  nextHourLocalDateTime,
+  isWithinYear,
+  nextHourDateTime,
   scheduleToCron,
 } from "#/utils/automation-setup/schedule-to-cron.ts";
 import { buildAutomationSetupContext } from "#/utils/automation-setup/setup-context.ts";
@@ -150,8 +151,23 @@ test.each<[Partial<AutomationFormValues>, string]>([
   expect(scheduleToCron({ ...defaults, ...values })).toBe(cron);
 });
 
-test("the next hour may be in the next year", () => {
-  expect(nextHourLocalDateTime(new Date(2026, 11, 31, 23, 10))).toBe("2027-01-01T00:00");
+test.each([
+  ["Asia/Katmandu", "2026-12-31T17:30:00Z", "2027-01-01T00:00"],
+  ["Europe/Berlin", "2026-12-31T17:30:00Z", "2026-12-31T19:00"],
+  // An hour is left out there.
+  ["America/Los_Angeles", "2026-03-08T09:30:00Z", "2026-03-08T03:00"],
+])("the next hour in %s after %s is %s", (zone, now, next) => {
+  expect(nextHourDateTime(zone, Date.parse(now))).toBe(next);
+});
+
+test.each([
+  ["2026-07-03T16:00", "America/Los_Angeles", true],
+  ["2026-07-03T16:00", "Europe/Berlin", false],
+  ["2026-07-03T17:00", "Europe/Berlin", true],
+  ["2027-07-03T16:00", "Europe/Berlin", true],
+  ["2027-07-03T16:01", "Europe/Berlin", false],
+])("at 4 pm in Berlin, %s in %s can still be reached: %s", (dateTime, zone, isReachable) => {
+  expect(isWithinYear(dateTime, zone, Date.parse("2026-07-03T14:00:30Z"))).toBe(isReachable);
 });
 
 test.each([

@@ -27,8 +27,8 @@ export function cronToScheduleFormFields(
   timezone: string | null | undefined,
 ): AutomationFormFields {
   const text = schedule?.trim() ?? "";
-  // Empty without one: what the form begins with would move the schedule.
-  const base = { triggerKind: "cron", timezone: timezone?.trim() ?? "" } as const;
+  // Without one it runs in UTC. The zone with which a new form begins would move it.
+  const base = { triggerKind: "cron", timezone: timezone?.trim() || "UTC" } as const;
   if (text === HOURLY_CRON) return { ...base, frequency: "hourly" };
   const parsed = parseCronSchedule(text);
   if (parsed.kind === "custom") return { ...base, frequency: "custom", customSchedule: text };

@@ -36,8 +36,11 @@ function readTrigger(trigger: unknown): AutomationFormFields {
   const { schedule } = trigger;
   return dropUndefined({
     triggerKind: trigger.type === "event" ? "event" : "cron",
-    ...(isFilledText(schedule) && { frequency: "custom" as const, customSchedule: schedule }),
-    timezone: text(trigger.timezone),
+    ...(isFilledText(schedule) && {
+      frequency: "custom" as const,
+      customSchedule: schedule,
+      timezone: text(trigger.timezone) || "UTC",
+    }),
     eventSource: text(trigger.source),
     eventKey: joinEventKeys(trigger.on),
     eventFilter: text(trigger.filter),

@@ -1,4 +1,5 @@
 import { EMPTY_AUTOMATION_FORM_SESSION } from "#/constants/automation-form.ts";
+import { getBrowserTimeZone } from "#/utils/browser/get-browser-time-zone.ts";
 import {
   buildDefaultCustomScript,
   DEFAULT_ENTRYPOINT,
@@ -9,11 +10,7 @@ import { DEFAULT_EVENT_KEY, DEFAULT_EVENT_SOURCE } from "./event-trigger.ts";
 import type { AutomationFormValues } from "./form-fields.ts";
 import type { AutomationFormSession } from "./form-session.ts";
 import { resolvePluginList, serializePluginList } from "./plugin-list.ts";
-import {
-  DEFAULT_CRON_SCHEDULE,
-  DEFAULT_SCHEDULE_TIME,
-  DEFAULT_SCHEDULE_TIMEZONE,
-} from "./schedule-to-cron.ts";
+import { DEFAULT_CRON_SCHEDULE, DEFAULT_SCHEDULE_TIME } from "./schedule-to-cron.ts";
 
 const COMMAND = /^\s*create\s+(?:an?\s+)?automation\s+(?:(?:that|to)\s+)?/i;
 
@@ -49,7 +46,7 @@ export function buildSetupFormValues(session: AutomationFormSession): Automation
     time: DEFAULT_SCHEDULE_TIME,
     weekday: "1",
     scheduleDateTime: "",
-    timezone: DEFAULT_SCHEDULE_TIMEZONE,
+    timezone: getBrowserTimeZone(),
     customSchedule: DEFAULT_CRON_SCHEDULE,
     eventSource: DEFAULT_EVENT_SOURCE,
     eventKey: DEFAULT_EVENT_KEY,

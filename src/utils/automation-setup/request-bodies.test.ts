@@ -1,6 +1,7 @@
 import { EMPTY_AUTOMATION_FORM_SESSION } from "#/constants/automation-form.ts";
 import { expect, test } from "vitest";
 import type { Automation } from "#/types/automation.ts";
+import { getBrowserTimeZone } from "#/utils/browser/get-browser-time-zone.ts";
 import { automationToSetupFormState } from "./automation-to-form.ts";
 import type { AutomationFormValues } from "./form-fields.ts";
 import { buildSetupFormValues } from "./form-values.ts";
@@ -49,7 +50,7 @@ test("a new automation says only what the form has", () => {
   expect(buildPresetBody(context, true)).toEqual({
     name: "Sum Up The Day",
     prompt: "Sum up the day.",
-    trigger: { type: "cron", schedule: "0 9 * * *", timezone: "America/New_York" },
+    trigger: { type: "cron", schedule: "0 9 * * *", timezone: getBrowserTimeZone() },
     enabled: true,
     repos: [
       { url: "acme/app", provider: "github" },
@@ -93,11 +94,11 @@ test("an automation that waited for events gets the time zone that the form show
   expect(buildUpdateBody(withValues(values)).trigger).toEqual({
     type: "cron",
     schedule: "0 9 * * *",
-    timezone: "America/New_York",
+    timezone: getBrowserTimeZone(),
   });
 });
 
-test("a changed name leaves the schedule where it was", () => {
+test("a changed name leaves the schedule where it was, which without a time zone is in UTC", () => {
   const session = automationToSetupFormState(automation);
   const values = { ...buildSetupFormValues(session), name: "Morning digest" };
   const context = withValues(values, {
@@ -105,7 +106,7 @@ test("a changed name leaves the schedule where it was", () => {
   });
   const body = buildUpdateBody(context);
   expect(body).toMatchObject({ name: "Morning digest", model: null, timeout: null });
-  expect(body.trigger).toEqual({ type: "cron", schedule: "0 8 * * *" });
+  expect(body.trigger).toEqual({ type: "cron", schedule: "0 8 * * *", timezone: "UTC" });
   expect(body).not.toHaveProperty("repos");
   const more = { ...values, repository: "acme/app, acme/web" };
   expect(buildUpdateBody({ ...context, values: more })).toMatchObject({

@@ -56,8 +56,7 @@ const getRepositories = ({ repository }: AutomationFormValues) =>
 function buildTrigger(context: SetupRequestContext): AutomationTrigger {
   const { values, existingEventTrigger } = context;
   if (values.triggerKind === "cron") {
-    const scheduleDateTime = normalizeDateTime(values.scheduleDateTime);
-    return buildCronTrigger({ ...values, scheduleDateTime });
+    return buildCronTrigger({ ...values, scheduleDateTime: normalizeDateTime(values) });
   }
   const { eventSource, eventKey, eventFilter } = values;
   const source = eventSource.trim() || DEFAULT_EVENT_SOURCE;
@@ -128,20 +127,12 @@ export function parsePluginConfig(text: string): Record<string, unknown> | null 
   return isRecord(config) ? config : null;
 }
 
-/** A schedule without a time zone stays without. */
-function buildChangedTrigger(context: SetupRequestContext): AutomationTrigger {
-  const trigger = buildTrigger(context);
-  if (trigger.type === "event" || context.values.timezone.trim()) return trigger;
-  const { timezone: _default, ...others } = trigger;
-  return others;
-}
-
 /** The change of an existing automation. */
 export function buildUpdateBody(context: SetupRequestContext): Record<string, unknown> {
   const { values, existingPluginSpec, existingRepositories, agentProfilesOffered } = context;
   const common = {
     name: getAutomationName(values),
-    trigger: buildChangedTrigger(context),
+    trigger: buildTrigger(context),
     timeout: getTimeout(values) ?? null,
     ...(context.showVisibility && { visibility: values.visibility }),
   };

@@ -1,7 +1,7 @@
 import type { CronTrigger } from "#/types/automation.ts";
+import { getBrowserTimeZone } from "#/utils/browser/get-browser-time-zone.ts";
 import type { AutomationFormValues } from "./form-fields.ts";
 
-export const DEFAULT_SCHEDULE_TIMEZONE = "America/New_York";
 export const DEFAULT_SCHEDULE_TIME = "09:00";
 export const DEFAULT_CRON_SCHEDULE = "0 9 * * *";
 export const HOURLY_CRON = "0 * * * *";
@@ -49,20 +49,42 @@ export function scheduleToCron(values: ScheduleValues): string {
   return `${time.minute} ${time.hour} * * ${days}`;
 }
 
-/** The next full hour of the user's own clock. */
-export function nextHourLocalDateTime(now = new Date()): string {
-  const next = new Date(now.getFullYear(), now.getMonth(), now.getDate(), now.getHours() + 1);
-  const [month, day, hour] = [next.getMonth() + 1, next.getDate(), next.getHours()].map((part) =>
-    String(part).padStart(2, "0"),
-  );
-  return `${next.getFullYear()}-${month}-${day}T${hour}:00`;
+const HOUR_MS = 3_600_000;
+
+/** What the clocks there show, as a field for a date and a time writes it. */
+function readClock(timeZone: string, time: number): string {
+  const format = (zone?: string) =>
+    // Swedes write dates like that.
+    new Date(time)
+      .toLocaleString("sv", { timeZone: zone, dateStyle: "short", timeStyle: "short" })
+      .replace(" ", "T");
+  try {
+    return format(timeZone);
+  } catch {
+    // An agent may write what is no time zone. The backend tells that better.
+    return format();
+  }
+}
+
+/** The next full hour there. */
+export const nextHourDateTime = (timeZone: string, now = Date.now()): string =>
+  `${readClock(timeZone, now + HOUR_MS).slice(0, 13)}:00`;
+
+/** A schedule has no year: what has passed would run in the next one, and what is far away too early. */
+export function isWithinYear(dateTime: string, timeZone: string, now = Date.now()): boolean {
+  const start = readClock(timeZone, now);
+  const end = `${Number(start.slice(0, 4)) + 1}${start.slice(4)}`;
+  return dateTime > start && dateTime <= end;
 }
 
 /** As a field for a date and a time shows it. An agent may write seconds, or no date at all. */
-export function normalizeDateTime(dateTime: string): string {
-  const [, date, time] = /^(\d{4}-\d\d-\d\d)[T ](\d\d:\d\d)/.exec(dateTime.trim()) ?? [];
+export function normalizeDateTime({
+  scheduleDateTime,
+  timezone,
+}: Pick<AutomationFormValues, "scheduleDateTime" | "timezone">): string {
+  const [, date, time] = /^(\d{4}-\d\d-\d\d)[T ](\d\d:\d\d)/.exec(scheduleDateTime.trim()) ?? [];
   const text = `${date}T${time}`;
-  return Number.isNaN(Date.parse(text)) ? nextHourLocalDateTime() : text;
+  return Number.isNaN(Date.parse(text)) ? nextHourDateTime(timezone) : text;
 }
 
 export const buildCronTrigger = (
@@ -70,5 +92,5 @@ export const buildCronTrigger = (
 ): CronTrigger => ({
   type: "cron",
   schedule: scheduleToCron({ ...values, customSchedule: values.customSchedule.trim() }),
-  timezone: values.timezone.trim() || DEFAULT_SCHEDULE_TIMEZONE,
+  timezone: values.timezone.trim() || getBrowserTimeZone(),
 });

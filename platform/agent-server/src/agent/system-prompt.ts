@@ -87,7 +87,8 @@ export async function tellNewTools(session: AgentSession, tools: readonly Tool[]
 }
 
 async function describeMachine(session: AgentSession): Promise<string> {
-  const place = `The working directory is ${session.workingDirectory} on ${process.platform}. This conversation began on ${new Date().toDateString()}.`;
+  const { timeZone } = Intl.DateTimeFormat().resolvedOptions();
+  const place = `The working directory is ${session.workingDirectory} on ${process.platform}. This conversation began on ${new Date().toDateString()}, in the time zone ${timeZone}.`;
   const secrets = Object.keys(await session.secrets());
   if (secrets.length === 0) return place;
   const lines = secrets.map((name) => `${name}: <secret-hidden>`);

@@ -50,6 +50,7 @@ import {
   getPluginsToSend,
   parsePluginConfig,
 } from "#/utils/automation-setup/request-bodies.ts";
+import { isWithinYear, normalizeDateTime } from "#/utils/automation-setup/schedule-to-cron.ts";
 import { createTarGz } from "#/utils/automations/create-tar-gz.ts";
 import { withFactoryParam } from "#/utils/automations/factory-paths.ts";
 import { getRequestErrorMessage } from "#/utils/errors/api-error-message.ts";
@@ -174,6 +175,10 @@ export function useSetupActions(form: SetupForm, context: SetupContext, tags: Se
     const source = values.eventSource.trim();
     if (isEvent && webhook.form.isEnabled && !source) {
       throw new IncompleteFormError(t(I18nKey.AUTOMATION_SETUP$CUSTOM_WEBHOOK_SOURCE_REQUIRED));
+    }
+    const { frequency, timezone } = values;
+    if (!isEvent && frequency === "once" && !isWithinYear(normalizeDateTime(values), timezone)) {
+      throw new IncompleteFormError(t(I18nKey.AUTOMATION_SETUP$ONCE_OUT_OF_REACH, { timezone }));
     }
     // Kept with the form: a reload ends the waiting, but not what was asked for.
     const { unansweredSince, unansweredAs } = session;

@@ -14,6 +14,7 @@ import {
   scheduleToCron,
 } from "#/utils/automation-setup/schedule-to-cron.ts";
 import { describeSchedule } from "#/utils/automations/describe-schedule.ts";
+import { getBrowserTimeZone } from "#/utils/browser/get-browser-time-zone.ts";
 import { cn } from "#/utils/cn.ts";
 import {
   AgentMark,
@@ -74,7 +75,7 @@ function TimeField({ form }: { form: SetupForm }) {
           <AgentMark form={form} field={field} />
         </>
       }
-      value={isOnce ? normalizeDateTime(values.scheduleDateTime) : normalizeTime(values.time)}
+      value={isOnce ? normalizeDateTime(values) : normalizeTime(values.time)}
       // While the user types a part anew, a browser reports none.
       onChange={(value) => value && edit({ [field]: value })}
       className={cn("w-auto", getStreamingClassName(form, field))}
@@ -87,12 +88,12 @@ export function ScheduleSection({ form }: { form: SetupForm }) {
   const { t, i18n } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const { values, edit } = form;
   const { frequency, timezone, customSchedule } = values;
-  const zones = [...new Set([timezone, ...TIMEZONES])].filter(Boolean);
+  const zones = [...new Set([timezone, getBrowserTimeZone(), ...TIMEZONES])].filter(Boolean);
   const trigger = { type: "cron", schedule: customSchedule } as const;
   const preview = frequency === "custom" ? describeSchedule(trigger, t, i18n.language) : null;
 
   function setFrequency(next: AutomationFrequency): void {
-    const scheduleDateTime = normalizeDateTime(values.scheduleDateTime);
+    const scheduleDateTime = normalizeDateTime(values);
     if (next === "custom" && frequency !== "custom") {
       // Begins with what the user had.
       edit({ customSchedule: scheduleToCron({ ...values, scheduleDateTime }) });

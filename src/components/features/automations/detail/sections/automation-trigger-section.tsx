@@ -17,7 +17,6 @@ export function AutomationTriggerSection({ automation }: { automation: Automatio
   const { trigger } = automation;
   const isEvent = trigger.type === "event";
   const summary = describeTriggerWithSource(trigger, t, i18n.language);
-  const timezone = isEvent ? null : automation.timezone || trigger.timezone;
   const schedule = isEvent ? null : trigger.schedule?.trim();
   const cron = schedule === summary ? null : schedule;
   return (
@@ -35,13 +34,11 @@ export function AutomationTriggerSection({ automation }: { automation: Automatio
         {/* Of a schedule without words there are only figures, which are read from the left. */}
         <span dir="auto">{summary}</span>
       </p>
-      {(timezone || cron) && (
+      {!isEvent && (
         <div className="grid gap-4 sm:grid-cols-2">
-          {timezone && (
-            <ConfigField icon={SvgClock} label={t(I18nKey.AUTOMATIONS$TIMEZONE)}>
-              {timezone}
-            </ConfigField>
-          )}
+          <ConfigField icon={SvgClock} label={t(I18nKey.AUTOMATIONS$TIMEZONE)}>
+            {automation.timezone || trigger.timezone || "UTC"}
+          </ConfigField>
           {cron && (
             <ConfigField icon={Terminal} label={t(I18nKey.AUTOMATIONS$DETAIL$CRON_EXPRESSION)}>
               <code dir="ltr" className="font-mono text-xs">

@@ -12,6 +12,7 @@ import {
   FACTORIES_QUERY_KEY,
 } from "#/hooks/query-keys.ts";
 import { useTracking } from "#/hooks/use-tracking.ts";
+import { I18nKey } from "#/i18n/declaration.ts";
 import type { AutomationImportSpec, PluginSpecRequest, RunAsChange } from "#/types/automation.ts";
 
 type ChangeOptions<Variables> = {
@@ -19,13 +20,15 @@ type ChangeOptions<Variables> = {
   stale: readonly QueryKey[] | ((variables: Variables) => readonly QueryKey[]);
   /** The caller tells the user of a failure himself. */
   isQuiet?: boolean;
+  /** What has failed, where the backend's reason alone doesn't tell. */
+  failure?: I18nKey;
   onSuccess?: (variables: Variables) => void;
 };
 
 /** Changes something on the backend at which the user has been looking. */
 function useAutomationChange<Variables, Answer>(
   change: (service: Connected<typeof AutomationService>, variables: Variables) => Promise<Answer>,
-  { stale, isQuiet = false, onSuccess }: ChangeOptions<Variables>,
+  { stale, isQuiet = false, failure, onSuccess }: ChangeOptions<Variables>,
 ) {
   const active = useActiveBackend();
   const queryClient = useQueryClient();
@@ -37,7 +40,7 @@ function useAutomationChange<Variables, Answer>(
       const keys = typeof stale === "function" ? stale(variables) : stale;
       for (const queryKey of keys) void queryClient.invalidateQueries({ queryKey });
     },
-    meta: { disableToast: isQuiet },
+    meta: { disableToast: isQuiet, failure },
   });
 }
 
@@ -67,7 +70,7 @@ export const useCancelAutomationRun = () =>
     { stale: ({ automationId }) => runKeys(automationId), isQuiet: true },
   );
 
-export function useToggleAutomation({ disableToast = false } = {}) {
+export function useToggleAutomation() {
   const { trackAutomationDisableButton } = useTracking();
   const { kind: backendKind } = useActiveBackend().backend;
   return useAutomationChange(
@@ -75,7 +78,7 @@ export function useToggleAutomation({ disableToast = false } = {}) {
       service.toggleAutomation(id, enabled),
     {
       stale: [...AUTOMATION_KEYS, AUTOMATION_DRAFTS_QUERY_KEY],
-      isQuiet: disableToast,
+      isQuiet: true,
       onSuccess({ enabled }) {
         if (!enabled) trackAutomationDisableButton({ backendKind });
       },
@@ -173,4 +176,5 @@ export const useDeleteServerDraft = () =>
 export const useDispatchServerDraft = () =>
   useAutomationChange((service, draftId: string) => service.dispatchServerDraft(draftId), {
     stale: [AUTOMATION_DRAFTS_QUERY_KEY, AUTOMATIONS_QUERY_KEY, CONVERSATION_QUERY_KEYS.lists],
+    failure: I18nKey.AUTOMATIONS$RUN_NOW_ERROR,
   });

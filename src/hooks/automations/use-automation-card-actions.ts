@@ -26,16 +26,16 @@ export function useAutomationCardActions(
   const permissions = useAutomationEditPermissions(automation);
   const dispatching = useDispatchAutomation();
   const cancelling = useCancelAutomationRun();
-  const { mutate: setEnabled } = useToggleAutomation();
+  const toggling = useToggleAutomation();
   const { trackPrebuiltAutomationEnabled } = useTracking();
   const { id, name, enabled } = automation;
   const activeRun = isRunActive(latestRun) ? latestRun : null;
 
   /** Also when the user has moved on meanwhile. */
-  async function tell(work: Promise<unknown>, success: I18nKey, failure: I18nKey) {
+  async function tell(work: Promise<unknown>, success: I18nKey | null, failure: I18nKey) {
     try {
       await work;
-      displaySuccessToast(t(success));
+      if (success) displaySuccessToast(t(success));
     } catch (error) {
       displayErrorToast(getApiErrorMessage(error, t(failure)));
     }
@@ -65,7 +65,11 @@ export function useAutomationCardActions(
     },
     toggle() {
       if (!enabled) trackPrebuiltAutomationEnabled({ automationId: id, automationName: name });
-      setEnabled({ id, enabled: !enabled });
+      void tell(
+        toggling.mutateAsync({ id, enabled: !enabled }),
+        null,
+        enabled ? I18nKey.AUTOMATIONS$TURN_OFF_ERROR : I18nKey.ERROR$GENERIC,
+      );
     },
   };
 }

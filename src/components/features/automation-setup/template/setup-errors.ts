@@ -16,7 +16,7 @@ export const hasSetupErrors = ({ fieldErrors, formErrors }: SetupErrors): boolea
   Object.keys(fieldErrors).length + formErrors.length > 0;
 
 /** The path of a part of the request, such as "repos[0].url"; empty for the whole. */
-type ServiceError = { path: string; message: string };
+export type ServiceError = { path: string; message: string };
 
 /** Leaves out what the request doesn't have: some frameworks name the kind of a trigger, too. */
 function locToDraftPath(loc: unknown, draft: unknown): string {

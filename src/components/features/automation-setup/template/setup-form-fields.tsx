@@ -48,7 +48,7 @@ export function SetupFormFields({ flow }: { flow: SetupFlow }) {
   const { request, actionKind } = form;
   const { description, diagram, setup } = request.entry;
   const triggerLabels = {
-    cron: t(I18nKey.AUTOMATIONS$DETAIL$TRIGGER_SCHEDULE),
+    cron: t(I18nKey.SETUP$TRIGGER_SCHEDULED),
     event: t(I18nKey.AUTOMATIONS$DETAIL$TRIGGER_EVENT),
   };
   return (

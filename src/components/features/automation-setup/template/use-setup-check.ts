@@ -61,6 +61,8 @@ export function useSetupCheck(request: TemplateRequest, onChecked: (errors: Setu
 
   /** `isOutdated`: an answer or another check has come in between. */
   async function check(): Promise<{ errors: SetupErrors | null; isOutdated: boolean }> {
+    // The check that waits would ask the same, and make this one outdated.
+    setLeftFields(0);
     latest.current += 1;
     const number = latest.current;
     const errors = await checkRequest(active, request);

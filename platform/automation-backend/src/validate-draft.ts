@@ -84,6 +84,12 @@ export function checkTrigger({ store }: Context, received: unknown): ValidationE
     }));
 }
 
+export function checkFactory({ store }: Context, id: unknown): ValidationError[] {
+  if (id == null || (typeof id === "string" && store.factories.find(id))) return [];
+  const message = "This factory doesn't exist any more. Choose another one.";
+  return [{ field: "factory_id", code: "value_error", message }];
+}
+
 /** What would keep the automation from being made. */
 export function checkDraft(
   context: Context,
@@ -93,5 +99,9 @@ export function checkDraft(
   const request = endpoint === "/v1" ? ScriptRequest : PromptRequest;
   const parsed = check(request, { ...draft, trigger: NO_TRIGGER });
   const problems = parsed.success ? [] : problemsOf(parsed.error);
-  return [...problems, ...checkTrigger(context, draft.trigger)];
+  return [
+    ...problems,
+    ...checkTrigger(context, draft.trigger),
+    ...checkFactory(context, draft.factory_id),
+  ];
 }

@@ -10,7 +10,7 @@ import { removeAutomation } from "../remove-automation.ts";
 import { ChangeRequest } from "../requests.ts";
 import { toAutomationAnswer, toRunAnswer } from "../to-answer.ts";
 import { findBundle } from "./bundle-routes.ts";
-import { checkFactory } from "./factory-routes.ts";
+import { refuseLostFactory } from "./factory-routes.ts";
 
 const RunAsRequest = z.discriminatedUnion("to", [
   z.object({ to: z.literal("self") }),
@@ -39,7 +39,7 @@ export const automationRoutes = (context: Context): DescribedRoute[] => {
       async handle(request) {
         const changes = await readChecked(request, ChangeRequest);
         if (changes.tarball_path !== undefined) findBundle(context, changes.tarball_path);
-        checkFactory(context, changes.factory_id);
+        refuseLostFactory(context, changes.factory_id);
         const automation = changeAutomation(findAutomation(context, request.params.id), changes);
         store.automations.save(automation);
         schedules.look();

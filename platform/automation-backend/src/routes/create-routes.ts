@@ -9,7 +9,7 @@ import type { Automation } from "../store/automation.ts";
 import { toAutomationAnswer } from "../to-answer.ts";
 import { checkTrigger } from "../validate-draft.ts";
 import { findBundle } from "./bundle-routes.ts";
-import { checkFactory } from "./factory-routes.ts";
+import { refuseLostFactory } from "./factory-routes.ts";
 
 const ValidationRequest = z.object({
   draft: z.looseObject({ trigger: z.unknown() }).catch({ trigger: undefined }),
@@ -17,7 +17,7 @@ const ValidationRequest = z.object({
 
 export function createRoutes(context: Context): DescribedRoute[] {
   function add(automation: Automation) {
-    checkFactory(context, automation.factory_id);
+    refuseLostFactory(context, automation.factory_id);
     context.store.automations.save(automation);
     context.schedules.look();
     return { status: 201, json: toAutomationAnswer(automation) };

@@ -4,6 +4,7 @@ import type { DescribedRoute } from "../../../server-kit/src/http/describe-api.t
 import { ApiError, type ApiRequest } from "../../../server-kit/src/http/route.ts";
 import { API_PREFIX, pageOf, type Context } from "../context.ts";
 import { readChecked, refuse } from "../read-checked.ts";
+import { checkFactory } from "../validate-draft.ts";
 import type { Factory } from "../store/keep-factories.ts";
 
 const FactoryRequest = z.object({ name: z.string().trim().min(1).max(200) });
@@ -70,8 +71,7 @@ export function factoryRoutes({ store: { factories } }: Context): DescribedRoute
 }
 
 /** Refuses an automation that no list would show. */
-export function checkFactory({ store }: Context, id: string | null | undefined): void {
-  if (id == null || store.factories.find(id)) return;
-  const message = "This factory doesn't exist any more. Choose another one.";
-  throw refuse([{ field: "factory_id", code: "value_error", message }]);
+export function refuseLostFactory(context: Context, id: string | null | undefined): void {
+  const problems = checkFactory(context, id);
+  if (problems.length > 0) throw refuse(problems);
 }

@@ -145,6 +145,11 @@ test("a factory goes only when no automation is left in it", async () => {
   expect(factory).toEqual({ id: expect.any(String), name: "Releases", automation_count: 0 });
   const lost = await ask("POST", "/v1/preset/prompt", { ...SUMMARY, factory_id: "other" });
   expect(lost.json.errors[0].field).toBe("factory_id");
+  const draft = await ask("POST", "/v1/drafts", { draft: { ...SUMMARY, factory_id: "other" } });
+  expect(draft.json).toMatchObject({
+    dispatchable: false,
+    validation_errors: [{ field: "factory_id" }],
+  });
 
   const { json: automation } = await ask("POST", "/v1/preset/prompt", SUMMARY);
   await ask("PATCH", `/v1/${automation.id}`, { factory_id: factory.id });

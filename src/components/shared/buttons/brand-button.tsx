@@ -27,6 +27,7 @@ type BrandButtonProps = {
   name?: string;
   ariaLabel?: string;
   "aria-busy"?: boolean;
+  "aria-disabled"?: boolean;
   "aria-describedby"?: string;
   "aria-haspopup"?: "menu" | "dialog" | "listbox" | boolean;
   "aria-expanded"?: boolean;

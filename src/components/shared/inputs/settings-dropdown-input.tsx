@@ -1,7 +1,8 @@
 import { Combobox } from "@base-ui/react/combobox";
-import { type ReactNode, useMemo, useRef, useState } from "react";
+import { Fragment, type ReactNode, useMemo, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { useAppearancePortalProps } from "#/components/shared/appearance-portal.tsx";
+import { Separator } from "#/components/shared/menu/separator.tsx";
 import { isFocusReturning } from "#/components/shared/modals/pass-focus.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
@@ -19,6 +20,8 @@ type SettingsDropdownItem = {
   label: string;
   /** Stands after the label in the list. */
   tag?: ReactNode;
+  /** Done in place of choosing it. It stands apart from the choices above it. */
+  onPress?: () => void;
 };
 
 /** Its heading is shown even when it has no items. */
@@ -63,10 +66,10 @@ const showAll = () => true;
 
 const SECTION_HEADING_CLASS = "text-muted px-2 pt-2 pb-1 text-xs";
 
-function renderItem({ key, label, tag }: SettingsDropdownItem) {
-  return (
+const renderItem = ({ key, label, tag, onPress }: SettingsDropdownItem) => (
+  <Fragment key={key}>
+    {onPress && <Separator inset="menu" className="first:hidden" />}
     <Combobox.Item
-      key={key}
       value={key}
       className={cn(
         dropdownItemClassName,
@@ -76,8 +79,8 @@ function renderItem({ key, label, tag }: SettingsDropdownItem) {
       {label}
       {tag}
     </Combobox.Item>
-  );
-}
+  </Fragment>
+);
 
 function renderSection({ heading, items }: SettingsDropdownSection) {
   return (
@@ -144,8 +147,14 @@ export function SettingsDropdownInput({
     actionsRef.current?.unmount();
   }
 
-  function handleValueChange(key: string | null) {
+  function handleValueChange(key: string | null, details: Combobox.Root.ChangeEventDetails) {
     if (key === chosenKey) return;
+    const { onPress } = allItems.find((item) => item.key === key) ?? {};
+    if (onPress) {
+      details.cancel();
+      changeOpen(false);
+      return onPress();
+    }
     setOwnKey(key);
     onSelectionChange?.(key);
   }

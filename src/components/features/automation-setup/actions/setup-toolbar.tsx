@@ -4,6 +4,7 @@ import { BrandButton } from "#/components/shared/buttons/brand-button.tsx";
 import { ConfirmationModal } from "#/components/shared/modals/confirmation-modal.tsx";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
+import { TestButton } from "./test-button.tsx";
 import type { SetupActions } from "./use-setup-actions.ts";
 
 function getSaveStateKey({
@@ -54,19 +55,10 @@ export function SetupToolbar({
   onTest: () => void;
 }) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
-  const { isBusy, canSave, canTest } = actions;
+  const { isBusy, canSave } = actions;
   const stateKey = getSaveStateKey(actions);
   const testButton = (
-    <BrandButton
-      testId="setup-test"
-      type="button"
-      variant="secondary"
-      isDisabled={isBusy || !canTest}
-      aria-busy={isBusy}
-      onClick={onTest}
-    >
-      {t(I18nKey.AUTOMATION_SETUP$TEST)}
-    </BrandButton>
+    <TestButton testId="setup-test" actions={actions} variant="secondary" onTest={onTest} />
   );
   return (
     // The padding leaves room for the mark of the focus, which the edge would cut off.

@@ -6,6 +6,7 @@ import { useAutomation } from "#/hooks/automations/use-automation.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { collectDraftProblems } from "./describe-draft.ts";
+import { TestButton } from "./test-button.tsx";
 import type { SetupActions } from "./use-setup-actions.ts";
 
 /** In place of the form: how it went when it was tried. */
@@ -19,7 +20,7 @@ export function TestRuns({
   onBack: () => void;
 }) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
-  const { runs, serverDraft, notice, isBusy, canTest } = actions;
+  const { runs, serverDraft, notice } = actions;
   const { data: automation } = useAutomation(automationId);
   return (
     <div data-testid="setup-test-runs" className="flex flex-col gap-4">
@@ -30,15 +31,7 @@ export function TestRuns({
         <h2 className="text-contrast text-sm font-medium">
           {t(I18nKey.AUTOMATION_SETUP$TEST_RUNS)}
         </h2>
-        <BrandButton
-          type="button"
-          variant="primary"
-          isDisabled={isBusy || !canTest}
-          aria-busy={isBusy}
-          onClick={() => void actions.test()}
-        >
-          {t(I18nKey.AUTOMATION_SETUP$TEST)}
-        </BrandButton>
+        <TestButton actions={actions} variant="primary" onTest={() => void actions.test()} />
       </div>
       {collectDraftProblems(serverDraft, notice, runs).map((problem) => (
         <ErrorAlert key={problem}>{problem}</ErrorAlert>

@@ -53,9 +53,10 @@ import {
 import { isWithinYear, normalizeDateTime } from "#/utils/automation-setup/schedule-to-cron.ts";
 import { createTarGz } from "#/utils/automations/create-tar-gz.ts";
 import { withFactoryParam } from "#/utils/automations/factory-paths.ts";
-import { getRequestErrorMessage } from "#/utils/errors/api-error-message.ts";
+import { getApiErrorBody, getRequestErrorMessage } from "#/utils/errors/api-error-message.ts";
 import { getHttpStatus } from "#/utils/errors/transient-error-retry.ts";
 import { displayErrorToast, displaySuccessToast } from "#/utils/toasts.tsx";
+import { readServiceErrors, type ServiceError } from "../template/setup-errors.ts";
 import type { SetupContext } from "../form/use-setup-context.ts";
 import type { SetupForm } from "../form/use-setup-form.ts";
 import { useCustomWebhook } from "../form/use-custom-webhook.ts";
@@ -67,7 +68,13 @@ const RUN_LIMIT = 10;
 
 type SaveState = "idle" | "saving" | "saved" | "error";
 /** Of the form as it was then. */
-type Outcome = { form: string; saveState: SaveState; notice: string | null };
+type Outcome = {
+  form: string;
+  saveState: SaveState;
+  notice: string | null;
+  /** What the backend says of single fields. */
+  refusals: ServiceError[];
+};
 
 /** For what is put right in the form, not repeated. */
 class IncompleteFormError extends Error {}
@@ -132,8 +139,10 @@ export function useSetupActions(form: SetupForm, context: SetupContext, tags: Se
     { isSaving = true } = {},
   ): Promise<void> {
     if (isRunning) return;
-    const end = (saveState: SaveState, notice: string | null = null) =>
-      setOutcome({ form: formKey, saveState: isSaving ? saveState : "idle", notice });
+    const end = (saveState: SaveState, notice: string | null = null, error?: unknown) => {
+      const refusals = readServiceErrors(getApiErrorBody(error), buildDraftBody(context));
+      setOutcome({ form: formKey, saveState: isSaving ? saveState : "idle", notice, refusals });
+    };
     setIsRunning(true);
     end("saving");
     try {
@@ -145,7 +154,7 @@ export function useSetupActions(form: SetupForm, context: SetupContext, tags: Se
       const isRefused = isIncomplete || (getHttpStatus(error) ?? 500) < 500;
       if (isRefused && !session.unansweredSince) note({ unansweredSince: undefined });
       const text = getRequestErrorMessage(error, t(failureKey));
-      end(isIncomplete ? "idle" : "error", text);
+      end(isIncomplete ? "idle" : "error", text, error);
       displayErrorToast(text);
     }
     setIsRunning(false);
@@ -345,6 +354,15 @@ export function useSetupActions(form: SetupForm, context: SetupContext, tags: Se
   const isPluginConfigBroken =
     context.existingPluginSpec !== undefined &&
     (!context.pluginConfigEditable || parsePluginConfig(values.pluginConfig) === null);
+
+  /** What keeps it from being tried out, beyond a moment. */
+  function getTestObstacle(): I18nKey | null {
+    if (isEditing) return null;
+    if (isEventKeyMissing) return I18nKey.AUTOMATION_SETUP$MULTIPLE_EVENTS_HINT;
+    const isSaved = serverDraft !== undefined && !hasUnsavedChanges;
+    return isSaved || !hasDrafts ? null : I18nKey.AUTOMATION_SETUP$TEST_NEEDS_DRAFT;
+  }
+
   const current = isRunning || outcome?.form === formKey ? outcome : null;
   return {
     saveState: current?.saveState ?? "idle",
@@ -352,9 +370,10 @@ export function useSetupActions(form: SetupForm, context: SetupContext, tags: Se
     isBusy: isRunning || createdPath !== null,
     hasUnsavedChanges,
     canSave: !isEventKeyMissing && !isPluginConfigBroken,
-    canTest:
-      isEditing ||
-      (!isEventKeyMissing && (!hasDrafts || (serverDraft !== undefined && !hasUnsavedChanges))),
+    testObstacle: getTestObstacle(),
+    getError: (field: string) =>
+      current?.refusals.find(({ path }) => path === field)?.message ??
+      serverDraft?.validationErrors?.find((error) => error.field === field)?.message,
     serverDraft,
     isDraftMissing: isMissing,
     runs: runPage?.runs ?? [],

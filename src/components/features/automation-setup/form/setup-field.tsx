@@ -38,6 +38,13 @@ type SetupFieldProps = {
   isReadOnly?: boolean;
 };
 
+const FieldError = ({ text }: { text: string | undefined }) =>
+  text && (
+    <span role="alert" className="text-danger text-xs">
+      {text}
+    </span>
+  );
+
 /** A line of text of the form. */
 export function SetupTextField({
   form,
@@ -108,11 +115,7 @@ export function SetupTextArea({
           className,
         )}
       />
-      {error && (
-        <span role="alert" className="text-danger text-xs">
-          {error}
-        </span>
-      )}
+      <FieldError text={error} />
     </label>
   );
 }
@@ -124,6 +127,7 @@ export function SetupSelect<Field extends SetupFieldProps["field"]>({
   label,
   options,
   value = form.values[field],
+  error,
   className,
 }: {
   form: SetupForm;
@@ -132,6 +136,7 @@ export function SetupSelect<Field extends SetupFieldProps["field"]>({
   options: readonly { value: SetupForm["values"][Field]; label: string; isDisabled?: boolean }[];
   /** What the form's own value stands for. */
   value?: SetupForm["values"][Field];
+  error?: string;
   className?: string;
 }) {
   return (
@@ -146,6 +151,7 @@ export function SetupSelect<Field extends SetupFieldProps["field"]>({
         data-testid={`setup-${field}`}
         value={value}
         onChange={({ target }) => form.edit({ [field]: target.value })}
+        aria-invalid={error ? true : undefined}
         className={cn(formControlFieldClassName, "cursor-pointer")}
       >
         {options.map((option) => (
@@ -154,6 +160,7 @@ export function SetupSelect<Field extends SetupFieldProps["field"]>({
           </option>
         ))}
       </select>
+      <FieldError text={error} />
     </label>
   );
 }

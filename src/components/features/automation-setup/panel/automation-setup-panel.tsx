@@ -1,4 +1,4 @@
-import { CalendarClock, Settings, Zap } from "lucide-react";
+import { ArrowDown, CalendarClock, Settings, Zap } from "lucide-react";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import { SettingsSectionCard } from "#/components/blocks/automations/settings-section-card.tsx";
@@ -128,8 +128,6 @@ export function AutomationSetupPanel({
 
   const getGroupNote = (fields: readonly AutomationFormField[]) =>
     fields.some(form.isByAgent) ? t(I18nKey.AUTOMATION_SETUP$FILLED_BY_VELQUIN) : undefined;
-  const getError = (field: string) =>
-    serverDraft?.validationErrors?.find((error) => error.field === field)?.message;
   const isEvent = values.triggerKind === "event";
 
   return (
@@ -192,19 +190,20 @@ export function AutomationSetupPanel({
             <ScheduleSection form={form} />
           )}
         </SettingsSectionCard>
+        <ArrowDown className="text-muted -my-2 size-4 self-center" aria-hidden />
         <SettingsSectionCard
           icon={SvgTerminal}
           title={t(I18nKey.AUTOMATIONS$SECTION$ACTION)}
           meta={getGroupNote(ACTION_FIELDS)}
         >
-          <ActionSection form={form} context={context} promptError={getError("prompt")} />
+          <ActionSection form={form} context={context} promptError={actions.getError("prompt")} />
         </SettingsSectionCard>
         <SettingsSectionCard
           icon={Settings}
           title={t(I18nKey.AUTOMATIONS$SECTION$SETTINGS)}
           meta={getGroupNote(SETTINGS_FIELDS)}
         >
-          <SettingsSection form={form} context={context} nameError={getError("name")} />
+          <SettingsSection form={form} context={context} getError={actions.getError} />
         </SettingsSectionCard>
       </div>
     </div>

@@ -65,9 +65,10 @@ export function ActionSection(props: ActionSectionProps) {
   const prompt = t(I18nKey.AUTOMATIONS$PROMPT);
   const pickers = (
     <ProfilePickers
-      fallback={<div className="h-8" />}
+      fallback={<div className={isCustom ? "h-13" : "h-8"} />}
       form={form}
       offersAgentProfiles={context.agentProfilesOffered}
+      isLabelled={isCustom}
     />
   );
   return (

@@ -25,6 +25,9 @@ import type { CustomWebhookState } from "../form/use-custom-webhook.ts";
 /** Until the backend says which it delivers. */
 const DEFAULT_SOURCES = ["github", "azure_devops", "bitbucket_data_center", "jira_dc"];
 
+/** No source is called like that. */
+const CUSTOM_KEY = "+";
+
 const isSame = (one: string, other: string): boolean =>
   one.trim().toLowerCase() === other.trim().toLowerCase();
 
@@ -61,6 +64,18 @@ function EventSourceField({
     } else form.edit({ eventSource: next });
   }
 
+  const items = [
+    ...sources.map((source) => ({ key: source, label: formatIntegrationName(source) })),
+    {
+      key: CUSTOM_KEY,
+      label: t(I18nKey.AUTOMATION_SETUP$TYPE_CUSTOM),
+      onPress() {
+        setSource("");
+        webhook.setField({ isEnabled: true });
+      },
+    },
+  ];
+
   return (
     <div className="flex flex-col gap-1.5">
       <SettingsDropdownInput
@@ -72,7 +87,7 @@ function EventSourceField({
             <AgentMark form={form} field="eventSource" />
           </>
         }
-        items={sources.map((source) => ({ key: source, label: formatIntegrationName(source) }))}
+        items={items}
         selectedKey={known ?? null}
         inputValue={known ? formatIntegrationName(known) : eventSource}
         onInputChange={setSource}

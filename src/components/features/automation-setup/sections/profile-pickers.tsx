@@ -1,4 +1,5 @@
 import { Lock } from "lucide-react";
+import type { ReactNode } from "react";
 import { useTranslation } from "react-i18next";
 import { PickerRow } from "#/components/blocks/composer/pickers/picker-menu-parts.tsx";
 import { PickerPopover } from "#/components/blocks/composer/pickers/picker-popover.tsx";
@@ -9,6 +10,7 @@ import { useLlmProfiles } from "#/hooks/llm-profiles/use-llm-profiles.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { useFreeModels } from "#/stores/free-models-store.ts";
+import { cn } from "#/utils/cn.ts";
 import { formatProfileModelLabel } from "#/utils/profiles/model-id.ts";
 import { AgentMark } from "../form/setup-field.tsx";
 import type { SetupForm } from "../form/use-setup-form.ts";
@@ -141,25 +143,47 @@ function LlmProfilePicker({ form }: { form: SetupForm }) {
   );
 }
 
+/** The buttons tell their names to screen readers themselves. */
+const PickerPlace = ({ label, children }: { label: string | false; children: ReactNode }) => (
+  <div className="flex flex-col">
+    {label && (
+      <span aria-hidden className="text-muted px-2 text-xs">
+        {label}
+      </span>
+    )}
+    <div className="flex items-center">{children}</div>
+  </div>
+);
+
 /** What each run works with: an agent, or a model for the usual one. */
 export function ProfilePickers({
   form,
   offersAgentProfiles,
+  isLabelled,
 }: {
   form: SetupForm;
   offersAgentProfiles: boolean;
+  /** Below a prompt they explain themselves. */
+  isLabelled: boolean;
 }) {
+  const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const agentProfileId = offersAgentProfiles ? form.values.agentProfileId.trim() : "";
   return (
-    <div className="flex flex-wrap items-center gap-1">
-      {offersAgentProfiles && <AgentProfilePicker form={form} />}
-      <AgentMark form={form} field="agentProfileId" />
-      {agentProfileId ? (
-        <LockedLlmProfile agentProfileId={agentProfileId} />
-      ) : (
-        <LlmProfilePicker form={form} />
+    <div className={cn("flex flex-wrap items-center", isLabelled ? "gap-x-6 gap-y-2" : "gap-1")}>
+      {offersAgentProfiles && (
+        <PickerPlace label={isLabelled && t(I18nKey.CHAT$AGENT_PROFILE_PLACEHOLDER)}>
+          <AgentProfilePicker form={form} />
+          <AgentMark form={form} field="agentProfileId" />
+        </PickerPlace>
       )}
-      <AgentMark form={form} field="model" />
+      <PickerPlace label={isLabelled && t(I18nKey.AUTOMATIONS$DETAIL$MODEL)}>
+        {agentProfileId ? (
+          <LockedLlmProfile agentProfileId={agentProfileId} />
+        ) : (
+          <LlmProfilePicker form={form} />
+        )}
+        <AgentMark form={form} field="model" />
+      </PickerPlace>
     </div>
   );
 }

@@ -7,6 +7,7 @@ import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { SvgXMark } from "#/icons/x-mark.tsx";
 import { cn } from "#/utils/cn.ts";
+import type { SetupActions } from "../actions/use-setup-actions.ts";
 import {
   AgentMark,
   getStreamingClassName,
@@ -38,7 +39,7 @@ function RunAsField({ form }: { form: SetupForm }) {
   );
 }
 
-function FactoryField({ form }: { form: SetupForm }) {
+function FactoryField({ form, error }: { form: SetupForm; error: string | undefined }) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const { data: factories = [], isLoading } = useFactories();
   const { factoryId } = form.values;
@@ -49,6 +50,7 @@ function FactoryField({ form }: { form: SetupForm }) {
       form={form}
       field="factoryId"
       label={t(I18nKey.AUTOMATIONS$CHANGE_FACTORY_TARGET)}
+      error={error}
       options={[
         { value: "", label: t(I18nKey.AUTOMATIONS$CHANGE_FACTORY_NONE) },
         ...(isKnown ? [] : [{ value: factoryId, label: unknown }]),
@@ -110,11 +112,11 @@ function TimeoutField({ form }: { form: SetupForm }) {
 export function SettingsSection({
   form,
   context,
-  nameError,
+  getError,
 }: {
   form: SetupForm;
   context: SetupContext;
-  nameError?: string;
+  getError: SetupActions["getError"];
 }) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   return (
@@ -124,10 +126,10 @@ export function SettingsSection({
         field="name"
         label={t(I18nKey.AUTOMATIONS$NAME)}
         placeholder={t(I18nKey.AUTOMATION_SETUP$NAME_PLACEHOLDER)}
-        error={nameError}
+        error={getError("name")}
       />
       {context.showRunAs && <RunAsField form={form} />}
-      {context.showFactorySelect && <FactoryField form={form} />}
+      {context.showFactorySelect && <FactoryField form={form} error={getError("factory_id")} />}
       {context.showVisibility && (
         <SetupSelect
           form={form}

@@ -56,9 +56,15 @@ test("the texts of a hostile repository stay inside their bounds", () => {
   expect(texts[1]).not.toContain("a-saved-key");
 });
 
-// Compared each with each, they would take minutes.
-test("many triggers and a long message hold nobody up", () => {
-  const triggers = Array.from({ length: 20_000 }, (_, count) => `the the ${count}`);
-  const skills = [skill("listed", triggers), skill("usual", ["the the"])];
-  expect(call(`${"the ".repeat(200_000)}7`, skills).names).toEqual(["usual", "listed"]);
+// Compared each with each, all of them would take minutes.
+test.each([
+  ["many triggers", "the ", Array.from({ length: 20_000 }, (_, count) => `the the ${count}`)],
+  ["the same trigger many times", "the ", Array.from({ length: 5000 }, () => "the the")],
+  ["an endless trigger", "=", ["=".repeat(9000)]],
+])("%s and a long message hold nobody up", (_, word, triggers) => {
+  const skills = [skill("listed", [...triggers, "end 7"]), skill("usual", ["end"])];
+  expect(call(`${word.repeat(200_000)} end 7`, skills).names.toSorted()).toEqual([
+    "listed",
+    "usual",
+  ]);
 });

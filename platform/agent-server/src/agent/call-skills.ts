@@ -9,6 +9,8 @@ import { type AgentSkill, LIMIT, tellSkill } from "./skills.ts";
 const MAX_KNOWLEDGE_LENGTH = 30_000;
 /** In characters. No model reads more than this of a message. */
 const MAX_READ_LENGTH = 1_000_000;
+/** A trigger that repeats one word is sought so far from each word of a message that does the same. */
+const MAX_TRIGGER_WORDS = 50;
 
 /** Scripts that put no blanks between their words: here each sign counts as one. */
 const SIGNS = String.raw`\p{sc=Han}\p{sc=Hiragana}\p{sc=Katakana}\p{sc=Thai}`;
@@ -31,8 +33,10 @@ function findCalled(text: string, skills: readonly AgentSkill[]): Map<AgentSkill
   const root: Branch = { next: new Map(), called: [] };
   for (const skill of skills) {
     for (const trigger of [`/${skill.name}`, ...skill.triggers]) {
+      const words = wordsOf(trigger);
+      if (words.length > MAX_TRIGGER_WORDS) continue;
       let branch = root;
-      for (const word of wordsOf(trigger)) {
+      for (const word of words) {
         const next = branch.next.get(word) ?? { next: new Map(), called: [] };
         branch.next.set(word, next);
         branch = next;
@@ -42,11 +46,14 @@ function findCalled(text: string, skills: readonly AgentSkill[]): Map<AgentSkill
   }
 
   const found = new Map<AgentSkill, string>();
-  let begun: Branch[] = [];
-  for (const word of wordsOf(text.slice(0, MAX_READ_LENGTH))) {
-    begun = [root, ...begun].flatMap(({ next }) => next.get(word) ?? []);
-    for (const { skill, trigger } of begun.flatMap(({ called }) => called)) {
-      if (!found.has(skill)) found.set(skill, trigger);
+  const words = wordsOf(text.slice(0, MAX_READ_LENGTH));
+  for (const start of words.keys()) {
+    let branch: Branch | undefined = root;
+    for (let at = start; (branch = branch.next.get(words[at] ?? "")); at += 1) {
+      // Taken out, since the same words may call the same skills thousands of times.
+      for (const { skill, trigger } of branch.called.splice(0)) {
+        if (!found.has(skill)) found.set(skill, trigger);
+      }
     }
   }
   return found;

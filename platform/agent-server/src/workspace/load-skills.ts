@@ -15,6 +15,8 @@ const MAX_FOLDER_BYTES = 5_000_000;
 const MAX_SKILLS = 1000;
 /** In characters: the parser takes up to 20 µs for each in a header that is made to hold it up. */
 const MAX_HEADERS_LENGTH = 200_000;
+/** In characters: the folders of some conversations. */
+const MAX_KNOWN_LENGTH = 2_000_000;
 
 const Words = z.union([
   z.array(z.string()),
@@ -127,12 +129,27 @@ function describeSkill(
 const findHeader = (content: string): string =>
   /^---\r?\n(.{0,10000}?)\r?\n---/s.exec(content)?.[1] ?? "";
 
+/** What headers say. Skills are read anew for each message and each step of an agent. */
+const known = new Map<string, unknown>();
+let knownLength = 0;
+
 function readHeader(header: string): unknown {
-  try {
-    return parseYaml(header) || {};
-  } catch {
-    return {};
+  if (known.has(header)) return known.get(header);
+  knownLength += header.length;
+  if (knownLength > MAX_KNOWN_LENGTH) {
+    known.clear();
+    knownLength = header.length;
   }
+  // A part of a text keeps the whole one in memory, and a copy doesn't.
+  const copy = Buffer.from(header).toString();
+  let about: unknown = {};
+  try {
+    about = parseYaml(copy) || {};
+  } catch {
+    // As if it said nothing.
+  }
+  known.set(copy, about);
+  return about;
 }
 
 /** Of lists and records in each other. */

@@ -171,6 +171,21 @@ test("asks all sign-ins for a session, whichever team is the active one", async 
   );
 });
 
+test("a session belongs to the team that began to start it", async () => {
+  const { service, requests, configId, plan } = await startSignedIn();
+  await plan({ method: "GET", path: "/v2/agents/sessions/*", status: 500 });
+  const first = service.createSession(configId, "one");
+  const isAskedFor = (line: string) => line.startsWith("GET /v2/agents/sessions/");
+  await vi.waitFor(() => expect(requests.some(isAskedFor)).toBe(true));
+  await service.savePat(TEAM_B);
+  const [{ session_id: sessionId }] = await Promise.all([
+    service.createSession(configId, "one"),
+    first,
+  ]);
+  const { host } = await service.openTunnel({ sessionId });
+  expect(await (await fetch(host)).text()).toBe("hello");
+});
+
 test("starts no second session when it loses sight of the first", async () => {
   const { service, way, configId } = await startSignedIn();
   const START = "POST /v2/agents/sessions";

@@ -97,6 +97,7 @@ export function createDravTunnelBridge({
     for (const id of new Set([first, activeId, ...usable.map((connection) => connection.id)])) {
       try {
         const session = await apiOf(id).getSession(sessionId);
+        if (!session) continue;
         owners.set(sessionId, id);
         return session;
       } catch (error) {
@@ -117,6 +118,15 @@ export function createDravTunnelBridge({
       "This session is gone, or belongs to a team that isn't signed in to DigitalOcean.",
       404,
     );
+  }
+
+  /** It belongs to the team of now, whoever is signed in when it is ready. */
+  async function startOwnSession(configId: string, name: string): Promise<DravSession> {
+    const owner = await requireActiveConnection();
+    const session = await startSession({ api: apiOf(owner), configId, name });
+    owners.set(session.session_id, owner);
+    readyAt.set(session.session_id, Date.now());
+    return session;
   }
 
   async function readAgent(configId: string): Promise<string | null> {
@@ -188,14 +198,10 @@ export function createDravTunnelBridge({
     /** Asked again with the same name, it waits for the same session. */
     async createSession(configId: string, name: string) {
       const key = JSON.stringify([configId, name]);
-      const owner = await requireActiveConnection();
-      const start = starting.get(key) ?? startSession({ api: apiOf(owner), configId, name });
+      const start = starting.get(key) ?? startOwnSession(configId, name);
       starting.set(key, start);
       try {
-        const session = await start;
-        owners.set(session.session_id, owner);
-        readyAt.set(session.session_id, Date.now());
-        return session;
+        return await start;
       } finally {
         starting.delete(key);
       }

@@ -53,7 +53,7 @@ test("the sidebar leads through a project and back to where the user was", async
     .getByRole("dialog", { name: "Projects" })
     .getByTestId("sidebar-project")
     .filter({ hasText: "Travel guide" });
-  await row.getByRole("link").press("Tab");
+  await row.getByRole("link").press("ArrowRight");
   await expect(row.getByRole("button", { name: "More options" })).toBeFocused();
   await page.keyboard.press("Enter");
   await page.getByRole("menuitem", { name: "Delete project" }).press("Enter");

@@ -1,31 +1,16 @@
-import { type ComponentProps, type KeyboardEvent, useLayoutEffect, useRef } from "react";
-import { findNextTab } from "#/utils/browser/find-next-tab.ts";
+import { type ComponentProps, useLayoutEffect, useRef } from "react";
+import { moveThroughRow } from "./move-through-row.ts";
 
-const getTabs = (list: HTMLElement): HTMLElement[] => [
-  ...list.querySelectorAll<HTMLElement>("[role=tab]:enabled"),
-];
+const TABS = "[role=tab]:enabled";
 
 /** The Tab key reaches one tab, from which the arrow keys lead on. */
 function setTabStop(list: HTMLElement): void {
-  const tabs = getTabs(list);
+  const tabs = [...list.querySelectorAll<HTMLElement>(TABS)];
   const stop =
     tabs.find((tab) => tab === document.activeElement) ??
     tabs.find((tab) => tab.ariaSelected === "true") ??
     tabs[0];
   for (const tab of tabs) tab.tabIndex = tab === stop ? 0 : -1;
-}
-
-function moveFocus(event: KeyboardEvent<HTMLElement>): void {
-  if (event.altKey || event.ctrlKey || event.metaKey) return;
-  const list = event.currentTarget;
-  const tabs = getTabs(list);
-  const index = tabs.findIndex((tab) => tab === event.target);
-  if (index < 0) return;
-  const isRightToLeft = getComputedStyle(list).direction === "rtl";
-  const next = findNextTab(event.key, { index, count: tabs.length, isRightToLeft });
-  if (next === null) return;
-  event.preventDefault();
-  tabs[next]?.focus();
 }
 
 /**
@@ -45,7 +30,7 @@ export function TabList(
       {...props}
       ref={ref}
       role="tablist"
-      onKeyDown={moveFocus}
+      onKeyDown={(event) => moveThroughRow(event, TABS)}
       onFocus={({ currentTarget }) => setTabStop(currentTarget)}
       onBlur={({ currentTarget }) => setTabStop(currentTarget)}
     />

@@ -157,7 +157,7 @@ export function ChatComposer({
       <div
         {...fileDrop.dropTarget}
         data-testid="composer"
-        data-serves-field
+        data-serves-field=""
         className={cn(
           "bg-surface-raised border-border focus-within:border-muted relative flex flex-col gap-2 rounded-2xl border px-4 pt-3.5 pb-2.5 transition-colors",
           isPlanning && "border-info focus-within:border-info",

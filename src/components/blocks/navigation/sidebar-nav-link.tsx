@@ -1,5 +1,6 @@
 import type { ReactNode } from "react";
 import { StyledTooltip } from "#/components/shared/buttons/styled-tooltip.tsx";
+import { moveThroughRow } from "#/components/shared/move-through-row.ts";
 import { NavigationLink } from "#/components/shared/navigation-link.tsx";
 import { TruncatedText } from "#/components/shared/truncated-text.tsx";
 import { cn } from "#/utils/cn.ts";
@@ -23,7 +24,7 @@ type SidebarNavLinkProps = {
   isActive?: boolean | undefined;
   /** Shows only the icon. The name is then a tooltip, and what a screen reader says. */
   collapsed?: boolean;
-  /** A small button that lies over the end of the row. */
+  /** A small button that lies over the end of the row, and to which the arrow keys lead. */
   action?: ReactNode;
 };
 
@@ -60,7 +61,7 @@ export function SidebarNavLink({
   );
   if (!action || collapsed) return link;
   return (
-    <div className="group relative">
+    <div onKeyDown={moveThroughRow} className="group relative">
       {link}
       {action}
     </div>

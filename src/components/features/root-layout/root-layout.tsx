@@ -12,6 +12,7 @@ const AlertBanner = lazy(async () => {
 
 /** Beside every page, and loaded after it: what works by itself, and what can open over any page. */
 const companions = [
+  createLaterComponent(async () => (await import("./page-focus.ts")).PageFocus),
   createLaterComponent(async () => (await import("./background-work.tsx")).BackgroundWork),
   createLaterComponent(
     async () => (await import("./environment-switch-overlay.tsx")).EnvironmentSwitchOverlay,

@@ -19,6 +19,7 @@ export function PinHomeButton({ route }: { route: string }) {
   return (
     <button
       type="button"
+      tabIndex={-1}
       data-testid={`pin-home-${route.slice(1)}`}
       aria-pressed={isPinned}
       aria-label={label}

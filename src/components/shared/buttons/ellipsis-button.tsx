@@ -19,6 +19,7 @@ export function EllipsisButton({
   | "ref"
   | "id"
   | "title"
+  | "tabIndex"
   | "className"
   | "aria-expanded"
   | "aria-haspopup"

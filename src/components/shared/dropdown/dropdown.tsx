@@ -188,7 +188,7 @@ export function Dropdown({
     >
       <div
         data-testid={testId}
-        data-serves-field
+        data-serves-field=""
         onBlur={handleBlur}
         onMouseEnter={() => {
           clearTimeout(hoverCloseTimerRef.current);

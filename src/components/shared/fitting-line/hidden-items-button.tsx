@@ -9,6 +9,7 @@ type HiddenItemsButtonProps = {
   label: string;
   className?: string;
   testId?: string;
+  tabIndex?: number;
   /** The items, for the popover that the button opens. */
   children: ReactNode;
 };
@@ -19,6 +20,7 @@ export function HiddenItemsButton({
   label,
   className,
   testId,
+  tabIndex,
   children,
 }: HiddenItemsButtonProps) {
   const [isOpen, setIsOpen] = useState(false);
@@ -29,6 +31,7 @@ export function HiddenItemsButton({
       <button
         ref={buttonRef}
         type="button"
+        tabIndex={tabIndex}
         dir="ltr"
         data-testid={testId}
         aria-label={label}

@@ -27,6 +27,10 @@ test.each([
     "its neighbour, at the end of a long list",
     "<p><i data-block=0><a href='#' id=next></a></i><i data-block=0 id=gone tabindex=0></i></p><a href='#'>",
   ],
+  [
+    "its own card",
+    "<article><a href='#' id=next></a><button id=gone></button></article><a href='#'>",
+  ],
   ["nothing beyond its area", "<main><i id=gone tabindex=0></i></main><a href='#'>x</a>"],
 ])("what goes away leaves the focus to %s", async (_, html) => {
   document.body.innerHTML = `<div>${html}</div>`;
@@ -35,6 +39,15 @@ test.each([
   element("gone").remove();
   await settle();
   await expect.poll(() => document.activeElement).toBe(heir);
+});
+
+test("a button that goes while it is disabled leaves the focus to what follows it", async () => {
+  document.body.innerHTML = "<div><button id=gone></button><button id=next></button></div>";
+  element("gone").focus();
+  element("gone").disabled = true;
+  await settle();
+  element("gone").remove();
+  await expect.poll(() => document.activeElement).toBe(element("next"));
 });
 
 test("whoever has clicked beside a button is not called back when it goes", async () => {

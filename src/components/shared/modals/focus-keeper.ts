@@ -27,7 +27,8 @@ export function keepFocus(): () => void {
     timer = undefined;
     if (!focused) return;
     const { element, place } = focused;
-    const isDisabled = element.matches(":disabled");
+    // What has gone while it was disabled doesn't come back.
+    const isDisabled = element.isConnected && element.matches(":disabled");
     const holder = document.activeElement;
     if (isDisabled && (holder === document.body || holder === element)) {
       deputy = element.closest("[aria-modal=true]");

@@ -4,12 +4,22 @@ import { getTabbableElements } from "./tabbable-elements.ts";
 /** Whoever works in one of these doesn't want to be taken out of it. */
 const AREAS = "main, nav, [role=dialog]";
 
-/** The last are those that draw only what is near. */
-const LISTS = "ul, ol, [role=list], :has(> [data-block])";
+/** Who has done something to a card or an entry stays there. The last are lists that draw only what is near. */
+const LISTS = "article, ul, ol, [role=list], :has(> [data-block])";
 
-/** Bears this mark: a part whose controls are all there for one field, to which the user goes back. */
+/**
+ * Bears this mark: a part whose controls are all there for one field, to which the user goes back. The
+ * mark names a field that stands elsewhere.
+ */
 const SERVING = "[data-serves-field]";
 const FIELDS = "textarea:enabled, [role=combobox]:enabled";
+
+function findServedField(part: Element | null): HTMLElement | null {
+  const serving = part?.closest<HTMLElement>(SERVING);
+  const name = serving?.dataset.servesField;
+  if (name) return document.querySelector<HTMLElement>(`textarea[name=${name}]:enabled`);
+  return serving?.querySelector<HTMLElement>(FIELDS) ?? null;
+}
 
 export type Place = { range: Range; address: string };
 
@@ -37,7 +47,7 @@ function findNearest({ range, address }: Place): HTMLElement | undefined {
   let part = startContainer instanceof Element ? startContainer : startContainer.parentElement;
   // Another page knows best where the user begins there, and may still be loading that.
   if (address !== location.pathname && part?.closest("main")) return undefined;
-  const servedField = part?.closest(SERVING)?.querySelector<HTMLElement>(FIELDS);
+  const servedField = findServedField(part);
   if (servedField) return servedField;
   while (part instanceof HTMLElement && part !== document.body) {
     const stops = getTabbableElements(part);

@@ -1,6 +1,7 @@
 import { Folder, FolderOpen, Plus } from "lucide-react";
 import { type DragEvent, type KeyboardEvent, memo, useCallback, useId } from "react";
 import { useTranslation } from "react-i18next";
+import { moveThroughRow } from "#/components/shared/move-through-row.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import type { AppConversation } from "#/types/app-conversation.ts";
 import { cn } from "#/utils/cn.ts";
@@ -104,7 +105,10 @@ export const ThreadFolder = memo(function ThreadFolder({
           )}
         />
       )}
-      <div className="hover:bg-interactive-hover flex items-center rounded-md">
+      <div
+        onKeyDown={moveThroughRow}
+        className="hover:bg-interactive-hover flex items-center rounded-md"
+      >
         <button
           id={headerId}
           type="button"
@@ -130,6 +134,7 @@ export const ThreadFolder = memo(function ThreadFolder({
         {launch && onStart && (
           <button
             type="button"
+            tabIndex={-1}
             aria-label={t(I18nKey.CONVERSATION_PANEL$ADD_CONVERSATION_TO_GROUP, { label })}
             title={t(I18nKey.CONVERSATION_PANEL$ADD_CONVERSATION_TO_GROUP, { label: place })}
             disabled={isCreating}

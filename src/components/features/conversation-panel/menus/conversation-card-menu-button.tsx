@@ -33,6 +33,7 @@ export function ConversationCardMenuButton({
       <EllipsisButton
         ref={buttonRef}
         id={buttonId}
+        tabIndex={-1}
         ariaLabel={t(I18nKey.COMMON$MORE_OPTIONS)}
         title={t(I18nKey.COMMON$MORE_OPTIONS)}
         aria-haspopup="menu"

@@ -19,6 +19,7 @@ function PinToggle({ isPinned, onToggle }: { isPinned: boolean; onToggle: () => 
   return (
     <button
       type="button"
+      tabIndex={-1}
       aria-pressed={isPinned}
       aria-label={label}
       title={label}
@@ -39,7 +40,7 @@ type ConversationCardActionsProps = {
   isMenuOpen: boolean;
 };
 
-/** The buttons at the end of a card's first line. */
+/** The buttons at the end of a card's first line. From its link, the arrow keys lead to them. */
 export function ConversationCardActions({
   isPinned,
   alwaysShowPin,

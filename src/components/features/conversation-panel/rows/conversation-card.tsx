@@ -1,5 +1,6 @@
 import { useId, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
+import { moveThroughRow } from "#/components/shared/move-through-row.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import {
@@ -99,6 +100,7 @@ export function ConversationCard(props: ConversationCardProps) {
     <div
       ref={cardRef}
       data-testid="conversation-card"
+      onKeyDown={moveThroughRow}
       className={cn(
         "group text-text-secondary relative isolate rounded-lg px-2 py-1.5 text-sm pointer-coarse:py-3",
         isActive || isMenuOpen

@@ -85,6 +85,7 @@ function TagChipLine({ entries, link, id, t }: TagChipLineProps) {
       {hidden.length > 0 && (
         <HiddenItemsButton
           count={hidden.length}
+          tabIndex={-1}
           label={t(I18nKey.CONVERSATION$TAGS_OVERFLOW_ARIA, { count: hidden.length })}
           className={metadataChipClassName}
         >

@@ -4,6 +4,7 @@ import { memo, type MouseEvent, useId, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { EllipsisButton } from "#/components/shared/buttons/ellipsis-button.tsx";
 import { createLaterComponent } from "#/components/shared/later-component.tsx";
+import { moveThroughRow } from "#/components/shared/move-through-row.ts";
 import { NavigationLink } from "#/components/shared/navigation-link.tsx";
 import { useNavigation } from "#/hooks/page/navigation-context.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
@@ -72,6 +73,7 @@ export const SidebarProjectRow = memo(function SidebarProjectRow({
   return (
     <li
       data-testid="sidebar-project"
+      onKeyDown={moveThroughRow}
       onContextMenu={openMenuAtPointer}
       className={cn(
         "group text-text-secondary hover:bg-interactive-hover-low hover:text-contrast relative rounded-lg",
@@ -112,6 +114,7 @@ export const SidebarProjectRow = memo(function SidebarProjectRow({
         <EllipsisButton
           ref={buttonRef}
           id={buttonId}
+          tabIndex={-1}
           ariaLabel={t(I18nKey.COMMON$MORE_OPTIONS)}
           title={t(I18nKey.COMMON$MORE_OPTIONS)}
           aria-haspopup="menu"

@@ -5,7 +5,7 @@ export const isBlank = (box: HTMLTextAreaElement | null): boolean => !box?.value
 export function focusAtEnd(box: HTMLTextAreaElement): void {
   const { activeElement } = document;
   const isElsewhere = activeElement?.closest("input, textarea, [role=dialog]");
-  if (activeElement === box || !isElsewhere) box.focus();
+  if (activeElement === box || !isElsewhere) box.focus({ preventScroll: true });
   box.setSelectionRange(box.value.length, box.value.length);
   box.scrollTop = box.scrollHeight;
 }

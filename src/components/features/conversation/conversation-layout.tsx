@@ -70,8 +70,8 @@ export function ConversationLayout({
       data-testid="conversation"
       className={cn(
         "relative flex h-full min-h-0 overflow-x-clip",
-        isSetup && (isNarrow && !hasAgent ? "pt-24" : "pt-12"),
-        !hasAgent && "flex-col",
+        isSetup && hasAgent && "pt-12",
+        !hasAgent && "low:overflow-y-auto flex-col",
       )}
     >
       <div

@@ -61,9 +61,8 @@ export function SetupToolbar({
     <TestButton testId="setup-test" actions={actions} variant="secondary" onTest={onTest} />
   );
   return (
-    // The padding leaves room for the mark of the focus, which the edge would cut off.
-    <div className="-m-1 flex min-w-0 items-center gap-2 overflow-x-auto p-1 whitespace-nowrap">
-      <span role="status" className="text-muted text-xs whitespace-normal">
+    <div className="flex min-w-0 flex-wrap items-center gap-2 whitespace-nowrap">
+      <span role="status" className="text-muted text-xs whitespace-normal empty:-me-2">
         {stateKey && t(stateKey)}
       </span>
       {isEditing ? (

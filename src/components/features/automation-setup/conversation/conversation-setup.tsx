@@ -121,7 +121,12 @@ export function ConversationSetup({
   );
   return (
     <>
-      <header className="border-border-subtle bg-base absolute inset-x-0 top-0 border-b">
+      <header
+        className={cn(
+          "border-border-subtle bg-base border-b",
+          isAgentShown ? "absolute inset-x-0 top-0" : "-order-2",
+        )}
+      >
         <div className="flex h-12 items-center gap-3 px-2 md:px-4">
           <SidebarMobileMenuToggle />
           <h1 className="text-contrast min-w-0 flex-1 truncate text-sm font-medium">
@@ -146,7 +151,7 @@ export function ConversationSetup({
             </>
           )}
         </div>
-        {isNarrow && !isAgentShown && <div className="flex h-12 items-center px-2">{slot}</div>}
+        {isNarrow && !isAgentShown && <div className="px-4 pb-2">{slot}</div>}
       </header>
       {isBeside && (
         <ResizeSeparator
@@ -167,7 +172,7 @@ export function ConversationSetup({
         style={isBeside ? { width: `${panels.rightWidth}%` } : undefined}
         className={cn(
           "min-h-0 [scrollbar-gutter:stable] overflow-y-auto",
-          isBeside ? "border-border-subtle shrink-0 border-s" : "order-first flex-1",
+          isBeside ? "border-border-subtle shrink-0 border-s" : "low:flex-none -order-1 flex-1",
           isNarrow && isAgentShown && "hidden",
         )}
       >

@@ -26,7 +26,7 @@ export function AutomationSetupPage() {
   const name = useFormName(opened.formId);
   const listPath = factoryId ? factoryPath(factoryId) : automationListPath();
   return (
-    <div data-testid="automation-setup-page" className="flex h-full flex-col">
+    <div data-testid="automation-setup-page" className="low:h-auto flex h-full flex-col">
       <AutomationPageHeader
         title={name || t(I18nKey.AUTOMATION_SETUP$TITLE)}
         backTo={

@@ -25,7 +25,7 @@ type AutomationRunStatsProps = {
 export function AutomationRunStats({ state, captions }: AutomationRunStatsProps) {
   const { i18n } = useTranslation();
   return (
-    <dl className="grid grid-cols-3 gap-2">
+    <dl className="flex flex-wrap justify-between gap-x-4 gap-y-2">
       <RunStat label={captions.runs} value={formatRunCount(state, i18n.language)} />
       <RunStat label={captions.recentSuccess} value={formatSuccessRate(state)} />
       <RunStat label={captions.averageDuration} value={formatAverageDuration(state)} />

@@ -36,7 +36,7 @@ export function KindTabs({ active, counts, onChange }: KindTabsProps) {
               isActive={tab === active}
               disabled={count === 0 && tab !== "all"}
               onClick={() => onChange(tab)}
-              className="px-3"
+              className="px-2"
             >
               <span data-testid={`marketplace-tab-${tab}`}>
                 {t(label)} ({formatNumber(count)})

@@ -120,6 +120,7 @@ test("the user answers a question of the agent", async ({ page, stack }) => {
   await expect(row).toContainText("Asked you a question");
   await card.getByRole("button", { name: "Blue" }).click();
   await expect(card).toContainText("Answered");
+  await expect(page.getByTestId("chat-input")).toBeFocused();
   await expect(row).not.toContainText("Asked you a question");
 });
 

@@ -1,5 +1,5 @@
 import { AxeBuilder } from "@axe-core/playwright";
-import { expect, type Page } from "@playwright/test";
+import { expect, type Locator, type Page } from "@playwright/test";
 import { settleIn } from "./save-preferences.ts";
 import { test } from "./stack.ts";
 
@@ -94,6 +94,53 @@ test("in a narrow window the sidebar is a drawer, which keeps the keyboard and g
   await page.mouse.click(380, 400);
   await expect(drawer).toHaveCount(0);
   await expect(toggle).toBeFocused();
+});
+
+test("by keyboard each row is one stop, and a link leads into the page that it opens", async ({
+  page,
+  stack,
+}) => {
+  await settleIn(stack, page);
+  await page.goto("/conversations");
+  const composer = page.getByTestId("chat-input");
+  await composer.fill("Hello");
+  await composer.press("Enter");
+  await expect(page.getByTestId("agent-message")).toBeVisible();
+
+  const rail = page.getByRole("navigation", { name: "Sidebar navigation" });
+  const row = rail.getByTestId("conversation-card").first();
+  const title = row.getByRole("link").first();
+  await title.focus();
+  await page.keyboard.press("ArrowRight");
+  await expect(row.getByRole("button", { name: "Pin conversation" })).toBeFocused();
+  await page.keyboard.press("Tab");
+  await expect(row.locator(":focus")).toHaveCount(0);
+  await page.keyboard.press("Shift+Tab");
+  await expect(title).toBeFocused();
+
+  const heading = page.getByRole("main").getByRole("heading", { level: 1 });
+  const expectRules = async (...rules: string[]) => {
+    const { violations } = await new AxeBuilder({ page }).withRules(rules).analyze();
+    expect(violations).toEqual([]);
+  };
+  const follow = async (link: Locator, name: string) => {
+    await link.press("Enter");
+    await expect(heading).toHaveText(name);
+    await expect(heading).toBeFocused();
+    await expectRules("heading-order", "page-has-heading-one");
+  };
+  await follow(rail.getByRole("link", { name: "Agents", exact: true }), "Agent");
+  await follow(rail.getByRole("link", { name: "Customize", exact: true }), "Marketplace");
+  await follow(page.getByRole("main").getByRole("link", { name: "Plugins" }), "Plugins");
+  await follow(rail.getByRole("link", { name: "Settings" }), "Application");
+  await follow(rail.getByRole("link", { name: "Automations", exact: true }), "Automations");
+  await follow(page.getByRole("main").getByRole("link", { name: "Templates" }), "Templates");
+  await rail.getByRole("link", { name: "New Chat" }).press("Enter");
+  await expect(composer).toBeFocused();
+  // Quiet text in the menu, and on its chosen row.
+  await composer.press("/");
+  await expect(page.getByText("Ask the agent a side question")).toBeVisible();
+  await expectRules("color-contrast");
 });
 
 test("a pinned page takes the place of the home page, until it is unpinned", async ({

@@ -2,6 +2,11 @@ import type { ReactNode } from "react";
 import { cn } from "#/utils/cn.ts";
 
 const typographyVariants = {
+  /** Heads a page as its first-level heading, in the size of the second. */
+  pageTitle: {
+    Element: "h1",
+    className: "text-xl font-medium leading-6 tracking-heading text-contrast",
+  },
   h1: { Element: "h1", className: "text-title text-contrast font-medium leading-tight" },
   h2: {
     Element: "h2",
@@ -42,6 +47,7 @@ export function Text(props: TextProps) {
 }
 
 Typography.H1 = H1;
+Typography.PageTitle = (props: TextProps) => <Typography {...props} variant="pageTitle" />;
 Typography.H2 = (props: TextProps) => <Typography {...props} variant="h2" />;
 Typography.H3 = (props: TextProps) => <Typography {...props} variant="h3" />;
 Typography.Text = Text;

@@ -22,7 +22,7 @@ export function MessageScreen({
       className="flex min-h-full flex-col items-center justify-center gap-4 p-6 text-center"
     >
       <Icon aria-hidden className="text-muted size-12" />
-      <Typography.H1 className="tracking-heading text-xl leading-6">{title}</Typography.H1>
+      <Typography.PageTitle>{title}</Typography.PageTitle>
       {message && (
         <Typography.Paragraph className="text-text-secondary max-w-prose wrap-break-word">
           {/* What a server says is not always in the user's language. */}

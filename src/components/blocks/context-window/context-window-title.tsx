@@ -17,7 +17,7 @@ export function ContextWindowTitle({ perTurnToken, contextWindow }: ContextUsage
   const usageText = useContextUsageText(percent);
   return (
     <div className="flex flex-wrap items-baseline justify-between gap-x-3">
-      <h3 className="font-medium">{t(I18nKey.CONVERSATION$CONTEXT_WINDOW)}</h3>
+      <h2 className="font-medium">{t(I18nKey.CONVERSATION$CONTEXT_WINDOW)}</h2>
       <span className={cn("text-xs", contextTextClassNames[contextTone(percent)])}>
         {contextWindow > 0 ? usageText : t(I18nKey.CONVERSATION$CONTEXT_WINDOW_UNKNOWN)}
       </span>

@@ -139,9 +139,9 @@ export function MetaProfileEditor({
 
   return (
     <section data-testid="meta-profile-editor" className="flex flex-col gap-5">
-      <h3 className="text-contrast text-base font-medium">
+      <h2 className="text-contrast text-base font-medium">
         {t(isNew ? I18nKey.SETTINGS$NEW_META_PROFILE : I18nKey.SETTINGS$EDIT_META_PROFILE)}
-      </h3>
+      </h2>
       <ProfileNameInput
         testId="meta-profile-name"
         value={name}

@@ -125,9 +125,9 @@ function RouterList({ embedded = false, onDeleted, onEdit, ...choice }: RouterLi
       )}
       <header className="flex flex-wrap items-center justify-between gap-2">
         {!embedded && (
-          <h3 className="text-contrast text-sm font-medium">
+          <h2 className="text-contrast text-sm font-medium">
             {t(I18nKey.SETTINGS$META_PROFILES_AVAILABLE)}
-          </h3>
+          </h2>
         )}
         <BrandButton
           testId="add-meta-profile"

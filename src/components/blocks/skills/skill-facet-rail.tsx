@@ -1,6 +1,5 @@
 import { type ComponentType, type SVGProps, useId } from "react";
 import { useTranslation } from "react-i18next";
-import { TruncatedText } from "#/components/shared/truncated-text.tsx";
 import type { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { SvgCheckmark } from "#/icons/checkmark.tsx";
@@ -51,9 +50,9 @@ function SkillFacetRow({ row, testId, onToggle }: SkillFacetRowProps) {
         {checked && <SvgCheckmark className="size-3 [&_path]:fill-current" />}
       </span>
       {Icon && <Icon className="text-muted size-4 shrink-0" aria-hidden />}
-      <TruncatedText className="flex-1">
+      <span className="min-w-0 flex-1 wrap-anywhere">
         {"label" in row ? row.label : t(row.labelKey)}
-      </TruncatedText>
+      </span>
       <span className="text-muted shrink-0 text-xs tabular-nums">{count}</span>
     </button>
   );
@@ -84,12 +83,12 @@ export function SkillFacetRail<GroupId extends string>({
           aria-labelledby={`${idPrefix}${id}`}
           data-testid={`skill-facet-group-${id}`}
         >
-          <h3
+          <p
             id={`${idPrefix}${id}`}
             className="text-muted px-2 pb-1 text-xs font-medium tracking-wide uppercase"
           >
             {t(labelKey)}
-          </h3>
+          </p>
           {rows.map((row) => (
             <SkillFacetRow
               key={row.value}

@@ -101,7 +101,7 @@ export function AgentProfilesView() {
       ) : (
         <>
           <header className="flex flex-col gap-1">
-            <Typography.H2>{t(I18nKey.SETTINGS$NAV_AGENT)}</Typography.H2>
+            <Typography.PageTitle>{t(I18nKey.SETTINGS$NAV_AGENT)}</Typography.PageTitle>
             <Typography.Paragraph className="text-muted">
               {t(I18nKey.SETTINGS$PAGE_AGENT_PROFILES_SUBLINE)}
             </Typography.Paragraph>

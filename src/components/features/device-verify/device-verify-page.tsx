@@ -51,7 +51,7 @@ export function DeviceVerifyPage({ userCode }: { userCode: string | null }) {
   if (!isAuthed) {
     return (
       <Card>
-        <Typography.H2>{t(I18nKey.DEVICE$AUTH_REQUIRED)}</Typography.H2>
+        <Typography.PageTitle>{t(I18nKey.DEVICE$AUTH_REQUIRED)}</Typography.PageTitle>
         <Typography.Paragraph>{t(I18nKey.DEVICE$SIGN_IN_PROMPT)}</Typography.Paragraph>
       </Card>
     );
@@ -83,9 +83,9 @@ function ResultCard({ success, messageKey }: Result) {
           aria-hidden
           className={cn("size-12", success ? "text-status-success" : "text-status-error")}
         />
-        <Typography.H2>
+        <Typography.PageTitle>
           {t(success ? I18nKey.DEVICE$SUCCESS_TITLE : I18nKey.DEVICE$ERROR_TITLE)}
-        </Typography.H2>
+        </Typography.PageTitle>
         <Typography.Paragraph>{t(messageKey)}</Typography.Paragraph>
       </div>
       {!success && (
@@ -112,7 +112,7 @@ function ConfirmationCard({
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   return (
     <Card>
-      <Typography.H2>{t(I18nKey.DEVICE$AUTHORIZATION_REQUEST)}</Typography.H2>
+      <Typography.PageTitle>{t(I18nKey.DEVICE$AUTHORIZATION_REQUEST)}</Typography.PageTitle>
       <div className="bg-surface-raised flex flex-col items-center gap-1 rounded-lg p-4 text-center">
         <span className="text-muted text-xs uppercase">{t(I18nKey.DEVICE$CODE_LABEL)}</span>
         <code className="text-contrast max-w-full font-mono text-2xl tracking-widest wrap-anywhere whitespace-pre-wrap">
@@ -147,7 +147,7 @@ function CodeForm({ onSubmit }: { onSubmit: (userCode: string) => void }) {
 
   return (
     <Card>
-      <Typography.H2>{t(I18nKey.DEVICE$AUTHORIZATION_TITLE)}</Typography.H2>
+      <Typography.PageTitle>{t(I18nKey.DEVICE$AUTHORIZATION_TITLE)}</Typography.PageTitle>
       <Typography.Paragraph>{t(I18nKey.DEVICE$ENTER_CODE_PROMPT)}</Typography.Paragraph>
       <form onSubmit={submit} className="flex flex-col gap-4">
         <SettingsInput

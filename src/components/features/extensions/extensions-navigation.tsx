@@ -72,7 +72,7 @@ export function ExtensionsMobileHub() {
   const title = t(I18nKey.NAV$CUSTOMIZE);
   return (
     <div data-testid="extensions-mobile-hub" className="flex flex-col gap-4 px-4 py-6 lg:hidden">
-      <Typography.H2 className="px-3">{title}</Typography.H2>
+      <Typography.PageTitle className="px-3">{title}</Typography.PageTitle>
       <nav aria-label={title}>
         <ExtensionsNavList />
       </nav>

@@ -18,7 +18,7 @@ export function ExtensionsPageHeader({ title, children, addButton }: ExtensionsP
   return (
     <header className="flex flex-wrap items-start justify-between gap-4">
       <div className="flex max-w-prose min-w-0 flex-1 basis-80 flex-col gap-1">
-        <Typography.H2>{t(title)}</Typography.H2>
+        <Typography.PageTitle>{t(title)}</Typography.PageTitle>
         {children}
       </div>
       {addButton && (

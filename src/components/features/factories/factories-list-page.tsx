@@ -79,9 +79,7 @@ export function FactoriesListPage() {
     <ManifestSubpageLayout heading="" items={[]}>
       <header className="flex flex-wrap items-start justify-between gap-4">
         <div className="flex min-w-0 flex-1 basis-60 flex-col gap-1">
-          <Typography.H1 className="text-xl leading-6">
-            {t(I18nKey.FACTORIES$NAV_LABEL)}
-          </Typography.H1>
+          <Typography.PageTitle>{t(I18nKey.FACTORIES$NAV_LABEL)}</Typography.PageTitle>
           <p className="text-muted text-sm">{t(I18nKey.FACTORIES$LIST_SUBTITLE)}</p>
         </div>
         {isSupported && canManage && (

@@ -74,9 +74,9 @@ function LoadedFactory({ factory, deletion, children }: LoadedFactoryProps) {
           <FactoryActions factory={factory} open={open} setOpen={setOpen} deletion={deletion} />
         )}
       </div>
-      <Typography.H1 className="line-clamp-3 text-xl leading-6 wrap-anywhere">
+      <Typography.PageTitle className="line-clamp-3 wrap-anywhere">
         <bdi>{name}</bdi>
-      </Typography.H1>
+      </Typography.PageTitle>
       {children(id, canManage ? () => setOpen("add") : undefined)}
     </ManifestSubpageLayout>
   );

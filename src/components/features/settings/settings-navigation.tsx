@@ -77,7 +77,7 @@ export function SettingsMobileHub() {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   return (
     <div data-testid="settings-mobile-hub" className="flex flex-col gap-4 lg:hidden">
-      <Typography.H2 className="px-3">{t(I18nKey.SETTINGS$TITLE)}</Typography.H2>
+      <Typography.PageTitle className="px-3">{t(I18nKey.SETTINGS$TITLE)}</Typography.PageTitle>
       <SettingsOverview />
     </div>
   );

@@ -21,7 +21,7 @@ function SettingsHeader() {
   if (!item) return null;
   return (
     <header className="flex flex-col gap-1">
-      <Typography.H2>{t(item.text)}</Typography.H2>
+      <Typography.PageTitle>{t(item.text)}</Typography.PageTitle>
       <Typography.Paragraph testId="settings-page-subtitle" className="text-muted">
         {t(item.subtitle)}
       </Typography.Paragraph>

@@ -1,11 +1,18 @@
 import { TruncatedText } from "#/components/shared/truncated-text.tsx";
 
-type CardNameButtonProps = { name: string; ariaLabel?: string; testId?: string };
+type CardNameButtonProps = {
+  name: string;
+  /** The card stands right below the page's title, not in a section with one of its own. */
+  isTopLevel?: boolean;
+  ariaLabel?: string;
+  testId?: string;
+};
 
 /** The name on a card that opens details. The card hears the press: with the mouse all of it is the button. */
-export function CardNameButton({ name, ariaLabel, testId }: CardNameButtonProps) {
+export function CardNameButton({ name, isTopLevel, ariaLabel, testId }: CardNameButtonProps) {
+  const Heading = isTopLevel ? "h2" : "h3";
   return (
-    <h3 className="text-contrast flex max-w-full min-w-0 font-medium">
+    <Heading className="text-contrast flex max-w-full min-w-0 font-sans font-medium">
       <button
         type="button"
         aria-haspopup="dialog"
@@ -15,6 +22,6 @@ export function CardNameButton({ name, ariaLabel, testId }: CardNameButtonProps)
       >
         <TruncatedText>{name}</TruncatedText>
       </button>
-    </h3>
+    </Heading>
   );
 }

@@ -26,7 +26,9 @@ export function AgentAcpCredentialsSection({
   return (
     <section className="border-border-subtle flex min-w-0 flex-col gap-4 border-y py-6">
       <div className="flex flex-col gap-1">
-        <Typography.H3>{t(I18nKey.SETTINGS$ACP_CREDENTIALS_TITLE)}</Typography.H3>
+        <Typography.H2 className="text-text-tertiary text-sm">
+          {t(I18nKey.SETTINGS$ACP_CREDENTIALS_TITLE)}
+        </Typography.H2>
         <p className="text-muted text-xs">{t(I18nKey.SETTINGS$ACP_CREDENTIALS_DESCRIPTION)}</p>
       </div>
       <AcpCredentialFields

@@ -128,9 +128,9 @@ function AgentProfileForm({
       profileNameField={
         <div className="flex flex-col gap-4">
           <div className="flex flex-col gap-1">
-            <Typography.H2>
+            <Typography.PageTitle>
               {t(loaded ? I18nKey.SETTINGS$EDIT_AGENT_PROFILE : I18nKey.SETTINGS$ADD_AGENT_PROFILE)}
-            </Typography.H2>
+            </Typography.PageTitle>
             <Typography.Paragraph className="text-muted wrap-anywhere">
               {loaded
                 ? t(I18nKey.SETTINGS$PROFILE_LOADED, { name: loaded.name })

@@ -50,7 +50,9 @@ export function AgentProfilesLibrary({
   return (
     <section className="flex flex-col gap-4">
       <div className="flex flex-wrap items-center gap-2">
-        <Typography.H3 className="me-auto">{t(I18nKey.SETTINGS$AVAILABLE_PROFILES)}</Typography.H3>
+        <Typography.H2 className="text-text-tertiary me-auto text-sm">
+          {t(I18nKey.SETTINGS$AVAILABLE_PROFILES)}
+        </Typography.H2>
         {isOpening && (
           // Most backends answer before it is seen.
           <LoadingSpinner

@@ -58,7 +58,7 @@ export function CustomWebhooksPanel({ title, description }: CustomWebhooksPanelP
     <div data-testid="event-sources" className="flex flex-col gap-6">
       <header className="flex flex-wrap items-start justify-between gap-4">
         <div className="flex min-w-0 flex-1 basis-60 flex-col gap-1">
-          <Typography.H1 className="text-xl leading-6">{title}</Typography.H1>
+          <Typography.PageTitle>{title}</Typography.PageTitle>
           <p className="text-muted text-sm">{description}</p>
         </div>
         {canEdit && (

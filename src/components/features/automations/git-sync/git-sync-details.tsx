@@ -38,9 +38,7 @@ export function GitSyncDetails({ status }: { status: GitSyncStatus }) {
   return (
     <>
       <header className="flex flex-col gap-1">
-        <Typography.H1 className="text-xl leading-6">
-          {t(I18nKey.AUTOMATIONS$GIT_SYNC$TITLE)}
-        </Typography.H1>
+        <Typography.PageTitle>{t(I18nKey.AUTOMATIONS$GIT_SYNC$TITLE)}</Typography.PageTitle>
         <p className="text-muted text-sm">{t(I18nKey.AUTOMATIONS$GIT_SYNC$SUBTITLE)}</p>
       </header>
       {status.last_error && (

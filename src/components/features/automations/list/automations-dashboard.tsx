@@ -59,7 +59,7 @@ function Header({ isBelowTitle, children }: { isBelowTitle: boolean; children?: 
         {isBelowTitle ? (
           <Typography.H2 className="text-base">{listTitle}</Typography.H2>
         ) : (
-          <Typography.H1 className="text-xl leading-6">{listTitle}</Typography.H1>
+          <Typography.PageTitle>{listTitle}</Typography.PageTitle>
         )}
         <p className="text-muted text-sm">{listSubtitle}</p>
       </div>

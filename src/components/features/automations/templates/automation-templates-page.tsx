@@ -33,7 +33,7 @@ export function AutomationTemplatesPage() {
   return (
     <ManifestSubpageLayout {...navigation}>
       <header className="flex flex-col gap-1">
-        <Typography.H1 className="text-xl leading-6">{copy.title}</Typography.H1>
+        <Typography.PageTitle>{copy.title}</Typography.PageTitle>
         <p className="text-muted text-sm">{copy.description}</p>
       </header>
       <SearchInput

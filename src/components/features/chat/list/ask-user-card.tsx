@@ -5,6 +5,7 @@ import { type FormEvent, useId, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { create } from "zustand";
 import { AgentServerConversationService } from "#/api/conversation-service/agent-server-conversation-service.ts";
+import { MESSAGE_BOX_NAME } from "#/components/blocks/composer/text-box.ts";
 import { BrandButton } from "#/components/shared/buttons/brand-button.tsx";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { useConversationRecord } from "#/hooks/conversations/use-conversation-record.ts";
@@ -196,11 +197,12 @@ export function AskUserCard({
     <section
       aria-labelledby={headingId}
       data-testid="ask-user-card"
+      data-serves-field={MESSAGE_BOX_NAME}
       className="border-border bg-surface-raised flex flex-col gap-3 rounded-xl border p-4"
     >
-      <h3 id={headingId} className="text-sm font-semibold whitespace-pre-wrap">
+      <h2 id={headingId} className="font-sans text-sm font-semibold whitespace-pre-wrap">
         <bdi>{readText(action.question)}</bdi>
-      </h3>
+      </h2>
       {isInteractive ? (
         <QuestionForm
           askId={askId}

@@ -50,7 +50,7 @@ export function SecretRequestCard({ request }: { request: SecretRequest }) {
       data-testid="secret-request-card"
       className="border-border bg-surface-raised flex flex-col gap-3 rounded-xl border p-4"
     >
-      <h3 className="text-sm font-semibold">{t(I18nKey.SECRETS$REQUEST_TITLE)}</h3>
+      <h2 className="text-sm font-semibold">{t(I18nKey.SECRETS$REQUEST_TITLE)}</h2>
       {request.reason && <p className="text-muted text-sm">{request.reason}</p>}
       <SecretForm
         mode="add"

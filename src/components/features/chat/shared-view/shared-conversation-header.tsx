@@ -33,9 +33,9 @@ export function SharedConversationHeader({ conversation }: { conversation: Share
         />
       </NavigationLink>
       <div className="min-w-0 wrap-anywhere">
-        <Typography.H1 className="text-xl">
+        <Typography.PageTitle>
           <bdi>{title || t(I18nKey.CONVERSATION$SHARED_CONVERSATION)}</bdi>
-        </Typography.H1>
+        </Typography.PageTitle>
         {facts.map(
           ({ label, value }) =>
             value && (

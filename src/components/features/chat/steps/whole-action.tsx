@@ -71,7 +71,7 @@ export function WholeAction({ event }: { event: ActionEvent | AcpToolCallEvent }
       data-testid="whole-action"
       className="border-border bg-surface flex flex-col gap-2 rounded-lg border p-3 text-xs"
     >
-      <h3 className="text-muted font-mono">{name}</h3>
+      <h2 className="text-muted font-mono">{name}</h2>
       <dl className="grid grid-cols-[auto_1fr] items-baseline gap-x-3 gap-y-1.5">
         {fields.map((field, index) => (
           <div key={index} className="contents">

@@ -35,9 +35,9 @@ export function EntryCard({ entry, action, onOpen }: EntryCardProps) {
       <div className="flex min-w-0 flex-1 flex-col gap-2">
         <div className="flex items-start gap-2">
           <div className="flex min-w-0 flex-1 flex-col">
-            <h3 className="text-contrast flex font-medium">
+            <h2 className="text-contrast flex font-sans font-medium">
               <TruncatedText>{title}</TruncatedText>
-            </h3>
+            </h2>
             <TruncatedText className="text-muted text-xs">{origin}</TruncatedText>
           </div>
           <BrandButton

@@ -15,7 +15,7 @@ export function McpManagedInSettingsNotice({ settingsUrl }: { settingsUrl: strin
       data-testid="mcp-managed-in-settings"
       className={cn(extensionModuleEmptyStateClassName, "flex flex-col items-center gap-4")}
     >
-      <Typography.H2>{t(I18nKey.MCP$MANAGED_IN_SETTINGS_TITLE)}</Typography.H2>
+      <Typography.PageTitle>{t(I18nKey.MCP$MANAGED_IN_SETTINGS_TITLE)}</Typography.PageTitle>
       <Typography.Paragraph className="text-muted max-w-prose">
         {t(I18nKey.MCP$MANAGED_IN_SETTINGS_DESCRIPTION)}
       </Typography.Paragraph>

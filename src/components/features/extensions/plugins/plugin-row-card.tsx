@@ -49,7 +49,7 @@ export function PluginRowCard({ plugin, onOpen }: { plugin: PluginRow; onOpen: (
       )}
     >
       <div className="flex min-w-0 flex-1 flex-col items-start gap-1">
-        <CardNameButton name={name} testId={`plugin-name-${name}`} />
+        <CardNameButton isTopLevel name={name} testId={`plugin-name-${name}`} />
         {source && (
           <p
             data-testid={`plugin-source-${name}`}

@@ -47,7 +47,7 @@ export const SkillCard = memo(function SkillCard({
       <div className="flex min-w-0 gap-3">
         <SkillIconBadge name={name} />
         <div className="flex min-w-0 flex-1 flex-col gap-0.5">
-          <CardNameButton name={name} testId={`skill-name-${name}`} />
+          <CardNameButton isTopLevel name={name} testId={`skill-name-${name}`} />
           {source && <SkillSource name={name} source={source} testId="skill" />}
         </div>
         <CirclePlusCheckToggle

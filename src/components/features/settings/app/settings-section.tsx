@@ -24,7 +24,7 @@ export function SettingsSection({
     >
       <div className="flex items-start justify-between gap-4">
         <div className="flex flex-col gap-1">
-          <Typography.H3 className="text-contrast text-base">{title}</Typography.H3>
+          <Typography.H2 className="text-base">{title}</Typography.H2>
           <Typography.Paragraph className="text-muted">{description}</Typography.Paragraph>
         </div>
         {action}

@@ -12,7 +12,7 @@ export function ModelUsageBreakdown({ models }: { models: ModelUsage[] }) {
   if (models.length === 0) return null;
   return (
     <div>
-      <h4 className="font-medium">{t(I18nKey.CONVERSATION$BY_MODEL)}</h4>
+      <h3 className="font-medium">{t(I18nKey.CONVERSATION$BY_MODEL)}</h3>
       <dl>
         {models.map(({ modelName, accumulatedCost, usage }) => {
           const { prompt_tokens: input, completion_tokens: output } = usage;

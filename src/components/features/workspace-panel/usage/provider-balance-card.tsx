@@ -22,7 +22,7 @@ export function ProviderBalanceCard() {
   return (
     <UsageCard>
       <div className="flex items-center gap-2">
-        <h3 className="flex-1 font-medium">{t(I18nKey.CONVERSATION$PROVIDER_BALANCE)}</h3>
+        <h2 className="flex-1 font-medium">{t(I18nKey.CONVERSATION$PROVIDER_BALANCE)}</h2>
         <span className="text-muted min-w-0 truncate text-xs">
           {isFreeTier ? `${provider} · ${t(I18nKey.CONVERSATION$FREE_TIER)}` : provider}
         </span>

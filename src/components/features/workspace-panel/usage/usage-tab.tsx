@@ -52,7 +52,7 @@ export function UsageTab() {
         </UsageCard>
       )}
       <UsageCard>
-        <h3 className="font-medium">{t(I18nKey.CONVERSATION$TOKEN_USAGE)}</h3>
+        <h2 className="font-medium">{t(I18nKey.CONVERSATION$TOKEN_USAGE)}</h2>
         {isAcp && <p className="text-muted text-xs">{t(I18nKey.CONVERSATION$PLAN_USAGE_NOTE)}</p>}
         {usage && <TokenRows usage={usage} />}
         {cost !== null && (

@@ -47,7 +47,7 @@ export function ProfileBehaviorFields({
     );
   return (
     <div className="flex flex-col gap-3">
-      <Typography.H3>{title}</Typography.H3>
+      <Typography.H2 className="text-text-tertiary text-sm">{title}</Typography.H2>
       <SdkSectionPage
         testId={`agent-${sectionKey}`}
         settingsSources={SOURCES[sectionKey]}

@@ -6,6 +6,7 @@ import { useNavigation } from "#/hooks/page/navigation-context.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
 import { automationDetailPath, automationListPath } from "#/manifests/automation-routes.ts";
+import { getAutomationFormSession } from "#/stores/automation-form-sessions.ts";
 import { factoryPath, withFactoryParam } from "#/utils/automations/factory-paths.ts";
 import { SetupComposer } from "../later-parts.ts";
 import { OpenedSetup } from "../panel/opened-setup.tsx";
@@ -18,12 +19,14 @@ export function AutomationSetupPage() {
   const { currentSearch } = useNavigation();
   const [toolbar, setToolbar] = useState<HTMLElement | null>(null);
   const [question, setQuestion] = useState<string | null>(null);
-  const factoryId = useFactoryContext();
   const params = new URLSearchParams(currentSearch);
   const automationId = params.get("automationId")?.trim() || null;
   const draftId = params.get("draftId")?.trim() || null;
   const opened = useOpenedForm(null, { automationId, draftId });
   const name = useFormName(opened.formId);
+  // The address of a draft needn't name its factory, though the draft isn't listed without it.
+  const factoryId =
+    useFactoryContext() ?? getAutomationFormSession(opened.formId ?? "")?.factoryId ?? null;
   const listPath = factoryId ? factoryPath(factoryId) : automationListPath();
   return (
     <div data-testid="automation-setup-page" className="low:h-auto flex h-full flex-col">

@@ -1,4 +1,3 @@
-import { GitBranch as GitBranchIcon } from "lucide-react";
 import { useEffect, useEffectEvent, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { DropdownErrorMessage } from "#/components/shared/dropdown/dropdown-error-message.tsx";
@@ -8,6 +7,7 @@ import { useRepositoryDefaultBranch } from "#/hooks/git/use-repository-default-b
 import { useDebouncedValue } from "#/hooks/page/use-debounced-value.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
+import { SvgBranchPlus } from "#/icons/branch-plus.tsx";
 import type { GitBranch } from "#/types/git-repository.ts";
 import { DropdownStartIcon } from "./dropdown-start-icon.tsx";
 
@@ -94,7 +94,7 @@ function RepositoryBranchDropdown({
         onQueryChange={setText}
         onNearEnd={shown.onLoadMore}
         startContent={
-          <DropdownStartIcon isBusy={isBusy} icon={<GitBranchIcon size={16} aria-hidden />} />
+          <DropdownStartIcon isBusy={isBusy} icon={<SvgBranchPlus className="size-4" aria-hidden />} />
         }
         placeholder={
           selectedBranch?.name ?? placeholder ?? t(I18nKey.COMMON$SELECT_BRANCH_PLACEHOLDER)

@@ -1,8 +1,8 @@
-import { GitBranch } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import { useSavedGitHost } from "#/hooks/git/use-git-provider-host.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
+import { SvgBranchPlus } from "#/icons/branch-plus.tsx";
 import { getBranchUrl } from "#/utils/git/git-web-urls.ts";
 import { GitPill } from "./git-pill.tsx";
 
@@ -32,7 +32,7 @@ export function GitControlBarBranchButton({
   return (
     <GitPill
       testId="git-control-bar-branch-button"
-      icon={<GitBranch size={16} aria-hidden />}
+      icon={<SvgBranchPlus className="size-4" aria-hidden />}
       label={selectedBranch || t(I18nKey.COMMON$NO_BRANCH)}
       href={address || undefined}
     />

@@ -1,5 +1,5 @@
 import { Menu } from "@base-ui/react/menu";
-import { Copy, ExternalLink, Share2 } from "lucide-react";
+import { ExternalLink, Share2 } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import { StyledTooltip } from "#/components/shared/buttons/styled-tooltip.tsx";
 import { IconMenuLabel } from "#/components/shared/menu/icon-menu-label.tsx";
@@ -7,6 +7,7 @@ import { menuItemClassName } from "#/components/shared/menu/menu-entry.tsx";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
+import { SvgCopy } from "#/icons/copy.tsx";
 import type { AppConversation } from "#/types/app-conversation.ts";
 import { ToggleSwitchVisual } from "#/ui/toggle-switch.tsx";
 import { cn } from "#/utils/cn.ts";
@@ -45,7 +46,7 @@ export function SharingRow({ record, shareUrl, onCopyLink, onToggle }: SharingRo
               onClick={onCopyLink}
               className={controlClassName}
             >
-              <Copy className="size-4" aria-hidden />
+              <SvgCopy className="size-3.5" aria-hidden />
             </Menu.Item>
           </StyledTooltip>
           <StyledTooltip content={open} placement="top">

@@ -1,4 +1,4 @@
-import { GitBranch, GitCommitHorizontal, GitPullRequest } from "lucide-react";
+import { GitCommitHorizontal } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import { GitProviderIcon } from "#/components/shared/git-provider-icon.tsx";
 import { useConversationRepository } from "#/hooks/git/use-conversation-repository.ts";
@@ -7,6 +7,8 @@ import { useRepositoryPullRequests } from "#/hooks/git/use-repository-lists.ts";
 import { I18nKey } from "#/i18n/declaration.ts";
 import { formatNumber } from "#/i18n/format-number.ts";
 import { VELQUIN_I18N_NAMESPACE } from "#/i18n/index.ts";
+import { SvgBranchPlus } from "#/icons/branch-plus.tsx";
+import { SvgPullRequest } from "#/icons/pull-request.tsx";
 import { getBranchUrl } from "#/utils/git/git-web-urls.ts";
 import { buildRepositoryWebUrl } from "#/utils/git/repository-paths.ts";
 import { OverviewValueRow } from "./overview-value-row.tsx";
@@ -44,7 +46,7 @@ function PullRequestsRow() {
   const count = data.length > 0 ? formatNumber(data.length) : UNKNOWN_OR_NONE;
   return (
     <OverviewValueRow
-      icon={<GitPullRequest className="size-4" />}
+      icon={<SvgPullRequest className="size-4" />}
       label={t(I18nKey.CONVERSATION$OVERVIEW_PULL_REQUESTS)}
       value={isPending ? LOADING : count}
       onClick={open.pull_requests}
@@ -68,7 +70,7 @@ export function OverviewGitSection({ isGitPartPinned }: Pick<OverviewPins, "isGi
       )}
       {isGitPartPinned("branch") && (
         <OverviewValueRow
-          icon={<GitBranch className="size-4" />}
+          icon={<SvgBranchPlus className="size-4" />}
           label={branch ?? t(I18nKey.CONVERSATION$OVERVIEW_NONE)}
           href={branch && isHostResolved ? getBranchUrl(provider, repository, branch, host) : ""}
         />

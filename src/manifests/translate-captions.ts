@@ -25,6 +25,7 @@ const KEY_BY_PLACE: Record<string, I18nKey> = {
   "pages.list.filters.trigger.options.schedule.label": I18nKey.AUTOMATIONS$DETAIL$TRIGGER_SCHEDULE,
   "pages.list.filters.trigger.options.event.label": I18nKey.AUTOMATIONS$DETAIL$TRIGGER_EVENT,
   "pages.list.filters.created_by.label": I18nKey.AUTOMATIONS$DETAIL$CREATED_BY,
+  "pages.list.filters.created_by.options.me.label": I18nKey.AUTOMATIONS$RUN_AS_ME,
   "pages.list.sort.label": I18nKey.CONVERSATION_PANEL$SORT_BY,
   "pages.list.sort.options.last-run.label": I18nKey.AUTOMATIONS$DETAIL$LAST_RUN,
   "pages.list.sort.options.runs.label": I18nKey.AUTOMATIONS$DETAIL$RUNS,

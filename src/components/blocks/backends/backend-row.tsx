@@ -69,7 +69,8 @@ export function BackendRow({
   // Those that nobody works with may sleep, and are left alone.
   const { trouble } = useDravSession(dravSessionId, { enabled: health?.isConnected === false });
   const isSignedOut = trouble === "signed-out";
-  const isConnected = isSignedOut ? false : health?.isConnected;
+  // The provider may know before the next look at the backend.
+  const isConnected = trouble ? false : health?.isConnected;
   const hasWrongKey = isInvalidBackendApiKeyHealthError(lastError);
   const isLoggedOut = kind === "cloud" && isCloudBackendLoggedOutHealthError(lastError);
   const isFailing = isConnected === false;
@@ -79,7 +80,7 @@ export function BackendRow({
 
   const statusLabel = isSignedOut
     ? t(I18nKey.BACKEND$LOGGED_OUT)
-    : getBackendStatusLabel(t, backend, health);
+    : getBackendStatusLabel(t, backend, { isConnected: isConnected ?? null, lastError });
   const failure = trouble === "gone" ? t(I18nKey.DO_AGENTS$ERROR_SESSION_GONE) : lastError;
   // Some errors begin with what the label says already.
   const detail = failure?.replace(`${statusLabel}. `, "");

@@ -27,8 +27,8 @@ import { HomeAutomationMenu, type PinChoice } from "./home-automation-menu.tsx";
 /** What the run has said and done can be read there. Its name is mostly the automation's. */
 function RunConversation({ run }: { run: AutomationRun }) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
-  const title = useUserConversation(run.conversation_id ?? null).data?.title;
   const id = run.conversation_id ?? null;
+  const title = useUserConversation(id).data?.title;
   if (!id) {
     // Why it has failed tells more.
     const tellsNothing =

@@ -94,7 +94,10 @@ function RepositoryBranchDropdown({
         onQueryChange={setText}
         onNearEnd={shown.onLoadMore}
         startContent={
-          <DropdownStartIcon isBusy={isBusy} icon={<SvgBranchPlus className="size-4" aria-hidden />} />
+          <DropdownStartIcon
+            isBusy={isBusy}
+            icon={<SvgBranchPlus className="size-4" aria-hidden />}
+          />
         }
         placeholder={
           selectedBranch?.name ?? placeholder ?? t(I18nKey.COMMON$SELECT_BRANCH_PLACEHOLDER)

@@ -83,7 +83,6 @@ export function getAutomationInterfaceCopy(t: TFunction) {
     listTitle: pages.list.title,
     listSubtitle: pages.list.subtitle,
     detailBackLabel: pages.detail.backLabel,
-    editTitle: pages.edit.title,
   };
 }
 

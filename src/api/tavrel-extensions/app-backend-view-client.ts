@@ -53,7 +53,7 @@ export async function createAppBackendViewClient(
   name: string,
   options: ClientOptions,
 ): Promise<AppBackendViewClient | null> {
-  let { ingress } = await readServer(options);
+  let { ingress, uptime } = await readServer(options);
   if (!ingress) return null;
   const client = new AppBackendClient({ ...options, appBackendIngressUrl: ingress.href });
   let isDisposed = false;
@@ -107,18 +107,15 @@ export async function createAppBackendViewClient(
     watchRestarts(onRestart) {
       let isWatching = true;
       let timer = setTimeout(() => void look(), RESTARTS_SOUGHT_EVERY_MS);
-      let lastUptime = 0;
       async function look() {
         const server = await readServer(options).catch(() => null);
         if (!isWatching) return;
         timer = setTimeout(() => void look(), RESTARTS_SOUGHT_EVERY_MS);
         if (!server) return;
-        const isRestarted = server.uptime < lastUptime;
-        lastUptime = server.uptime;
-        if (!isRestarted) return;
-        // It may have had to take another port.
-        ingress = server.ingress;
-        onRestart();
+        const isRestarted = server.uptime < uptime;
+        // Started anew, it may have had to take another port.
+        ({ ingress, uptime } = server);
+        if (isRestarted) onRestart();
       }
       return () => {
         isWatching = false;

@@ -34,7 +34,7 @@ function LatestRun({ run, showsStatus, children }: LatestRunProps) {
   return (
     <>
       <span className="flex h-5 shrink-0 items-center">
-        <RunStatusBadge status={badgeStatus} iconOnly showLabel={showsStatus} />
+        <RunStatusBadge status={badgeStatus} iconOnly showLabel={showsStatus || !summary} />
       </span>
       {shouldShowRunPhase(run.status) && <RunPhaseLabel currentPhase={run.current_phase} />}
       {summary && <RunSummary summary={summary} />}
@@ -51,7 +51,7 @@ export function AutomationRunNote({
   children,
 }: {
   state: AutomationRunState;
-  /** Whether the status is spelled out, and not only an icon. */
+  /** Whether the status is spelled out also beside a summary. */
   showsStatus?: boolean;
   /** What else there is to say of that run. */
   children?: ReactNode;

@@ -7,7 +7,7 @@ import { supportsAutomationDrafts } from "#/utils/automations/automation-capabil
 import { isUnsupportedEndpointError } from "#/utils/automations/is-unsupported-endpoint-error.ts";
 import { useAutomationCapabilities } from "./use-automation-capabilities.ts";
 
-const NO_DRAFTS = { drafts: [], total: 0 };
+export const NO_DRAFTS = { drafts: [], total: 0 };
 
 /** The automations that were saved before they were finished. */
 export function useAutomationServerDrafts({ limit = 50, offset = 0, enabled = true } = {}) {

@@ -1,5 +1,8 @@
 import { useState } from "react";
-import { useAutomationServerDrafts } from "#/hooks/automations/use-automation-server-drafts.ts";
+import {
+  NO_DRAFTS,
+  useAutomationServerDrafts,
+} from "#/hooks/automations/use-automation-server-drafts.ts";
 import type { AutomationDraft } from "#/types/automation.ts";
 import { isRecord } from "#/utils/data/is-record.ts";
 
@@ -33,14 +36,16 @@ export type SavedDrafts = {
 /** Automations that were saved before they were finished. */
 export function useSavedDrafts(search: string, { enabled }: { enabled: boolean }): SavedDrafts {
   const [limit, setLimit] = useState(DRAFTS_PAGE_STEP);
-  const { data, error, refetch } = useAutomationServerDrafts({ limit, enabled });
-  const { drafts, total } = data ?? { drafts: [], total: 0 };
+  const { refetch, ...read } = useAutomationServerDrafts({ limit, enabled });
+  // A factory's page lists none, whatever another page has read.
+  const { data, error } = enabled ? read : { data: NO_DRAFTS, error: null };
+  const { drafts, total } = data ?? NO_DRAFTS;
   return {
     drafts: drafts.filter((draft) => matchesDraftSearch(draft, search)),
-    isLoading: enabled && !data && !error,
+    isLoading: !data && !error,
     error: data ? null : error,
     retry: refetch,
-    isEmpty: !enabled || data?.total === 0,
+    isEmpty: data?.total === 0,
     hasMore: total > drafts.length,
     loadMore: () => setLimit(limit + DRAFTS_PAGE_STEP),
   };

@@ -22,11 +22,12 @@ export function AutomationSetupPage() {
   const params = new URLSearchParams(currentSearch);
   const automationId = params.get("automationId")?.trim() || null;
   const draftId = params.get("draftId")?.trim() || null;
-  const opened = useOpenedForm(null, { automationId, draftId });
+  const factoryContext = useFactoryContext();
+  const opened = useOpenedForm(null, { automationId, draftId, factoryId: factoryContext });
   const name = useFormName(opened.formId);
-  // The address of a draft needn't name its factory, though the draft isn't listed without it.
+  // The address of a draft needn't name its factory.
   const factoryId =
-    useFactoryContext() ?? getAutomationFormSession(opened.formId ?? "")?.factoryId ?? null;
+    factoryContext ?? getAutomationFormSession(opened.formId ?? "")?.factoryId ?? null;
   const listPath = factoryId ? factoryPath(factoryId) : automationListPath();
   return (
     <div data-testid="automation-setup-page" className="low:h-auto flex h-full flex-col">

@@ -15,7 +15,7 @@ type OpenedSetupProps = {
 /** The form, once it is known what stands in it. */
 export function OpenedSetup({ opened, ...panel }: OpenedSetupProps) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
-  const { formId, error, retry } = opened;
+  const { formId, isDraft, error, retry } = opened;
   if (error) {
     const title = getApiErrorMessage(error, t(I18nKey.ERROR$GENERIC));
     return <AutomationsErrorState title={title} onRetry={retry} />;
@@ -23,7 +23,7 @@ export function OpenedSetup({ opened, ...panel }: OpenedSetupProps) {
   if (!formId) {
     return (
       <p role="status" className="text-muted p-6 text-center text-sm">
-        {t(I18nKey.AUTOMATION_SETUP$LOADING_DRAFT)}
+        {t(isDraft ? I18nKey.AUTOMATION_SETUP$LOADING_DRAFT : I18nKey.HOME$LOADING)}
       </p>
     );
   }

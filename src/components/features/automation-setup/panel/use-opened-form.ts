@@ -23,7 +23,12 @@ import {
 import { isUnsupportedEndpointError } from "#/utils/automations/is-unsupported-endpoint-error.ts";
 
 /** What the form is about, unless that is something new. */
-export type SetupSubject = { automationId: string | null; draftId: string | null };
+export type SetupSubject = {
+  automationId: string | null;
+  draftId: string | null;
+  /** Where something new belongs. */
+  factoryId?: string | null;
+};
 
 /**
  * Finds the form of a conversation, or the page's form for what its address names: as the server has it,
@@ -32,7 +37,7 @@ export type SetupSubject = { automationId: string | null; draftId: string | null
 export function useOpenedForm(conversationId: string | null, subject: SetupSubject) {
   const active = useActiveBackend();
   const queryClient = useQueryClient();
-  const { automationId, draftId } = subject;
+  const { automationId, draftId, factoryId } = subject;
   const subjectId = automationId ?? draftId;
   const findForm = () => conversationId ?? findPageForm(subjectId);
 
@@ -67,7 +72,8 @@ export function useOpenedForm(conversationId: string | null, subject: SetupSubje
       }
       return id;
     }
-    const session = mergeIntoSavedSession(saved ?? EMPTY_AUTOMATION_FORM_SESSION, current);
+    const blank = { ...EMPTY_AUTOMATION_FORM_SESSION, factoryId: factoryId ?? undefined };
+    const session = mergeIntoSavedSession(saved ?? blank, current);
     if (!id) return addPageForm(session);
     setAutomationFormSession(id, session);
     return id;
@@ -104,7 +110,12 @@ export function useOpenedForm(conversationId: string | null, subject: SetupSubje
     window.addEventListener("focus", listener);
     return () => window.removeEventListener("focus", listener);
   }, []);
-  return { formId: error ? null : (data ?? null), error, retry: () => void refetch() };
+  return {
+    formId: error ? null : (data ?? null),
+    isDraft: draftId !== null,
+    error,
+    retry: () => void refetch(),
+  };
 }
 
 export type OpenedForm = ReturnType<typeof useOpenedForm>;

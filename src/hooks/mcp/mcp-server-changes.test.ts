@@ -1,10 +1,14 @@
 // @vitest-environment jsdom
+import { mkdtemp, rm, writeFile } from "node:fs/promises";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
 import {
   AgentProfilesClient,
+  MarketplacesClient,
   type McpServerEntry,
   SettingsClient,
 } from "@velquin/agent-server-client";
-import { expect, test } from "vitest";
+import { expect, onTestFinished, test } from "vitest";
 import {
   getActiveBackend,
   setActiveBackendSelection,
@@ -92,6 +96,34 @@ test("an added server gets a free key and its verdict, also when an answer was l
     "CONVERSATION$START_ENVIRONMENT_CHANGED",
   );
   expect(Object.keys(await read())).toHaveLength(2);
+});
+
+test("a server of a marketplace is known at once", async () => {
+  await open({ docs });
+  const folder = await mkdtemp(join(tmpdir(), "marketplace-"));
+  onTestFinished(() => rm(folder, { recursive: true }));
+  const transport = { kind: "shttp", url: "https://wiki.example" };
+  const connectionOptions = [{ id: "a", provider: "mcp", transport, auth: { strategy: "none" } }];
+  await writeFile(
+    join(folder, "integrations.json"),
+    JSON.stringify([{ id: "wiki", name: "Wiki", connectionOptions }]),
+  );
+  const environment = getActiveBackend();
+  await new MarketplacesClient(environment.backend).addMarketplace({
+    name: "acme",
+    source: folder,
+    ref: null,
+    repo_path: null,
+    trusted: true,
+    token_secret: null,
+  });
+
+  const target = { marketplace: "acme", name: "wiki" };
+  const { mutateAsync: add } = renderTestHook(() => useAddMcpServer(target)).result.current;
+  const server = { id: "", name: "wiki", type: "shttp", url: "https://wiki.example" } as const;
+  await add({ server, response: { ok: true, tools: [] }, environment });
+  const { mcp_config } = await SettingsService.getKnownSettings();
+  expect(Object.keys(mcp_config)).toEqual(["docs", "wiki"]);
 });
 
 test("a server can be switched off and renamed, and agents know it by its new name", async () => {

@@ -16,6 +16,8 @@ export function useRefreshMcpServers(): () => Promise<void> {
   }
 
   return async () => {
+    // Not all of them were written by way of the settings.
+    SettingsService.invalidateCache();
     await queryClient.invalidateQueries({ queryKey: SETTINGS_QUERY_KEYS.personal() });
     report().catch(() => {});
   };

@@ -57,7 +57,9 @@ export async function startProgram({ name, command, cwd, environment, mask }: Pr
   const end = () => (ending ??= endAll());
   let exit: string | null = null;
   child.once("exit", (code, signal) => {
-    exit = signal ? `was ended by ${signal}` : `ended with exit code ${code}`;
+    // That we have ended it explains nothing.
+    const isOurs = ending && signal === "SIGTERM";
+    if (!isOurs) exit = signal ? `was ended by ${signal}` : `ended with exit code ${code}`;
     // What it has left running in the background ends with it.
     void end().then(() => forgetWhenGone(pid, letGo));
   });

@@ -38,7 +38,7 @@ function CustomServerForm({
 }) {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const signIn = useTestMcpServer();
-  const response = signIn.data?.response;
+  const { response, server } = signIn.data ?? {};
 
   function submit(server: InstalledMcpServer) {
     if (!wantsSignIn(server)) return onSubmit(server);
@@ -55,8 +55,12 @@ function CustomServerForm({
       isActionDisabled={isPending}
       isTestPending={signIn.isPending}
       testMessage={
-        response && !response.ok
-          ? { ok: false, text: makeMcpTestErrorMessage(t, response.error_kind, response.error) }
+        server && response && !response.ok
+          ? {
+              ok: false,
+              text: makeMcpTestErrorMessage(t, response.error_kind, response.error),
+              type: server.type,
+            }
           : null
       }
       onSubmit={submit}

@@ -79,7 +79,7 @@ export function McpServerEditorModal({
     const text = response.ok
       ? t(I18nKey.MCP$TEST_SUCCESS, { count: response.tools.length })
       : makeMcpTestErrorMessage(t, response.error_kind, response.error, tested.type);
-    return { ok: response.ok, text };
+    return { ok: response.ok, text, type: tested.type };
   }
 
   return (

@@ -45,7 +45,7 @@ type McpServerFormProps = {
   onTest?: (server: InstalledMcpServer) => void;
   isActionDisabled?: boolean;
   isTestPending?: boolean;
-  testMessage?: { ok: boolean; text: string } | null;
+  testMessage?: { ok: boolean; text: string; type: InstalledMcpServer["type"] } | null;
   isStdioTestUnavailable?: boolean;
   /** For a server that one running conversation gets. */
   runtimeOnly?: boolean;
@@ -112,7 +112,10 @@ export function McpServerForm({
             label={I18nKey.SETTINGS$MCP_SERVER_TYPE}
             choices={runtimeOnly ? TYPES.filter(({ key }) => key !== "sse") : TYPES}
             selectedKey={type}
-            onChange={(next) => change({ type: next })}
+            onChange={(next) => {
+              change({ type: next });
+              setError(undefined);
+            }}
           />
         )}
         {type !== "stdio" ? (
@@ -158,7 +161,7 @@ export function McpServerForm({
         )}
       </ScrollingFields>
       {error && <ErrorAlert>{t(error)}</ErrorAlert>}
-      {!error && testMessage && (
+      {!error && testMessage?.type === type && (
         <p
           role="status"
           data-testid="mcp-test-message"

@@ -40,10 +40,12 @@ export function SaveAsSecretToggle({
           className="sr-only"
         />
         <ToggleSwitchVisual enabled={isOn} size="sm" />
-        <span>{t(I18nKey.MCP$ALSO_SAVE_AS_SECRET)}</span>
-        <code className="bg-base text-muted min-w-0 rounded px-1 py-0.5 wrap-anywhere">
-          {secretName}
-        </code>
+        <span className="flex min-w-0 flex-wrap items-center gap-x-2 gap-y-1">
+          {t(I18nKey.MCP$ALSO_SAVE_AS_SECRET)}
+          <code className="bg-base text-muted min-w-0 rounded px-1 py-0.5 wrap-anywhere">
+            {secretName}
+          </code>
+        </span>
       </label>
       <StyledTooltip placement="top" content={explanation} tooltipClassName="max-w-64">
         <button

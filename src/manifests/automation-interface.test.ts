@@ -136,6 +136,21 @@ test("the publisher's words are shown in the user's language, unless it has chan
   expect([title, overview?.label]).toEqual(["Robots", "Übersicht"]);
 });
 
+test("each of the publisher's words that a page shows has a text of ours", () => {
+  const toNothing = ((key: keyof typeof translation, { lng }: { lng?: "en" } = {}) =>
+    lng ? translation[key][lng] : "") as unknown as TFunction;
+  const { navigation, pages } = translateCaptions(
+    AUTOMATION_INTERFACE as AutomationInterfaceManifest,
+    toNothing,
+  );
+  const notShown = ["edit", "health", "lastRun"];
+  const left = JSON.stringify([navigation, pages], (name, part) =>
+    notShown.includes(name) ? undefined : part,
+  );
+  // Names and values begin with small letters.
+  expect(left.match(/"[A-Z{][^"]*"/g)).toBeNull();
+});
+
 test("the published manifest is admitted, and ids go into its paths encoded", () => {
   expect(hasAutomationInterface()).toBe(true);
   expect(getAutomationIdEndpoint("runs", "a/b c")).toBe("/v1/a%2Fb%20c/runs");

@@ -22,7 +22,7 @@ export function CustomWebhookCard({ webhook, copyStatus, onCopy, onOpen }: Custo
         <h2 className="text-contrast font-medium wrap-anywhere">{name}</h2>
         <p className="text-muted text-xs">
           <bdi>{source}</bdi> ·{" "}
-          {t(enabled ? I18nKey.AUTOMATIONS$ACTIVE : I18nKey.AUTOMATIONS$INACTIVE)}
+          {t(enabled ? I18nKey.AUTOMATIONS$DETAIL$ACTIVE : I18nKey.AUTOMATIONS$DETAIL$INACTIVE)}
         </p>
       </div>
       <code dir="ltr" className="text-xs wrap-anywhere rtl:text-end">

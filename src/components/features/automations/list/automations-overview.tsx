@@ -44,7 +44,7 @@ export function AutomationsOverview({
               <dd className="text-contrast text-xl font-medium tabular-nums">
                 <bdi>{value.display}</bdi>
               </dd>
-              <dd className="text-muted min-h-4 truncate text-xs">
+              <dd className="text-muted min-h-4 text-xs">
                 <bdi>
                   {value.placeholderValues && fillPlaceholders(text, value.placeholderValues)}
                 </bdi>

@@ -8,5 +8,8 @@ export function useContextUsageText(percent: number): string {
   const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const used = Math.round(percent);
   const left = 100 - used;
-  return `${formatPercent(used)} ${t(I18nKey.CONVERSATION$USED)} (${formatPercent(left)} ${t(I18nKey.CONVERSATION$LEFT)})`;
+  return t(I18nKey.CONVERSATION$USED_AND_LEFT, {
+    used: formatPercent(used),
+    left: formatPercent(left),
+  });
 }

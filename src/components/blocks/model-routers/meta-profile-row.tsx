@@ -17,7 +17,7 @@ export function MetaProfileRow({ profile, isActive, ...menu }: MetaProfileRowPro
   const { name, classifier_model, num_classes } = profile;
   const kind =
     num_classes > 0
-      ? `${num_classes} ${t(I18nKey.SETTINGS$META_PROFILE_CLASSES)}`
+      ? t(I18nKey.SETTINGS$META_PROFILE_CLASS_COUNT, { count: num_classes })
       : t(I18nKey.SETTINGS$META_PROFILE_DIRECT_PROMPT);
   const summary = [classifier_model, kind].filter(Boolean).join(" · ");
   return (

@@ -54,7 +54,7 @@ export function PluginLaunchModal({
   const [first, ...others] = plugins;
   const title =
     first && others.length === 0
-      ? `${t(I18nKey.LAUNCH$MODAL_TITLE)} ${getPluginDisplayName(first)}`
+      ? t(I18nKey.LAUNCH$MODAL_TITLE_NAMED, { name: getPluginDisplayName(first) })
       : t(I18nKey.LAUNCH$MODAL_TITLE_GENERIC);
   const sources = [...new Set(plugins.map(({ source }) => getPluginSourceLabel(source)))];
   const isUnsupported = !areParametersSupported && hasPluginParameters(plugins);

@@ -40,28 +40,28 @@ function CardActions({ projectId, conversation, title }: CardActionsProps) {
         : service.setConversationResolved(projectId, id, !isResolved),
     { failure: I18nKey.PROJECTS$UPDATE_FAILED, changesConversations: true },
   );
-  const settleText = t(isResolved ? I18nKey.PROJECTS$REOPEN : I18nKey.PROJECTS$RESOLVE);
-  const removeText = t(I18nKey.PROJECTS$REMOVE);
   return (
     <span className="ms-auto -me-1 flex gap-1">
       <CardButton
-        aria-label={`${settleText} ${title}`}
+        aria-label={t(isResolved ? I18nKey.PROJECTS$REOPEN_NAMED : I18nKey.PROJECTS$RESOLVE_NAMED, {
+          name: title,
+        })}
         disabled={isPending}
         onClick={() => change("settle")}
       >
-        {settleText}
+        {t(isResolved ? I18nKey.PROJECTS$REOPEN : I18nKey.PROJECTS$RESOLVE)}
       </CardButton>
       <CardButton
-        aria-label={`${removeText} ${title}`}
+        aria-label={t(I18nKey.PROJECTS$REMOVE_NAMED, { name: title })}
         disabled={isPending}
         onClick={() => setIsAsking(true)}
       >
-        {removeText}
+        {t(I18nKey.PROJECTS$REMOVE)}
       </CardButton>
       {isAsking && (
         <ConfirmationModal
           text={t(I18nKey.PROJECTS$REMOVE_CONFIRM, { title: dropDirectionMarks(title) })}
-          confirmText={removeText}
+          confirmText={t(I18nKey.PROJECTS$REMOVE)}
           isConfirming={isPending}
           onConfirm={() => change("remove", { onSettled: () => setIsAsking(false) })}
           onCancel={() => setIsAsking(false)}

@@ -61,7 +61,10 @@ test("the board tells what waits for the user, and takes his word that a thing i
   expect(screen.getAllByText("#7")).toHaveLength(1);
   expect(screen.getByText("Which day?")).toBeDefined();
 
-  await userEvent.click(screen.getByLabelText(`${I18nKey.PROJECTS$RESOLVE} curious`));
+  const [, curious] = within(screen.getByTestId("board-needs_you")).getAllByRole("listitem");
+  await userEvent.click(
+    within(curious as HTMLElement).getByLabelText(I18nKey.PROJECTS$RESOLVE_NAMED),
+  );
   await vi.waitFor(async () =>
     expect(await getRequests()).toContainEqual(
       expect.objectContaining({ method: "POST", path: `${path}/curious/resolve` }),

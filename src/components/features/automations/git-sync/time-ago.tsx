@@ -10,7 +10,7 @@ export function TimeAgo({ time, className }: { time: string; className?: string 
   const now = useNow();
   return (
     <time dateTime={time} aria-live="off" className={className}>
-      {formatTimeDelta(time, now)} {t(I18nKey.CONVERSATION$AGO)}
+      {t(I18nKey.CONVERSATION$TIME_AGO, { time: formatTimeDelta(time, now) })}
     </time>
   );
 }

@@ -38,7 +38,7 @@ export function CommitRow({ workspace, commit, showAuthor, isExpanded, onToggle 
           <bdi className="text-muted max-w-32 min-w-0 shrink truncate text-xs">{author}</bdi>
         )}
         <span className="text-muted shrink-0 text-xs">
-          {formatTimeDelta(timestamp)} {t(I18nKey.CONVERSATION$AGO)}
+          {t(I18nKey.CONVERSATION$TIME_AGO, { time: formatTimeDelta(timestamp) })}
         </span>
       </ToggleRow>
       <AccordionPanel id={panelId} isOpen={isExpanded}>

@@ -104,7 +104,7 @@ function BrowserOfBackend({ onClose, onAdd, onAddParent }: FolderBrowserModalPro
     onClose();
   }
 
-  const shortcuts = host.data && getShortcuts(host.data, t(I18nKey.BUTTON$HOME));
+  const shortcuts = host.data && getShortcuts(host.data, t(I18nKey.HOME$HOME_FOLDER));
   // In a folder that the server can't read, no agent can work.
   const isChoosable = folders.isSuccess;
   return (
@@ -171,7 +171,7 @@ function BrowserOfBackend({ onClose, onAdd, onAddParent }: FolderBrowserModalPro
               <ArrowUp aria-hidden className="size-4" />
             </button>
             <span className="max-h-16 min-w-0 flex-1 overflow-y-auto text-sm wrap-anywhere">
-              {current}
+              <bdi>{current}</bdi>
             </span>
           </div>
           <div className="text-muted flex gap-2 px-3 pt-2 text-xs" aria-hidden>

@@ -138,7 +138,7 @@ function SavedFolder({ name, path, removeLabel, onRemove }: SavedFolderProps) {
       <div className="min-w-0 flex-1 text-sm">
         <div className="truncate">{name}</div>
         <div title={path} className="text-muted truncate text-xs">
-          {path}
+          <bdi>{path}</bdi>
         </div>
       </div>
       <BrandButton type="button" variant="secondary" onClick={onRemove}>

@@ -14,7 +14,7 @@ const AutomationDescription = createLaterComponent(
 
 /** What the automation is for: in its owner's words, in its publisher's, or drawn from its parts. */
 export function AutomationDescriptionCard({ automation }: { automation: Automation }) {
-  const { t } = useTranslation(VELQUIN_I18N_NAMESPACE);
+  const { t, i18n } = useTranslation(VELQUIN_I18N_NAMESPACE);
   const { description } = automation;
   const template = description ? null : getAutomationTemplateSummary(automation);
   const isDescribed = Boolean(description || template);
@@ -31,7 +31,9 @@ export function AutomationDescriptionCard({ automation }: { automation: Automati
       <AutomationDescription
         description={description || template?.description}
         diagram={
-          description ? null : (template?.diagram ?? buildAutomationFlowDiagram(automation, t))
+          description
+            ? null
+            : (template?.diagram ?? buildAutomationFlowDiagram(automation, t, i18n.language))
         }
         fallback={<div aria-busy className="h-13" />}
       />

@@ -6,7 +6,11 @@ const t = ((key: string, values: object) =>
   [key.split("$").at(-1), ...Object.values(values ?? {})].join(" ")) as never;
 
 const build = (changes: Pick<Automation, "trigger"> & Partial<Automation>) =>
-  buildAutomationFlowDiagram({ id: "", name: "", enabled: true, created_at: "", ...changes }, t);
+  buildAutomationFlowDiagram(
+    { id: "", name: "", enabled: true, created_at: "", ...changes },
+    t,
+    "en",
+  );
 
 test("an event that has to pass a filter can be ignored", () => {
   const trigger: AutomationTrigger = {

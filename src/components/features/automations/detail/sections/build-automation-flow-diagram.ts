@@ -2,6 +2,7 @@ import type { TFunction } from "i18next";
 import { I18nKey } from "#/i18n/declaration.ts";
 import type { Automation } from "#/types/automation.ts";
 import { isContinueConversationTrigger } from "#/utils/automations/automation-state.ts";
+import { describeSchedule } from "#/utils/automations/describe-schedule.ts";
 import { joinEventKeys } from "#/utils/automations/join-event-keys.ts";
 
 const MAX_LABEL_LENGTH = 48;
@@ -14,11 +15,11 @@ function formatFlowLabel(text: string): string {
 }
 
 /** Figures would turn around behind words that are read from the right. */
-const keepOrder = (text: string): string => `\u2066${text}\u2069`;
+const keepOrder = (text: string): string => `\u2068${text}\u2069`;
 
-function describeFlowTrigger({ trigger }: Automation, t: TFunction): string {
+function describeFlowTrigger({ trigger }: Automation, t: TFunction, language: string): string {
   if (trigger.type !== "event") {
-    const schedule = keepOrder(trigger.schedule_human || trigger.schedule || "");
+    const schedule = keepOrder(describeSchedule(trigger, t, language) ?? "");
     return t(I18nKey.AUTOMATIONS$FLOW$SCHEDULE, { schedule });
   }
   const event = t(I18nKey.AUTOMATIONS$FLOW$EVENT, { source: trigger.source ?? "" });
@@ -33,14 +34,18 @@ function describeFlowAction(automation: Automation, t: TFunction): string {
 }
 
 /** The way from the trigger to the result, in the language of diagrams. */
-export function buildAutomationFlowDiagram(automation: Automation, t: TFunction): string {
+export function buildAutomationFlowDiagram(
+  automation: Automation,
+  t: TFunction,
+  language: string,
+): string {
   const { trigger } = automation;
   const label = (key: I18nKey) => formatFlowLabel(t(key));
   const action = formatFlowLabel(describeFlowAction(automation, t));
   const isFiltered = trigger.type === "event" && Boolean(trigger.filter);
   return [
     "flowchart LR",
-    `  A([${formatFlowLabel(describeFlowTrigger(automation, t))}])`,
+    `  A([${formatFlowLabel(describeFlowTrigger(automation, t, language))}])`,
     ...(isFiltered
       ? [
           `  A --> F{{${label(I18nKey.AUTOMATIONS$FLOW$MATCHES_FILTER)}}}`,

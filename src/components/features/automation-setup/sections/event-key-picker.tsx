@@ -132,7 +132,9 @@ export function EventKeyPicker({ value, options, onChange }: EventKeyPickerProps
                   >
                     <span className="flex min-w-0 flex-1 flex-col">
                       <span className="truncate">{label}</span>
-                      <span className="text-muted truncate font-mono text-xs">{key}</span>
+                      <span className="text-muted max-w-full self-start truncate font-mono text-xs">
+                        {key}
+                      </span>
                     </span>
                     <Combobox.ItemIndicator>
                       <SvgCheckmark className="size-4" aria-hidden />

@@ -1,13 +1,13 @@
 import type { UserMessage } from "@velquin/agent-server-client";
-import { onTestFinished, vi } from "vitest";
+import { vi } from "vitest";
 import { chooseRehearsal } from "../../../platform/agent-server/src/choose-rehearsal.ts";
-import { startCloud } from "../../../platform/cloud/src/start-cloud.ts";
 import {
   setActiveBackendSelection,
   setRegisteredBackends,
 } from "#/api/backend-registry/active-backend-store.ts";
 import type { Backend } from "#/api/backend-registry/backend.ts";
 import { openTestAgentServer } from "#/api/open-test-agent-server.ts";
+import { openTestServer } from "#/api/test-servers/open-test-server.ts";
 import {
   createCloudAppConversation,
   getCloudAppConversationStartTask,
@@ -33,26 +33,16 @@ type ReceivedRequest = {
 export async function openTestCloud({ orgId = null }: { orgId?: string | null } = {}) {
   const { backend: served } = await openTestAgentServer();
   await chooseRehearsal(served);
-  const cloud = await startCloud({
-    port: 0,
-    publicUrl: "https://cloud.example",
-    keys: new Map([
-      ["personal", "org-1"],
-      ["legacy", null],
-    ]),
-    runtime: { host: served.host, apiKey: served.apiKey },
-    webUrl: null,
-    isControlled: true,
-    log: { info() {}, warn() {}, error: console.error },
+  const { address, close } = await openTestServer("cloud", {
+    host: served.host,
+    apiKey: served.apiKey,
   });
-  const close = () => cloud.close();
-  onTestFinished(close);
 
   jsdom.reconfigure({ url: served.host });
   const backend: Backend = {
     id: "cloud",
     name: "Cloud",
-    host: cloud.address,
+    host: address,
     apiKey: "legacy",
     kind: "cloud",
   };
@@ -60,7 +50,7 @@ export async function openTestCloud({ orgId = null }: { orgId?: string | null } 
   setActiveBackendSelection({ backendId: backend.id, orgId });
 
   const control = (method: string, path: string, body?: unknown) =>
-    fetch(`${cloud.address}/__stand-in/${path}`, { method, body: JSON.stringify(body) });
+    fetch(`${address}/__stand-in/${path}`, { method, body: JSON.stringify(body) });
   return {
     served,
     backend,

@@ -53,11 +53,10 @@ export async function forward(
     const value = answer.headers.get(name);
     return value === null ? [] : [[name, value]];
   });
-  return {
-    status: answer.status,
-    headers: Object.fromEntries(passedBack),
-    body: answer.body ? Readable.fromWeb(answer.body as ReadableStream) : "",
-  };
+  const body = answer.body ? Readable.fromWeb(answer.body as ReadableStream) : "";
+  // Nobody may read it any more when the time is over. That must not end the server.
+  if (body) body.on("error", () => {});
+  return { status: answer.status, headers: Object.fromEntries(passedBack), body };
 }
 
 /**

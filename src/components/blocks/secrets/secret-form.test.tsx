@@ -117,9 +117,11 @@ test("a renamed secret keeps its value, and can't take another's name", async ()
   await screen.findByText(I18nKey.SECRETS$SECRET_ALREADY_EXISTS);
   await fill({ name: "OURS" });
   await user.click(submit);
-  await vi.waitFor(async () => expect(await settings.getSecret("OURS")).toBe("second"));
-  const { secrets } = await settings.listSecrets();
-  expect(secrets.map(({ name }) => name).toSorted()).toEqual(["OURS", "TAKEN"]);
+  await vi.waitFor(async () => {
+    const { secrets } = await settings.listSecrets();
+    expect(secrets.map(({ name }) => name).toSorted()).toEqual(["OURS", "TAKEN"]);
+  });
+  expect(await settings.getSecret("OURS")).toBe("second");
 });
 
 test("a name is one that a shell takes for a variable's", async () => {

@@ -63,10 +63,12 @@ const AREAS: [name: string, ways: RegExp][] = [
   ],
   ["routers", /\/src\/routes\/meta-llm-settings\./],
   ["settings", /\/src\/routes\/(?:settings|settings-index|[\w-]+-settings)\./],
-  // These load after a page: a conversation's messages, then what stands around them and around all pages.
+  // These load after a page: its content, then what stands around that and around all pages.
+  ["app-pages", /\/extensions\/(?:extensions-runner|run-extensions)\./],
+  ["contents", /\/(?:(?:apps|marketplace|mcp|skills)-screen|recommended-automations-launcher)\./],
   [
     "messages",
-    /\/(?:chat\/(?:chat-content|conversation-launch-view)|launch\/launch-conversation|conversation-service\/start-local-conversation)\./,
+    /\/(?:chat\/(?:chat-content|conversation-launch-view|shared-view\/shared-history)|launch\/launch-conversation|conversation-service\/start-local-conversation)\./,
   ],
   [
     "around-messages",
@@ -77,6 +79,9 @@ const AREAS: [name: string, ways: RegExp][] = [
     /\/(?:features\/(?:command-menu|conversation-panel|new-project|root-layout|setup-guide|sidebar)|shared\/modals)\//,
   ],
 ];
+
+/** What a page is opened for, where that loads after its frame. */
+const CONTENTS = new Set(["app-pages", "contents", "messages"]);
 
 /** Any other route is an area by itself. */
 const findArea = (path: string): string | undefined =>
@@ -97,9 +102,11 @@ function findAreas(id: string, modules: Rolldown.ChunkingContext): Set<string> {
   // Who writes on the home page is shown a conversation next, and that shows its messages.
   if (areas.has("home")) areas.add("conversation");
   if (areas.has("conversation")) areas.add("messages");
+  // The largest pages aren't split further for the contents of others: each piece adds to their weight.
+  if (areas.has("conversation") || areas.has("automations")) areas.delete("contents");
   // What a page waits for is there before anything around it.
   const beforeTheRest = [...areas].filter((area) => !area.startsWith("around-"));
-  return beforeTheRest.some((area) => area !== "messages") ? new Set(beforeTheRest) : areas;
+  return beforeTheRest.some((area) => !CONTENTS.has(area)) ? new Set(beforeTheRest) : areas;
 }
 
 /** From this much source on, what a conversation shares with other pages is worth a request. */
@@ -146,7 +153,7 @@ const MOST_AREAS = 40;
 function getRank(piece: string): number {
   if (piece === "page") return 2 * MOST_AREAS;
   const areas = piece.split("~").slice(1);
-  const isForPage = areas.some((area) => area !== "messages" && !area.startsWith("around-"));
+  const isForPage = areas.some((area) => !CONTENTS.has(area) && !area.startsWith("around-"));
   return areas.length + (isForPage ? MOST_AREAS : 0) - 1;
 }
 

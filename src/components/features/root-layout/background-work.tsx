@@ -8,7 +8,6 @@ import { isNoBackend } from "#/api/backend-registry/backend.ts";
 import { getBackendStatusLabel } from "#/components/blocks/backends/get-backend-status-label.ts";
 import { useActiveBackend } from "#/contexts/active-backend-context.tsx";
 import { PendingTaskAttachmentWatchers } from "#/contexts/pending-task-attachment-watchers.tsx";
-import { ExtensionsRunner } from "#/extensions/extensions-runner.tsx";
 import { useMigrateDefaultAgentProfile } from "#/hooks/agent-profiles/use-migrate-default-agent-profile.ts";
 import { useBackendsHealth } from "#/hooks/backends/use-backends-health.ts";
 import { useSettings } from "#/hooks/settings/use-settings.ts";
@@ -62,10 +61,5 @@ export function BackgroundWork() {
   useSettingsLanguage();
   useBackendFailureNotice();
   useLeaveRemovedBackend();
-  return (
-    <>
-      <PendingTaskAttachmentWatchers />
-      <ExtensionsRunner />
-    </>
-  );
+  return <PendingTaskAttachmentWatchers />;
 }

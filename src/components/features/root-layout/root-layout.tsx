@@ -17,6 +17,11 @@ const companions = [
   createLaterComponent(
     async () => (await import("./environment-switch-overlay.tsx")).EnvironmentSwitchOverlay,
   ),
+  createLaterComponent(
+    async () => (await import("#/extensions/extensions-runner.tsx")).ExtensionsRunner,
+    // An app's page is empty until the app runs.
+    { isContent: () => /\/extensions\/[^/]/.test(location.pathname) },
+  ),
   createLaterComponent(async () => (await import("./hook-question.tsx")).HookQuestion),
   createLaterComponent(async () => (await import("./missing-settings.tsx")).MissingSettings),
 ];

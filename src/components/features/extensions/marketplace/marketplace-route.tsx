@@ -15,7 +15,7 @@ export function MarketplaceRoute() {
   if (!isOn && !isLoading) return <Navigate to="/mcp" replace />;
   return (
     <ExtensionsPage testId="marketplace-screen" isWide>
-      {isOn && <MarketplaceScreen fallback={<LoadingSpinner size="large" className="m-auto" />} />}
+      <MarketplaceScreen fallback={<LoadingSpinner size="large" className="m-auto" />} />
     </ExtensionsPage>
   );
 }

@@ -3,7 +3,9 @@ import { LoadingSpinner } from "#/components/shared/loading-spinner.tsx";
 import { AgentPartRoute } from "../agent-part-route.tsx";
 
 /** Most backends have no need for it: they keep the servers with their agents. */
-const McpScreen = createLaterComponent(async () => (await import("./mcp-screen.tsx")).McpScreen);
+const McpScreen = createLaterComponent(async () => (await import("./mcp-screen.tsx")).McpScreen, {
+  isContent: true,
+});
 
 export function McpRoute() {
   return (

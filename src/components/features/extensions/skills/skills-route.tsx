@@ -5,6 +5,7 @@ import { AgentPartRoute } from "../agent-part-route.tsx";
 /** Most backends have no need for it: they keep the skills with their agents. */
 const SkillsScreen = createLaterComponent(
   async () => (await import("./skills-screen.tsx")).SkillsScreen,
+  { isContent: true },
 );
 
 export function SkillsRoute() {

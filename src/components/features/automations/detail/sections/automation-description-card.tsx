@@ -10,6 +10,7 @@ import { buildAutomationFlowDiagram } from "./build-automation-flow-diagram.ts";
 
 const AutomationDescription = createLaterComponent(
   async () => (await import("./automation-description.tsx")).AutomationDescription,
+  { isContent: true },
 );
 
 /** What the automation is for: in its owner's words, in its publisher's, or drawn from its parts. */

@@ -154,6 +154,7 @@ test("what another server calls enabled runs once the user has allowed its very 
 test("an organisation of a cloud has an app, which its managers install", async ({
   page,
   stack,
+  pageErrors,
 }) => {
   const cloud = await startCloudBeside(stack);
   try {
@@ -172,6 +173,7 @@ test("an organisation of a cloud has an app, which its managers install", async 
     await page.getByRole("switch", { name: "Disable Demo page" }).click();
     await expect(page.getByRole("link", { name: "Extension demo" })).toBeHidden();
   } finally {
+    pageErrors.stop();
     await cloud.close();
   }
 });

@@ -80,6 +80,7 @@ test("an agent gets a server that the user has typed by hand, and another one do
 test("a super admin is led to the library of a cloud, and installs a service there", async ({
   page,
   stack,
+  pageErrors,
 }) => {
   const library = await startRehearsalServer([], { env: { REHEARSAL_API_KEY: KEY } });
   const cloud = await startCloudBeside(stack);
@@ -109,6 +110,7 @@ test("a super admin is led to the library of a cloud, and installs a service the
     await expect(page.getByText("Saved to secrets: GITLAB_TOKEN")).toBeVisible();
     await expect(page.getByTestId("mcp-server-item")).toContainText("Reachable");
   } finally {
+    pageErrors.stop();
     await cloud.close();
     await library.close();
   }

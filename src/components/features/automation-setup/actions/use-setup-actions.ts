@@ -140,7 +140,9 @@ export function useSetupActions(form: SetupForm, context: SetupContext, tags: Se
   ): Promise<void> {
     if (isRunning) return;
     const end = (saveState: SaveState, notice: string | null = null, error?: unknown) => {
-      const refusals = readServiceErrors(getApiErrorBody(error), buildDraftBody(context));
+      const refusals = error
+        ? readServiceErrors(getApiErrorBody(error), buildDraftBody(context))
+        : [];
       setOutcome({ form: formKey, saveState: isSaving ? saveState : "idle", notice, refusals });
     };
     setIsRunning(true);

@@ -106,7 +106,8 @@ async function start() {
       document,
       <StrictMode>
         <AgentServerUIProviders analytics={DEFAULT_ANALYTICS_CONFIG} withStyleRoot={false}>
-          <HydratedRouter />
+          {/* Else the page before stays below the new address, and takes what is typed for the new one. */}
+          <HydratedRouter useTransitions={false} />
         </AgentServerUIProviders>
       </StrictMode>,
     );

@@ -213,15 +213,15 @@ export function SettingsDropdownInput({
               required={required}
               onFocus={({ currentTarget }) => {
                 if (!isFocusReturning()) changeOpen(true);
+                if (allowsCustomValue) return;
                 // A choice is replaced, a text of one's own edited. The press that gives the focus sets
                 // the cursor afterwards. Who types before that must not lose what he has typed.
                 const { value } = currentTarget;
+                currentTarget.select();
                 requestAnimationFrame(() => {
                   // Selecting would take the focus from a dialog that has opened meanwhile.
                   const isFocused = document.activeElement === currentTarget;
-                  if (isFocused && !allowsCustomValue && currentTarget.value === value) {
-                    currentTarget.select();
-                  }
+                  if (isFocused && currentTarget.value === value) currentTarget.select();
                 });
               }}
               onBlur={() => changeOpen(false)}

@@ -22,11 +22,12 @@ const hashOfLock = () =>
 if (!existsSync(stamp) || readFileSync(stamp, "utf8") !== hashOfLock()) {
   console.log("Installing dependencies (only after they have changed)...");
   // No package of ours needs its install script, and some would download a program of their own.
-  const install = spawnSync("npm", ["install", "--ignore-scripts", "--loglevel=error"], {
-    cwd: root,
-    stdio: "inherit",
-    shell: process.platform === "win32",
-  });
+  // What was downloaded before is not asked for again: the lock file names its hash.
+  const install = spawnSync(
+    "npm",
+    ["install", "--ignore-scripts", "--prefer-offline", "--loglevel=error"],
+    { cwd: root, stdio: "inherit", shell: process.platform === "win32" },
+  );
   if (install.status !== 0) {
     console.error("The dependencies could not be installed. Check the network and try again.");
     process.exit(install.status ?? 1);

@@ -220,7 +220,14 @@ async function answerAsVelquinCloud(context: BrowserContext, address: string) {
     const url = request.url().replace(VELQUIN_CLOUD, address);
     const headers = request.headers();
     if (headers.origin === VELQUIN_CLOUD) headers.origin = address;
-    await route.fulfill({ response: await route.fetch({ url, headers, maxRedirects: 0 }) });
+    const response = await route.fetch({ url, headers, maxRedirects: 0 });
+    const { location, ...others } = response.headers();
+    // Where a browser is redirected to, it may go without asking for the route.
+    const isRedirect = location !== undefined && request.isNavigationRequest();
+    await route.fulfill({
+      response,
+      ...(isRedirect && { status: 200, headers: { ...others, refresh: `0; url=${location}` } }),
+    });
   });
   await context.route("http://*/api/cloud-proxy", (route) =>
     route.fallback({ postData: route.request().postData()?.replace(VELQUIN_CLOUD, address) }),

@@ -1,5 +1,8 @@
 import { defineConfig } from "@playwright/test";
-import { findChromium } from "../scripts/find-chromium.ts";
+import { findWindowlessChromium } from "../scripts/find-chromium.ts";
+
+/** They start stacks or build pages of their own. Short journeys fill the end of a run better. */
+const LONG_STARTS = /(desktop|gate|kit|managed-agents|mock-mode)\.spec/;
 
 export default defineConfig({
   testDir: ".",
@@ -9,13 +12,24 @@ export default defineConfig({
   // A start takes its time where other things run, too.
   expect: { timeout: 60_000 },
   // Each worker starts a stack of its own; more of them than this starve one another.
-  workers: 4,
+  workers: 5,
   fullyParallel: true,
+  projects: [
+    { name: "own start", testMatch: LONG_STARTS },
+    { name: "shared stack", testIgnore: LONG_STARTS },
+  ],
   use: {
     actionTimeout: 60_000,
-    launchOptions: { executablePath: findChromium() ?? undefined },
-    // Its pictures would take a third of the machine's time.
-    trace: { mode: "retain-on-failure", screenshots: false },
+    launchOptions: {
+      executablePath: findWindowlessChromium() ?? undefined,
+      // A page that lives for seconds pays for optimized code and never gains by it.
+      args: [
+        "--js-flags=--no-maglev --no-opt",
+        // A microphone that gives a tone.
+        "--use-fake-device-for-media-stream",
+        "--use-fake-ui-for-media-stream",
+      ],
+    },
     screenshot: "only-on-failure",
   },
 });

@@ -33,11 +33,11 @@ test("a reader keeps their place while older and newer messages come, and late p
     await client.sendEvent(id, { role: "user", content }, { run: true });
     await expect(page.getByTestId("agent-message")).toHaveCount(count + 1);
   }
-  expect(await getDistanceToEnd(page)).toBe(0);
+  await expect.poll(() => getDistanceToEnd(page)).toBe(0);
 
   await page.reload();
   await expect(page.getByText("Message 125", { exact: true })).toBeVisible();
-  expect(await getDistanceToEnd(page)).toBe(0);
+  await expect.poll(() => getDistanceToEnd(page)).toBe(0);
 
   // The page of older messages waits until the place is known.
   let deliver = () => {};

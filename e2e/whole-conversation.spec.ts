@@ -7,12 +7,7 @@ import { expect, type Page } from "@playwright/test";
 import { settleIn } from "./save-preferences.ts";
 import { test } from "./stack.ts";
 
-// A microphone that gives a tone, and a user who lets the page hear it.
-test.use({
-  permissions: ["microphone"],
-  launchOptions: async ({ launchOptions }, provide) =>
-    provide({ ...launchOptions, args: ["--use-fake-device-for-media-stream"] }),
-});
+test.use({ permissions: ["microphone"] });
 
 /** A service that understands the same whatever is said. */
 async function serveTranscriptions(text: string) {

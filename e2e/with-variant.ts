@@ -1,9 +1,8 @@
-import { spawn, spawnSync } from "node:child_process";
-import { once } from "node:events";
+import { spawnSync } from "node:child_process";
+import type { AddressInfo } from "node:net";
 import { join, resolve } from "node:path";
 import { expect } from "@playwright/test";
-import { findFreePort } from "../scripts/dev-safe.ts";
-import { buildNodeCommand } from "../scripts/node-program.ts";
+import { parseArgs, startStaticServer } from "../scripts/static-server.ts";
 
 const root = resolve(import.meta.dirname, "..");
 
@@ -29,14 +28,12 @@ export async function withVariant(
     encoding: "utf8",
   });
   expect(build.status, build.stderr).toBe(0);
-  const port = String(await findFreePort(0));
-  const { command, args } = buildNodeCommand(join(root, "scripts/static-server.ts"));
-  const site = ["--dir", join(root, `.react-router/${variant}/client`), "--port", port];
-  const server = spawn(command, [...args, ...site, ...flags], { stdio: "ignore" });
+  const site = ["--dir", join(root, `.react-router/${variant}/client`), "--port", "0"];
+  const server = await startStaticServer(parseArgs([...site, ...flags]));
   try {
-    await run(`http://127.0.0.1:${port}`);
+    await run(`http://127.0.0.1:${(server.address() as AddressInfo).port}`);
   } finally {
-    server.kill();
-    await once(server, "exit");
+    server.close();
+    server.closeAllConnections();
   }
 }

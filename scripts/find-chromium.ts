@@ -1,7 +1,7 @@
 import { accessSync, constants } from "node:fs";
 import { homedir } from "node:os";
 import { delimiter, join } from "node:path";
-import { installSystemPackage } from "./install-system-package.ts";
+import { installSystemPackages } from "./install-system-packages.ts";
 
 const names = [
   "chromium",
@@ -10,6 +10,8 @@ const names = [
   "google-chrome-stable",
   "microsoft-edge",
 ];
+
+const WINDOWLESS = "chromium-headless-shell";
 
 /** Where the installers of macOS and Windows put them, outside of the search path. */
 function installedPrograms(environment: NodeJS.ProcessEnv): string[] {
@@ -35,19 +37,32 @@ function isExecutable(path: string): boolean {
   }
 }
 
+function findInPath(programs: string[], environment: NodeJS.ProcessEnv): string | undefined {
+  const folders = (environment.PATH ?? "").split(delimiter);
+  return programs.flatMap((name) => folders.map((folder) => join(folder, name))).find(isExecutable);
+}
+
 /** The installed Chromium, or a browser built on it: `VQ_TAVREL_CHROMIUM`, else the first found. */
 export function findChromium(environment = process.env): string | null {
-  if (environment.VQ_TAVREL_CHROMIUM) return environment.VQ_TAVREL_CHROMIUM;
-  const folders = (environment.PATH ?? "").split(delimiter);
-  const candidates = names.flatMap((name) => folders.map((folder) => join(folder, name)));
-  return [...candidates, ...installedPrograms(environment)].find(isExecutable) ?? null;
+  return (
+    environment.VQ_TAVREL_CHROMIUM ||
+    findInPath(names, environment) ||
+    installedPrograms(environment).find(isExecutable) ||
+    null
+  );
+}
+
+/** Chromium without a window shows a page in a third of the processor's time, if it is installed. */
+export function findWindowlessChromium(environment = process.env): string | null {
+  const shell = findInPath([WINDOWLESS], environment);
+  return (!environment.VQ_TAVREL_CHROMIUM && shell) || findChromium(environment);
 }
 
 /** Finds Chromium, or installs it from the system's packages where this user may do that. */
 export function ensureChromium(): string {
   const found = findChromium();
   if (found) return found;
-  installSystemPackage("chromium");
+  installSystemPackages("chromium", WINDOWLESS);
   const installed = findChromium();
   if (installed) return installed;
   throw new Error(

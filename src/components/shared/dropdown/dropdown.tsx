@@ -233,6 +233,8 @@ export function Dropdown({
             {/* The input does the same for the keyboard and for screen readers. */}
             <Combobox.Trigger
               aria-hidden
+              // The library takes it out of the order only after it is shown.
+              tabIndex={-1}
               data-testid="dropdown-trigger"
               render={<ComboboxCaretButton isOpen={isOpen} className="text-current" />}
             />

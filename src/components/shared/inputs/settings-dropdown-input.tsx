@@ -252,6 +252,8 @@ export function SettingsDropdownInput({
           {/* The input does the same for the keyboard and for screen readers. */}
           <Combobox.Trigger
             aria-hidden
+            // The library takes it out of the order only after it is shown.
+            tabIndex={-1}
             className={cn(autocompleteSelectorButtonClassName, "data-popup-open:rotate-180")}
           >
             <ComboboxCaretIcon />

@@ -90,7 +90,9 @@ test("a plugin from a repository serves conversations until it is switched off",
   await page.getByTestId("plugin-install-release-notes").press("Enter");
   await expect(page.getByTestId("plugin-toggle-release-notes")).toBeChecked();
   await page.getByRole("button", { name: "release-notes", exact: true }).press("Enter");
-  await page.getByRole("button", { name: "Uninstall" }).press("Enter");
+  const uninstall = page.getByRole("button", { name: "Uninstall" });
+  await expect(uninstall).toBeEnabled();
+  await uninstall.press("Enter");
   await expect(page.getByRole("dialog")).toBeHidden();
   await expect(page.getByTestId("plugin-install-release-notes")).toBeVisible();
 });

@@ -388,7 +388,8 @@ test("a coordinator reads nothing that the user hasn't named, and no circle of a
   });
   const { id, coordinator_conversation_id: lead } = await projects.createProject({
     name: "0.2",
-    coordinator,
+    // The other one may answer each order by itself, all in one run.
+    coordinator: { ...coordinator, max_iterations: 200 },
   });
   secret = (await server.start({ autotitle: false })).id;
   const content = [{ type: "text" as const, text: "My private words" }];

@@ -12,7 +12,7 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { setTimeout as pause } from "node:timers/promises";
 import { WebSocket, WebSocketServer } from "ws";
-import { installSystemPackages } from "../scripts/install-system-packages.ts";
+import { installSystemPackage } from "../scripts/install-system-package.ts";
 import { buildNodeCommand } from "../scripts/node-program.ts";
 import { findFreePorts, isPortBusy } from "../scripts/stack/ports.ts";
 
@@ -21,7 +21,7 @@ const LARGE = { path: "/100-megabytes", rounds: 10 };
 const WEB_SOCKETS = 1000;
 
 for (const program of ["nginx", "wrk"]) {
-  if (spawnSync(program, ["-v"]).error) installSystemPackages(program);
+  if (spawnSync(program, ["-v"]).error) installSystemPackage(program);
   if (spawnSync(program, ["-v"]).error) throw new Error(`Install ${program} first.`);
 }
 

@@ -7,8 +7,6 @@ import { expect, type Page } from "@playwright/test";
 import { settleIn } from "./save-preferences.ts";
 import { test } from "./stack.ts";
 
-test.use({ permissions: ["microphone"] });
-
 /** A service that understands the same whatever is said. */
 async function serveTranscriptions(text: string) {
   const server = createServer((request, response) => {

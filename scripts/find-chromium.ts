@@ -1,7 +1,7 @@
 import { accessSync, constants } from "node:fs";
 import { homedir } from "node:os";
 import { delimiter, join } from "node:path";
-import { installSystemPackages } from "./install-system-packages.ts";
+import { installSystemPackage } from "./install-system-package.ts";
 
 const names = [
   "chromium",
@@ -54,15 +54,19 @@ export function findChromium(environment = process.env): string | null {
 
 /** Chromium without a window shows a page in a third of the processor's time, if it is installed. */
 export function findWindowlessChromium(environment = process.env): string | null {
-  const shell = findInPath([WINDOWLESS], environment);
-  return (!environment.VQ_TAVREL_CHROMIUM && shell) || findChromium(environment);
+  return (
+    environment.VQ_TAVREL_CHROMIUM ||
+    findInPath([WINDOWLESS], environment) ||
+    findChromium(environment)
+  );
 }
 
 /** Finds Chromium, or installs it from the system's packages where this user may do that. */
 export function ensureChromium(): string {
   const found = findChromium();
   if (found) return found;
-  installSystemPackages("chromium", WINDOWLESS);
+  installSystemPackage("chromium");
+  installSystemPackage(WINDOWLESS);
   const installed = findChromium();
   if (installed) return installed;
   throw new Error(

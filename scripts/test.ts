@@ -4,7 +4,7 @@ import { tmpdir } from "node:os";
 import { join, relative, resolve } from "node:path";
 import { buildPageWhenStale } from "./build-page.ts";
 import { ensureChromium } from "./find-chromium.ts";
-import { installSystemPackages } from "./install-system-packages.ts";
+import { installSystemPackage } from "./install-system-package.ts";
 
 /** What a runner has found. A failure is its test's title, and why it failed. */
 type Outcome = { passed: number; failures: Map<string, string> };
@@ -142,7 +142,7 @@ async function playJourneys(file: string, options: string[] = []) {
 async function runJourneys(reports: string): Promise<Outcome> {
   ensureChromium();
   // The windows of the desktop application open on a display that nobody sees.
-  if (spawnSync("Xvfb", ["-help"]).error) installSystemPackages("xvfb");
+  if (spawnSync("Xvfb", ["-help"]).error) installSystemPackage("xvfb");
   const first = await playJourneys(join(reports, "journeys.json"));
   if (!first.isWorthRepeating) return first.outcome;
 

@@ -6,13 +6,13 @@ import { createServer } from "node:https";
 import type { AddressInfo } from "node:net";
 import { join } from "node:path";
 import { onTestFinished } from "vitest";
-import { installSystemPackages } from "../install-system-packages.ts";
+import { installSystemPackage } from "../install-system-package.ts";
 
 type Answer = Buffer | string | ((response: ServerResponse) => void);
 
 /** For tests: a site over https, and the environment in which a command trusts and uses it. */
 export async function startReleaseSite(folder: string, answers: Map<string, Answer>) {
-  if (spawnSync("openssl", ["version"]).status !== 0) installSystemPackages("openssl");
+  if (spawnSync("openssl", ["version"]).status !== 0) installSystemPackage("openssl");
   const key = join(folder, "site-key.pem");
   const certificate = join(folder, "site-certificate.pem");
   execFileSync(
